@@ -57,7 +57,7 @@ export default feature({
       en: 'Letter height (0: usual)',
       cn: '字高（0 为默认）',
       tw: '字高（0 為預設）',
-      ru: 'Высота буквы (0: обычная)',
+      ru: 'Высота (0: обычная)',
     },
     'cmd.roughnessStyleManager': {
       en: 'Roughness styles',
