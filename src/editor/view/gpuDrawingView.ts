@@ -24,7 +24,6 @@ import { FrameLoop } from './frameLoop.ts'
 import { GenericDrawingView, type PointerLike } from './genericDrawingView.ts'
 import { HoverModelHelper } from './hover.ts'
 import { IdleWork } from './idleWork.ts'
-import { followPixelRatio } from './pixelRatio.ts'
 import { SheetViewports } from './sheetViewports.ts'
 import { SheetWork } from './sheetWork.ts'
 import { ViewInput } from './viewInput.ts'
@@ -138,12 +137,13 @@ export class GpuDrawingView extends GenericDrawingView {
     const observer = new ResizeObserver(() => this.onResize())
     observer.observe(element.parentElement ?? element)
     this.disposers.add(() => observer.disconnect())
-    this.disposers.add(followPixelRatio(page, () => this.onResize()))
   }
 
   // ----- frames -----
 
   private tick(): boolean {
+    // The page was zoomed, or moved to a screen of another scaling, which nobody announces.
+    if (this.canvas.resolution !== this.page.devicePixelRatio) this.onResize()
     const drew = this.meter ? this.meter.measure(() => this.rerenderImpl()) : this.rerenderImpl()
     if (this.scene.isRendering) {
       this.scene.progressiveRender()
@@ -231,7 +231,6 @@ export class GpuDrawingView extends GenericDrawingView {
     this.place = undefined
     if (!width || !height) return
     this.canvas.resize(width, height, this.page.devicePixelRatio)
-    this.loop?.wake()
     if (width === oldWidth && height === oldHeight) return
     // What was in the middle stays there.
     this.setViewTransform(this.getTransform().translate((width - oldWidth) / 2, (height - oldHeight) / 2))
