@@ -24,6 +24,7 @@ export function ToolHints() {
     let timer = 0
     /** A finger has asked for the hint, and doesn't mean the tool. */
     let isAsked = false
+    let hadMenu = false
     const stop = new AbortController()
 
     const fill = ({ dataset, ariaLabel }: HTMLElement) => {
@@ -64,35 +65,39 @@ export function ToolHints() {
       shown = tool
       if (tool && event.pointerType !== 'touch') timer = window.setTimeout(show, DELAY, tool)
     }
-    /** Fingers can't rest over a tool: they hold it. */
+    /** Fingers have no right button and can't rest over a tool: holding it opens its menu, or tells its name. */
     const press = (event: PointerEvent) => {
       hide()
-      const tool = toolAt(event)
-      if (!tool || event.pointerType !== 'touch') return
-      timer = window.setTimeout(() => {
-        // Some browsers open the list of a group by now, which has the names.
-        if (tool.closest('.tool-group')?.querySelector(':popover-open')) return
-        isAsked = true
-        show(tool)
-      }, DELAY)
+      const target = event.target as Element
+      if (event.pointerType !== 'touch' || target.closest('canvas')) return
+      const { clientX, clientY } = event
+      const hold = () => {
+        // Not every browser asks for the menu itself.
+        const question = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY })
+        const hasMenu = hadMenu || !target.dispatchEvent(question)
+        const tool = toolAt(event)
+        isAsked = hasMenu || tool !== undefined
+        if (tool && !hasMenu) show(tool)
+      }
+      hadMenu = false
+      timer = window.setTimeout(hold, DELAY)
     }
-    const release = (event: PointerEvent) => {
-      if (event.pointerType !== 'touch') return
+    /** Else the tool would be pressed as well, and the list closed by a click beside it. */
+    const release = (event: TouchEvent) => {
       clearTimeout(timer)
-      if (isAsked) timer = window.setTimeout(hide, READING_TIME)
-    }
-    const click = (event: Event) => {
       if (!isAsked) return
-      isAsked = false
       event.preventDefault()
-      event.stopPropagation()
+      timer = window.setTimeout(hide, READING_TIME)
     }
     const options = { signal: stop.signal, capture: true, passive: true }
+    document.addEventListener('contextmenu', ({ defaultPrevented }) => (hadMenu ||= defaultPrevented), {
+      signal: stop.signal,
+    })
     document.addEventListener('pointerover', follow, options)
     document.addEventListener('pointerdown', press, options)
-    document.addEventListener('pointerup', release, options)
     document.addEventListener('pointercancel', hide, options)
-    document.addEventListener('click', click, { ...options, passive: false })
+    document.addEventListener('touchmove', () => isAsked || clearTimeout(timer), options)
+    document.addEventListener('touchend', release, { ...options, passive: false })
     document.addEventListener('keydown', hide, options)
     document.addEventListener('wheel', hide, options)
     return () => {
