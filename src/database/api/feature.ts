@@ -1,10 +1,12 @@
 import { feature } from '#common/feature.ts'
+import { newVersionTexts } from '#common/newVersion.ts'
 import { refusals } from '#common/protocol/refusals.ts'
 
 /** `ApiException` names them. */
 export default feature({
   messages: {
     ...Object.fromEntries(Object.entries(refusals).map(([code, { status, ...texts }]) => [`refusal.${code}`, texts])),
+    ...newVersionTexts,
     'tips.apiService.timeout': {
       en: 'The server does not answer.',
       cn: '服务器没有响应。',

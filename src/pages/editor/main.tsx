@@ -5,6 +5,7 @@ import { objectClassManager } from '#common/classManager.ts'
 import { FeatureToggle } from '#common/featureToggle.ts'
 import { keyValueStore as store } from '#common/keyValueStore.ts'
 import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
+import { tellOfNewVersions } from '#common/newVersion.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService, configureApi } from '#database/api/apiService.ts'
 import { SocketManager } from '#database/api/socketClient.ts'
@@ -135,6 +136,7 @@ async function initVelmoraApp(service: ServiceDialogs, loading: ReturnType<PageL
 }
 
 async function startup(): Promise<void> {
+  tellOfNewVersions()
   const page = (pages.get(address.get('key') ?? '') ?? home)()
   if ((await openSession(ApiService.instance, user)) === 'signedOut') {
     const { appSetting, linkPassword } = velmoraApp

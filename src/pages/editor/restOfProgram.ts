@@ -1,9 +1,22 @@
 import type { Registries } from '#common/feature.ts'
+import { isReplaced } from '#common/newVersion.ts'
+import { sleep } from '#common/page.ts'
 import { WsdDlgNameEnum } from '#common/panelKeys.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
 
 const connected = () =>
   navigator.onLine ? undefined : new Promise<unknown>((resolve) => addEventListener('online', resolve, { once: true }))
+
+const RESTART = 10_000
+
+const isThere = (load: () => Promise<unknown>) =>
+  load().then(
+    () => true,
+    (error) => {
+      console.warn(error)
+      return false
+    },
+  )
 
 /** Fetches what the page has not needed so far. When somebody wants it, there may be no connection. */
 export async function fetchRestOfProgram({ commands, panels, barComponents }: Registries): Promise<void> {
@@ -15,6 +28,10 @@ export async function fetchRestOfProgram({ commands, panels, barComponents }: Re
   for (const load of [...commandLoaders, ...panels.values(), ...barComponents.values()]) {
     await connected()
     await whenIdle()
-    await load().catch((error) => console.warn(error))
+    if (await isThere(load)) continue
+    if (await isReplaced()) return
+    // A server that restarts is back soon.
+    await sleep(RESTART)
+    await isThere(load)
   }
 }

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
+import { newVersionTexts, tellOfNewVersions } from '#common/newVersion.ts'
 import { UserError } from '#common/notify.ts'
 import { refusals } from '#common/protocol/refusals.ts'
 import { sessionEndpoints } from '#common/protocol/sessions.ts'
@@ -41,7 +42,7 @@ function speak(): void {
   intlHelper.registerFeatureMessages(
     Object.fromEntries(Object.entries(refusals).map(([code, { status, ...texts }]) => [`refusal.${code}`, texts])),
   )
-  intlHelper.registerFeatureMessages(modelRefusals)
+  intlHelper.registerFeatureMessages({ ...modelRefusals, ...newVersionTexts })
   const language = readIntlByLocalStorage()
   intlHelper.changeLanguage(language)
   document.documentElement.lang = convertLanguage(language)
@@ -94,6 +95,7 @@ async function showHelp(): Promise<void> {
 
 async function startup(): Promise<void> {
   speak()
+  tellOfNewVersions()
   const address = new URLSearchParams(location.search)
   if (address.has('help')) return showHelp()
   const host = await openHost(address)
