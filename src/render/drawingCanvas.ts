@@ -139,11 +139,14 @@ class GpuCanvas implements DrawingCanvas {
 
   private fitElement(): void {
     const { element, width, height, resolution } = this
-    const { left, top } = element.getBoundingClientRect()
+    const box = element.getBoundingClientRect()
     // The browser puts both edges on whole pixels. Stretched by a single one, the picture would be blurred.
-    const between = (from: number, to: number) =>
-      Math.max(1, Math.round(to * resolution) - Math.round(from * resolution))
-    this.pixels = { width: between(left, left + width), height: between(top, top + height) }
+    const pixelsOf = (from: number, shown: number, size: number) => {
+      // The size is a rounded one.
+      const to = from + (Math.abs(shown - size) < 1 ? shown : size)
+      return Math.max(1, Math.round(to * resolution) - Math.round(from * resolution))
+    }
+    this.pixels = { width: pixelsOf(box.left, box.width, width), height: pixelsOf(box.top, box.height, height) }
     Object.assign(element, this.pixels)
   }
 
