@@ -108,6 +108,8 @@ export interface InputPort extends InputService {
   switchFocus(): void
   /** Whether a first point is wanted, whose coordinates may have a field each. */
   usePointFields?(on: boolean): void
+  /** Whether a text or a number is wanted, and no point: then fingers need a keyboard. */
+  askForText?(on: boolean): void
   /** False when the field used the released key itself. */
   handleKeyUp(event: KeyboardEvent): boolean
 }

@@ -56,7 +56,9 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (virtual) virtual.triggerStage('onUpdate', false, source)
     else this.onUpdate?.(this.currentStage, source)
     if (!this.isRunning) return
-    this.inputViewController.usePointFields?.(this.acquireInputMode === JigAcquireInputMode.Point && !this.startPos)
+    const { acquireInputMode: mode, inputViewController: input } = this
+    input.usePointFields?.(mode === JigAcquireInputMode.Point && !this.startPos)
+    input.askForText?.(mode === JigAcquireInputMode.String || mode === JigAcquireInputMode.Number)
     this.showSegment()
   }
 

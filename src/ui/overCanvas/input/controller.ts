@@ -153,6 +153,7 @@ export class InputViewController implements InputPort {
     this.isAsking = false
     this.resetStatus()
     this.setInputMode(InputMode.INPUT)
+    this.askForText(false)
     this.dynamicInputView.updateContent('')
     this.dynamicInputView.hide()
   }
@@ -378,6 +379,9 @@ export class InputViewController implements InputPort {
   }
   usePointFields(on: boolean): void {
     this.dynamicInputView.usePointFields(on)
+  }
+  askForText(on: boolean): void {
+    this.dynamicInputView.box.edgesText.isAsked = on
   }
   showDynamicInput(): void {
     this.showDynamicInputBox()

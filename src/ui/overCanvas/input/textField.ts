@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import { shortcutLetter } from '#common/typing.ts'
 import { COMMAND_INPUT_ATTRIBUTE } from '#editor/view/keyboard.ts'
 
 export type InputSource = 'user' | 'program'
@@ -15,6 +16,7 @@ export class TextField {
   /** A value that follows the pointer. Until the user turns to it, it only stands over the input. */
   private live = ''
   private isHidden = false
+  private asked = false
 
   constructor(page: Document, className: string, id = '') {
     this.el = page.createElement('input')
@@ -32,7 +34,7 @@ export class TextField {
     // The program turns to the field at every step. A keyboard on the screen comes up when it is needed.
     this.wantsKeyboard(false)
     this.el.addEventListener('pointerdown', () => this.wantsKeyboard())
-    this.el.addEventListener('blur', () => this.wantsKeyboard(false))
+    this.el.addEventListener('blur', () => this.wantsKeyboard(this.asked))
     let hadText = false
     this.el.addEventListener('beforeinput', () => {
       hadText = this.live + this.el.value !== ''
@@ -47,12 +49,19 @@ export class TextField {
     })
     this.el.addEventListener('keydown', (event) => {
       // The drawing has steps of its own to take back.
-      if (event.ctrlKey && /^[zy]$/i.test(event.key)) event.preventDefault()
+      if (/^[zy]$/.test(shortcutLetter(event) ?? '')) event.preventDefault()
     })
   }
 
   wantsKeyboard(wants = true): void {
     this.el.inputMode = wants ? 'text' : 'none'
+  }
+  /** Nothing but a text will do. */
+  set isAsked(value: boolean) {
+    if (value === this.asked) return
+    this.asked = value
+    this.el.classList.toggle('asked', value)
+    this.wantsKeyboard(value)
   }
 
   get value(): string {
