@@ -143,3 +143,37 @@ test('a name that is half typed when a panel takes the keyboard still starts its
   await user.page.keyboard.press('Enter')
   await user.page.waitForFunction(() => window.VelmoraApp?.editor?.activeCmd?.attrs.cmdName === 'drawLine')
 })
+
+test('what an input method writes counts; its keys belong to it until the word is there', async () => {
+  const { id } = await program.server.newDrawing([frame])
+  const user = await program.open(id)
+  const { page } = user
+  const { keyboard } = page
+  const cdp = await page.context().newCDPSession(page)
+  const compose = async (text: string, taken: string) => {
+    const enter = () =>
+      cdp.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key: 'Enter', windowsVirtualKeyCode: 229 })
+    await cdp.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+    await enter()
+    await keyboard.insertText(taken)
+    // Some browsers tell of the key when the word is there already.
+    await enter()
+  }
+  await user.move({ x: 300, y: 100 })
+  await keyboard.press('l')
+  await compose('in', 'in')
+  expect(await page.evaluate(() => window.VelmoraApp?.editor?.activeCmd)).toBeUndefined()
+  await keyboard.press('Enter')
+  for (const text of ['１００，２００', '＠５０《９０', '']) {
+    await keyboard.insertText(text)
+    await keyboard.press('Enter')
+  }
+  await expect.poll(() => lines(user)).toContainEqual([100, 200, 100, 250])
+
+  await user.command('t')
+  await user.click({ x: 300, y: 100 })
+  await page.getByRole('textbox', { name: 'Text' }).first().waitFor()
+  await compose('qiang', '墙')
+  expect(await page.getByRole('textbox', { name: 'Text' }).first().inputValue()).toBe('墙')
+  expect(user.errors).toEqual([])
+})

@@ -61,6 +61,8 @@ test('a window is seen larger, and the view before comes back exactly, also with
   }
   await expect.poll(() => user.page.locator('.commandLineBox').textContent()).toContain('Undo Zoom')
   await user.page.context().setOffline(false)
+  // Of what the page would have liked to fetch meanwhile.
+  user.errors.length = 0
 })
 
 test('every way is typed, and leaves one step', async () => {
@@ -138,4 +140,20 @@ test('the plan is turned to the axes in which one works, and back with undo', as
     .poll(() => user.page.evaluate(() => window.VelmoraApp?.drawingView?.coordinate.currentUCS))
     .toBeUndefined()
   expect(user.errors).toEqual([])
+})
+
+test('on a screen of another scaling the picture has its pixels, and the pointer hits what it shows', async () => {
+  const { page } = user
+  const cdp = await page.context().newCDPSession(page)
+  const size = { width: 1000, height: 700, mobile: false }
+  const width = () => page.evaluate(() => window.VelmoraApp?.drawingView?.canvasElement.width ?? 0)
+  const before = await width()
+  await cdp.send('Emulation.setDeviceMetricsOverride', { ...size, deviceScaleFactor: 1.5 })
+  await expect.poll(width).toBe(Math.round(before * 1.5))
+  await user.click({ x: 850, y: 400 })
+  expect(await page.evaluate(() => window.VelmoraApp?.drawing?.selectSet.data.map(({ attrs }) => attrs.y1))).toEqual([
+    400,
+  ])
+  await cdp.send('Emulation.setDeviceMetricsOverride', { ...size, deviceScaleFactor: 1 })
+  await expect.poll(width).toBe(before)
 })

@@ -291,6 +291,8 @@ export class InputViewController implements InputPort {
   }
   private typed(): void {
     const { activeCmd, hotKeySetting } = this.editor
+    // A command takes some letters at once, and the input method would write them a second time.
+    if (activeCmd && this.field.isComposing) return
     const text = this.getEdgesTextInput()
     if (!activeCmd) {
       hotKeySetting.currentHotkey = hotKeySetting.find(text)

@@ -69,7 +69,7 @@ export class DynamicInputView extends BaseInputView {
   }
   private goOnAfterComma(): void {
     const { edgesText } = this.box
-    if (!this.secondField || !/[,，]$/.test(edgesText.value)) return
+    if (!this.secondField || edgesText.isComposing || !/[,，]$/.test(edgesText.value)) return
     edgesText.set(edgesText.value.slice(0, -1), false)
     this.secondField.focus(true)
   }

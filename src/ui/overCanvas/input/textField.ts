@@ -16,6 +16,8 @@ export class TextField {
   /** A value that follows the pointer. Until the user turns to it, it only stands over the input. */
   private live = ''
   private isHidden = false
+  /** An input method is still at the last word. */
+  isComposing = false
   private asked = false
 
   constructor(page: Document, className: string, id = '') {
@@ -42,6 +44,13 @@ export class TextField {
     this.el.addEventListener('input', () => {
       this.source = 'user'
       this.stand('')
+      this.onTyped.dispatch(hadText)
+    })
+    this.el.addEventListener('compositionstart', () => {
+      this.isComposing = true
+    })
+    this.el.addEventListener('compositionend', () => {
+      this.isComposing = false
       this.onTyped.dispatch(hadText)
     })
     this.el.addEventListener('change', () => {
