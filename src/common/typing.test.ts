@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { plainNumber, plainSigns, shortcutLetter } from './typing.ts'
+import { figuresOf, plainNumber, plainSigns, shortcutLetter } from './typing.ts'
 
 test('signs of an input method are those that a command reads', () => {
   expect(plainSigns('＠１００，２００　《45 。5 ＋（－3）＊2 2’-6”')).toBe(`@100,200 <45 .5 +(-3)*2 2'-6"`)
@@ -17,6 +17,11 @@ test.each([
   ['1,2,3', '1,2,3'],
   ['max(1,5)', 'max(1,5)'],
 ])('the number "%s" is "%s"', (typed, expected) => expect(plainNumber(typed)).toBe(expected))
+
+test('a number keeps its point from the first key to the last', () => {
+  const type = (keys: string) => [...keys].reduce((known, key) => figuresOf(known + key), '')
+  expect([type('12,5'), type('3。5'), type('１２ m')]).toEqual(['12.5', '3.5', '12'])
+})
 
 test.each([
   { on: 'a Russian keyboard', press: { key: 'я', code: 'KeyZ', ctrlKey: true }, letter: 'z' },

@@ -29,6 +29,12 @@ export function plainNumber(typed: string): string {
   return text.replace(decimal, (all, whole, rest) => (isThousands(whole, rest) ? all : `${whole}.${rest}`))
 }
 
+/** What belongs to a number that is still being typed, where nothing else may stand. */
+export const figuresOf = (typed: string): string =>
+  plainSigns(typed)
+    .replaceAll(',', '.')
+    .replace(/[^\d.]/g, '')
+
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'altKey' | 'metaKey'> & { code?: string }
 
 /** The small letter pressed with Ctrl or Cmd. Where the keyboard writes another script, the Latin one on the same key. */

@@ -151,8 +151,7 @@ export class ViewInput {
 
   /** The window lost the keyboard or the pointer: nothing is held any more. */
   release(): void {
-    // Whoever listens for the key hears that, too.
-    if (this.view.keyShift) this.view.pageEvents.onKeyUp.dispatch(new KeyboardEvent('keyup', { key: 'Shift' }))
+    for (const key of ['Shift', 'Control']) this.view.pageEvents.onKeyUp.dispatch(new KeyboardEvent('keyup', { key }))
     this.fingers.release()
     if (this.view.middleEntered) this.endPan()
   }
@@ -168,6 +167,11 @@ export class ViewInput {
     if (!reachesDrawing(event) || editor.activeCmd?.onKeyDown?.(event)) return
     const key = viewKey(event)
     if (!key) return
+    // However long a key is held, it was pressed once.
+    if (event.repeat) {
+      event.preventDefault()
+      return
+    }
     const idle = !editor.hasActiveCmd
     switch (key) {
       case 'escape':
@@ -198,10 +202,10 @@ export class ViewInput {
       case 'undo':
       case 'redo':
         event.preventDefault()
-        if (!event.repeat) editor[key]()
+        editor[key]()
         break
       case 'repeat':
-        if (event.repeat || !editor.canReplayCmd(event)) return
+        if (!editor.canReplayCmd(event)) return
         event.preventDefault()
         editor.replayCmd()
     }

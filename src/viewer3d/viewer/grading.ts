@@ -1,3 +1,5 @@
+import { figuresOf } from '#common/typing.ts'
+
 /** A row of a grading table, which a teacher's page may give the viewer. */
 export interface GradeRow {
   content: string
@@ -14,7 +16,7 @@ const pointsOf = ({ studentScore }: GradeRow) => Number.parseFloat(String(studen
 
 /** Tidies up what was typed into one row, which gives no more than its full points, and adds up the table anew. */
 export function gradeInput(row: GradeRow, table: readonly GradeRow[]): void {
-  const typed = String(row.studentScore).replace(/[^\d.]/g, '')
+  const typed = figuresOf(String(row.studentScore))
   row.studentScore = Number.parseFloat(typed) > row.score ? row.score : typed
   let sum = 0
   for (const other of table) {

@@ -33,6 +33,7 @@ export default feature({
       // Words that were marked on the page are meant.
       if (globalThis.getSelection?.()?.toString()) return
       event.preventDefault()
+      if (event.repeat) return
       if (!event.shiftKey) editor.triggerCmd(command)
       else if (command === 'copy') editor.triggerCmd('copyByBasePoint')
     })

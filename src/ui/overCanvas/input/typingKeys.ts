@@ -31,7 +31,7 @@ export class TypingKeys {
     if (!enabled || event.defaultPrevented || event.isComposing) return
     if (event.ctrlKey && event.key === '9' && !event.shiftKey) {
       event.preventDefault()
-      if (!editor.drawingView.canvasElement.ownerDocument.querySelector('[aria-modal=true]'))
+      if (!event.repeat && !editor.drawingView.canvasElement.ownerDocument.querySelector('[aria-modal=true]'))
         editor.triggerCmd(CmdName.SWITCH_COMMAND_BAR, { reverse: true })
       return
     }

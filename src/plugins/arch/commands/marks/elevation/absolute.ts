@@ -1,3 +1,5 @@
+import { figuresOf, plainNumber } from '#common/typing.ts'
+
 /** Elevations above the ground floor, and those above the sea. */
 export interface Heights {
   /** Above the ground floor. */
@@ -10,8 +12,7 @@ export interface Heights {
   fixed: number
 }
 
-const numberIn = (text: string): number => Number(text) || 0
-const figuresOf = (text: string): string => text.replace(/[^\d.]/g, '')
+const numberIn = (text: string): number => Number(plainNumber(text)) || 0
 /** Never a zero with a sign, nor one more digit than both numbers have. */
 export const written = (value: number, fixed: number): string =>
   (Math.round(value * 10 ** fixed) / 10 ** fixed + 0).toFixed(fixed)

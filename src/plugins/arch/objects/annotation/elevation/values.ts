@@ -1,3 +1,4 @@
+import { plainSigns } from '#common/typing.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, dot, sub, unit } from '#geometry/base/vec.ts'
@@ -26,8 +27,9 @@ const rounded = (value: number, fixed: number): string => {
 
 /** As one writes it beside the mark: the level from which the others count has a sign of its own. */
 export function getFixedContent(value: string, fixed: number): string {
-  if (!isNumber(value)) return value
-  const text = rounded(Number(value), fixed)
+  const figures = plainSigns(value)
+  if (!isNumber(figures)) return value
+  const text = rounded(Number(figures), fixed)
   return Number(text) === 0 ? LEVEL_ZERO + text : text
 }
 
