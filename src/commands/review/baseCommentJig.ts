@@ -65,7 +65,7 @@ export abstract class BaseCommentJig extends SendingJig {
   private writing?: Writing
   /** False while a panel composes what will stand at a place. */
   private canClickBtn = true
-  private readonly isPad = readDevice().isPad
+  private readonly isPad = readDevice().isPad || readDevice().isPhone
   /** What the tool under the finger wants next, as it is shown on a tablet. */
   private tip?: string
 
