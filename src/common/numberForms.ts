@@ -2,6 +2,7 @@ import { AngleUnitEnum, getDegreeToParser, getToDegreeParser } from './angleUnit
 import { toDegree, toRadian } from './angles.ts'
 import { convertUnits, getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
 import { readNumber, roundTo } from './rounding.ts'
+import { shownName } from './storedNames.ts'
 
 /** What a drawing says about its numbers. */
 export interface UnitVariables {
@@ -57,7 +58,9 @@ export function areaForm(variables: UnitVariables = {}): NumberForm {
   const isLarge = (area: number) => isMetric && Math.abs(area) * side ** 2 >= 0.01
   return {
     format: (area) =>
-      isLarge(area) ? `${withoutZeros((area * side ** 2).toFixed(2))} m²` : `${format(area)}${unit ? ` ${unit}²` : ''}`,
+      isLarge(area)
+        ? `${withoutZeros((area * side ** 2).toFixed(2))} ${shownName('m²')}`
+        : `${format(area)}${unit ? ` ${shownName(`${unit}²`)}` : ''}`,
     // Areas come out of other values, and are only read.
     parse: () => undefined,
   }

@@ -19,3 +19,25 @@ export const messageOfName = (name: string): string | undefined =>
   idOf(name) in $intl.messages ? idOf(name) : undefined
 
 export const shownName = (name: string): string => $intl.messages[idOf(name)] || name
+
+/** Units are written in the letters of the language. */
+export const unitNames = storedNames([
+  ['mm', 'mm', 'mm', 'мм'],
+  ['cm', 'cm', 'cm', 'см'],
+  ['dm', 'dm', 'dm', 'дм'],
+  ['m', 'm', 'm', 'м'],
+  ['km', 'km', 'km', 'км'],
+  ['inch', 'inch', 'inch', 'дюйм'],
+  ['mm²', 'mm²', 'mm²', 'мм²'],
+  ['cm²', 'cm²', 'cm²', 'см²'],
+  ['m²', 'm²', 'm²', 'м²'],
+  ['inch²', 'inch²', 'inch²', 'дюйм²'],
+  ['mm³', 'mm³', 'mm³', 'мм³'],
+  ['cm³', 'cm³', 'cm³', 'см³'],
+  ['m³', 'm³', 'm³', 'м³'],
+  ['inch³', 'inch³', 'inch³', 'дюйм³'],
+  ['L', 'L', 'L', 'л'],
+  ['L/s', 'L/s', 'L/s', 'л/с'],
+  ['h', 'h', 'h', 'ч'],
+  ['d', 'd', 'd', 'сут'],
+])

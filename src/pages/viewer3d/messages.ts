@@ -1,6 +1,8 @@
 import type { Texts } from '#common/feature.ts'
+import { unitNames } from '#common/storedNames.ts'
 
 export const pageMessages: Record<string, Texts> = {
+  ...unitNames,
   'viewer3d.page.models': { en: '3D models', cn: '三维模型', tw: '三維模型', ru: '3D-модели' },
   'viewer3d.page.loading': {
     en: 'Loading the model …',

@@ -68,6 +68,8 @@ export function ToolHints() {
     /** Fingers have no right button and can't rest over a tool: holding it opens its menu, or tells its name. */
     const press = (event: PointerEvent) => {
       hide()
+      // It would come back over what the tool has opened.
+      if (event.pointerType !== 'touch') shown = toolAt(event)
       const target = event.target as Element
       if (event.pointerType !== 'touch' || target.closest('canvas')) return
       const { clientX, clientY } = event

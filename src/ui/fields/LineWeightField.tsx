@@ -1,3 +1,4 @@
+import { shownName } from '#common/storedNames.ts'
 import { getStrokeWidth, LineWeight } from '#database/core/tables/lineTypes.ts'
 import { useText } from '../kit/context.ts'
 import { FieldSelect } from './FieldSelect.tsx'
@@ -30,7 +31,7 @@ export function LineWeightCell({ weight, hasSign }: CellProps) {
       {typeof weight === 'number' && (!message || hasSign) && (
         <LineSign width={24} strokeWidth={message ? SIGN_WIDTH : getStrokeWidth(weight)} />
       )}
-      <span>{message ? text(message) : (key ?? weight)}</span>
+      <span>{message ? text(message) : (key?.replace('mm', shownName('mm')) ?? weight)}</span>
     </span>
   )
 }

@@ -1,5 +1,6 @@
 import { Input, type InputRef } from 'antd'
 import { type KeyboardEvent, useId, useReducer, useRef } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import { useText } from '../kit/context.ts'
 import { backToDrawing, type FieldInputs } from './fieldProps.ts'
 import './fields.css'
@@ -79,7 +80,7 @@ export function TypedField<T>(props: TypedFieldProps<T>) {
         disabled={disabled}
         title={shown}
         value={typed.current ?? shown}
-        suffix={unit && <span className="field-unit">{unit}</span>}
+        suffix={unit && <span className="field-unit">{shownName(unit)}</span>}
         onFocus={() => input.current?.select()}
         onChange={(event) => type(event.target.value)}
         onBlur={() => {

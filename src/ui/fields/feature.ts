@@ -1,4 +1,5 @@
 import { feature } from '#common/feature.ts'
+import { unitNames } from '#common/storedNames.ts'
 
 const numbers = () => import('./NumberFields.tsx')
 
@@ -28,6 +29,7 @@ export default feature({
     unlocked: 'M5 10.5h14v10H5zM8 10.5V7.5a4 4 0 0 1 7.5-2',
   },
   messages: {
+    ...unitNames,
     'layer.visible': { en: 'On', cn: '开', tw: '開啟', ru: 'Включён' },
     'layer.hidden': { en: 'Off', cn: '关', tw: '關閉', ru: 'Отключён' },
     'layer.thawed': { en: 'Thawed', cn: '已解冻', tw: '已解凍', ru: 'Разморожен' },

@@ -1,5 +1,6 @@
 import { Input } from 'antd'
 import { useRef, useState } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import type { Pen, PlotData, PlotStyle } from '#common/protocol/printing.ts'
 import { defaultPens } from '#common/protocol/printing.ts'
 import { tell, UserError } from '#common/notify.ts'
@@ -183,7 +184,10 @@ export default function PlotStyleEditor(props: DialogContentProps<PlotStyleInput
               value={shown.lineweight}
               options={[
                 { value: 0, label: own },
-                ...lineWeightList.map((weight, i) => ({ value: i + 1, label: `${(weight / 100).toFixed(2)} mm` })),
+                ...lineWeightList.map((weight, i) => ({
+                  value: i + 1,
+                  label: `${(weight / 100).toFixed(2)} ${shownName('mm')}`,
+                })),
               ]}
               onChange={(lineweight) => change({ lineweight })}
             />,

@@ -30,7 +30,7 @@ export default feature({
       ru: '{upper, select, true {Слой} other {слой}}',
     },
     'noun.lineType': { en: 'Linetype', cn: '线型', tw: '線型', ru: 'Тип линий' },
-    'noun.lineTypeScale': { en: 'Linetype scale', cn: '线型比例', tw: '線型比例', ru: 'Масштаб типа линий' },
+    'noun.lineTypeScale': { en: 'Linetype scale', cn: '线型比例', tw: '線型比例', ru: 'Масштаб линий' },
     'noun.lineWeight': { en: 'Lineweight', cn: '线宽', tw: '線寬', ru: 'Вес линий' },
     'noun.opacity': { en: 'Transparency', cn: '透明度', tw: '透明度', ru: 'Прозрачность' },
     'noun.property.geometricShapes': { en: 'Geometry', cn: '几何图形', tw: '幾何圖形', ru: 'Геометрия' },
@@ -77,7 +77,7 @@ export default feature({
       tw: '圓心 {c} 座標',
       ru: 'Центр {c}',
     },
-    'noun.property.currentTopPoint': { en: 'Current vertex', cn: '当前顶点', tw: '目前頂點', ru: 'Текущая вершина' },
+    'noun.property.currentTopPoint': { en: 'Current vertex', cn: '当前顶点', tw: '目前頂點', ru: 'Вершина' },
     'noun.property.topPointCoordinates': {
       en: 'Vertex {c}',
       cn: '顶点 {c} 坐标',

@@ -60,7 +60,7 @@ const words: Record<string, Texts> = {
   'align.level': { en: 'Horizontal', cn: '水平', tw: '水平', ru: 'Горизонтально' },
   'align.iso': { en: 'ISO standard', cn: 'ISO 标准', tw: 'ISO 標準', ru: 'По стандарту ISO' },
   offsetToLine: { en: 'Offset from dimension line', cn: '从尺寸线偏移', tw: '從尺寸線偏移', ru: 'Отступ от линии' },
-  varianceGlobalScale: { en: 'Overall scale', cn: '全局比例', tw: '全域比例', ru: 'Глобальный масштаб' },
+  varianceGlobalScale: { en: 'Overall scale', cn: '全局比例', tw: '全域比例', ru: 'Общий масштаб' },
   fit: { en: 'When space is short', cn: '空间不足时', tw: '空間不足時', ru: 'При нехватке места' },
   'fitRule.0': {
     en: 'Text and arrows outside',
@@ -97,7 +97,7 @@ const words: Record<string, Texts> = {
   'unit.engineering': { en: 'Engineering', cn: '工程', tw: '工程', ru: 'Инженерные' },
   'unit.scientific': { en: 'Scientific', cn: '科学', tw: '科學', ru: 'Научные' },
   'unit.fraction': { en: 'Fractional', cn: '分数', tw: '分數', ru: 'Дробные' },
-  scaleFactor: { en: 'Scale factor', cn: '比例因子', tw: '比例因子', ru: 'Масштабный коэффициент' },
+  scaleFactor: { en: 'Scale factor', cn: '比例因子', tw: '比例因子', ru: 'Масштаб длин' },
   round: { en: 'Round off', cn: '舍入', tw: '捨入', ru: 'Округление' },
   prefix: { en: 'Prefix', cn: '前缀', tw: '前綴', ru: 'Префикс' },
   suffix: { en: 'Suffix', cn: '后缀', tw: '後綴', ru: 'Суффикс' },

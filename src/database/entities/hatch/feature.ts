@@ -21,6 +21,6 @@ export default feature({
     'noun.property.firstColor': { en: 'Color 1', cn: '颜色 1', tw: '顏色 1', ru: 'Цвет 1' },
     'noun.property.secondColor': { en: 'Color 2', cn: '颜色 2', tw: '顏色 2', ru: 'Цвет 2' },
     'noun.property.associative': { en: 'Associative', cn: '关联', tw: '關聯', ru: 'Ассоциативность' },
-    'noun.property.cumulativeArea': { en: 'Cumulative area', cn: '累计面积', tw: '累計面積', ru: 'Суммарная площадь' },
+    'noun.property.cumulativeArea': { en: 'Cumulative area', cn: '累计面积', tw: '累計面積', ru: 'Общая площадь' },
   },
 })

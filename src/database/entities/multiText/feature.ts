@@ -12,7 +12,7 @@ export default feature({
       en: 'Break lines inside words',
       cn: '单词内换行',
       tw: '單字內換行',
-      ru: 'Перенос внутри слов',
+      ru: 'Перенос слов',
     },
     'noun.property.textFrameWidth': { en: 'Frame width', cn: '文字宽度', tw: '文字寬度', ru: 'Ширина рамки' },
   },

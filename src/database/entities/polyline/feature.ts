@@ -8,13 +8,13 @@ export default feature({
       en: 'Start segment width',
       cn: '起始线段宽度',
       tw: '起始線段寬度',
-      ru: 'Начальная ширина сегмента',
+      ru: 'Нач. ширина',
     },
     'noun.property.endLineWidth': {
       en: 'End segment width',
       cn: '终止线段宽度',
       tw: '終止線段寬度',
-      ru: 'Конечная ширина сегмента',
+      ru: 'Кон. ширина',
     },
     'noun.vertexEditor.toLine': {
       en: 'Convert to line',

@@ -1,4 +1,5 @@
 import { CloseOutlined, DownOutlined, RightOutlined } from '@ant-design/icons'
+import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import { startDrag } from '#ui/kit/useDrag.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
@@ -91,6 +92,6 @@ function ResultWindow({ dialog, send }: { dialog: MeasureDialog; send: Send }) {
 export const Value = ({ row: { value, unit } }: { row: MeasureDialog['detailData'][number] }) => (
   <output>
     {value}
-    {unit && (unit === '°' ? unit : ` ${unit}`)}
+    {unit && (unit === '°' ? unit : ` ${shownName(unit)}`)}
   </output>
 )

@@ -1,3 +1,4 @@
+import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import type { InfoAttr } from '#viewer3d/tools/information/infoJig.ts'
@@ -13,9 +14,12 @@ export default function InfoPanel() {
   const { min, max } = getBox()
   const sizes = [max.x - min.x, max.y - min.y, max.z - min.z].map((size) => Math.max(0, size).toFixed(2))
   const { totalVolume = 0, outerGirth = 0, holesInfo = [] } = getBasicInfo?.() ?? {}
-  const measures = { volume: `${totalVolume.toFixed(2)} mm³`, ocp: `${outerGirth.toFixed(2)} mm` }
+  const measures = {
+    volume: `${totalVolume.toFixed(2)} ${shownName('mm³')}`,
+    ocp: `${outerGirth.toFixed(2)} ${shownName('mm')}`,
+  }
   const rows = {
-    box: `${sizes.join(' × ')} mm`,
+    box: `${sizes.join(' × ')} ${shownName('mm')}`,
     ...(getBasicInfo && measures),
     totalNumberOfPart: partCount,
     totalNumberOfUniquePart: uniqueCount,
@@ -33,7 +37,7 @@ export default function InfoPanel() {
       {holesInfo.map(({ aperture, depth, number }) => (
         <div key={`${aperture} ${depth}`} className="info-son">
           <dt>
-            ⌀ {aperture.toFixed(2)} × {depth.toFixed(2)} mm
+            ⌀ {aperture.toFixed(2)} × {depth.toFixed(2)} {shownName('mm')}
           </dt>
           <dd>{number}</dd>
         </div>

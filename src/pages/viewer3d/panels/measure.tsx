@@ -1,6 +1,7 @@
 import { CloseOutlined, QuestionCircleOutlined } from '@ant-design/icons'
 import { Button, Segmented, Select } from 'antd'
 import { useState } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import { JIGID, MEASUREFUNCID } from '#viewer3d/model/ids.ts'
@@ -49,7 +50,12 @@ export default function MeasurePanel() {
       <div className="param-fields">
         <div>
           <span>{text('viewer3d.measure.unit')}</span>
-          <Segmented block options={[...LENGTH_UNITS]} value={unit} onChange={(unit) => send({ unit })} />
+          <Segmented
+            block
+            options={LENGTH_UNITS.map((value) => ({ value, label: shownName(value) }))}
+            value={unit}
+            onChange={(unit) => send({ unit })}
+          />
         </div>
         <div>
           <label htmlFor="measure-accuracy">{text('viewer3d.measure.accuracy')}</label>
@@ -114,7 +120,7 @@ function Results({ dialogs, systems, send }: ResultsProps) {
                 </td>
                 <td>
                   {detailData.map(({ name, value, unit }) => (
-                    <div key={name}>{`${value} ${unit}`}</div>
+                    <div key={name}>{`${value} ${shownName(unit)}`}</div>
                   ))}
                 </td>
                 <td>

@@ -1,3 +1,4 @@
+import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import type { TankVolumes } from '../objects/devices/septicTank.ts'
 import './panels.css'
@@ -11,7 +12,9 @@ export function TankVolumeRows({ sewageVolume3, sludgeVolume3, totalVolume3 }: T
       {Object.entries(rows).map(([name, volume]) => (
         <div key={name}>
           <dt>{text(`wsd.pool.${name}`)}</dt>
-          <dd>{volume} m³</dd>
+          <dd>
+            {volume} {shownName('m³')}
+          </dd>
         </div>
       ))}
     </dl>

@@ -1,5 +1,6 @@
 import { Segmented, Select } from 'antd'
 import { useRef, useState } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { useText } from '../../kit/context.ts'
@@ -150,8 +151,8 @@ export default function FrameDialog({ dialog, drawing }: DialogContentProps<{ dr
         <div>
           <span>{text('insertFrame.size')}</span>
           <output>
-            {size ? `${size.width} × ${size.height} mm` : ''}
-            {mode === 'rectangle' ? `${isLevel ? length : width} × ${isLevel ? width : length} mm` : ''}
+            {size ? `${size.width} × ${size.height} ${shownName('mm')}` : ''}
+            {mode === 'rectangle' ? `${isLevel ? length : width} × ${isLevel ? width : length} ${shownName('mm')}` : ''}
           </output>
         </div>
       </div>

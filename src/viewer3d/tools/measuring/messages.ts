@@ -28,7 +28,7 @@ export const measureMessages: Record<string, Texts> = {
   "dialog['ruler']": texts('Ruler', '直尺', '直尺', 'Линейка'),
   "dialog['DIC']": texts('Hole diameter', '孔径', '孔徑', 'Ø отверстия'),
   "dialog['DEC']": texts('Shaft diameter', '轴径', '軸徑', 'Ø вала'),
-  "dialog['DDVC']": texts('Caliper', '游标卡尺', '游標卡尺', 'Штангенциркуль'),
+  "dialog['DDVC']": texts('Caliper', '游标卡尺', '游標卡尺', 'Штангель'),
   "dialog['DDTC']": texts('Tooth caliper', '齿厚卡尺', '齒厚卡尺', 'Зубомер'),
   "dialog['arc_gauge']": texts('Radius gauge', '半径规', '半徑規', 'Радиусомер'),
   "dialog['DDAR']": texts('Radius gauge', '半径规', '半徑規', 'Радиусомер'),

@@ -1,4 +1,5 @@
 import { Button, Input, Select, Tabs } from 'antd'
+import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import { NumberInput } from '#ui/kit/NumberInput.tsx'
 import {
@@ -51,7 +52,7 @@ function FormulaRows({ formula, index, value, state, act, refuse }: FormulaProps
             if (!act((next) => renameFormula(index, input.value.trim(), next))) input.value = name
           }}
         />
-        <output>{value === undefined ? '–' : `${value.toFixed(2)} m²`}</output>
+        <output>{value === undefined ? '–' : `${value.toFixed(2)} ${shownName('m²')}`}</output>
         <Button size="small" type="text" onClick={() => act((next) => deleteFormula(index, next)) || refuse()}>
           {text('noun.delete')}
         </Button>

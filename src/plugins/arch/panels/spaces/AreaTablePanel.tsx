@@ -1,5 +1,6 @@
 import { Button, Checkbox, Tabs } from 'antd'
 import { useEffect, useRef, useState } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import { useKit, useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
@@ -96,7 +97,9 @@ export default function AreaTablePanel({ dialog, title, shown, handle }: Inputs)
           >
             {name}
           </Checkbox>
-          <span>{(areas.get(name) ?? 0).toFixed(2)} m²</span>
+          <span>
+            {(areas.get(name) ?? 0).toFixed(2)} {shownName('m²')}
+          </span>
           <Button
             size="small"
             type="text"
