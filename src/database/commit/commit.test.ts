@@ -384,6 +384,30 @@ test('a batch whose answer was lost is stored once, and a server that fails for 
   expect(a.drawing.entities()).toHaveLength(1)
 }, 10_000)
 
+test('whoever missed more than the server still has is told to load the drawing anew, and keeps his step', async () => {
+  const { id } = await server.newDrawing()
+  const b = await openClient(id)
+  const line = await b.line(0, 0, 1, 0)
+  const store = memoryStore()
+  const forgetful = steered(async (_, pass) => {
+    const answer = await pass()
+    return { ...answer, missed: answer.missed.slice(1) }
+  })
+  const a = await openClient(id, { ...forgetful, store, socket: false })
+  const { revision } = a.drawing
+  await b.line(0, 1, 1, 1)
+  const move = b.transaction()
+  line.translate({ x: 0, y: 5 })
+  move.updateEntity(line)
+  await move.commit('move')
+  const erase = a.transaction()
+  erase.destroyEntity(a.drawing.getObject(line.id))
+  void erase.commit('erase', undefined, undefined, true)
+  await until(() => a.queue.isClosed)
+  expect([a.drawing.revision, a.drawing.lock]).toEqual([revision, true])
+  expect(await store.keys()).toHaveLength(1)
+})
+
 test('objects can be changed and named before the server has given them identifiers', async () => {
   const { id } = await server.newDrawing()
   const a = await openClient(id)

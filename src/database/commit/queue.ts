@@ -521,7 +521,9 @@ export class TransactionQueue {
   private async applyOthers(batch: DrawingBatch): Promise<void> {
     const { drawing } = this
     this.early.delete(batch.revision)
-    if (batch.revision <= drawing.revision) return
+    if (this.isLost || batch.revision <= drawing.revision) return
+    // Whoever was away for long gets only the end of what he missed: the server keeps no more.
+    if (batch.revision > drawing.revision + 1) return this.giveUp()
     this.indexes.notice(batch)
     const parsed = batch.content.flatMap(parseItem)
     await fetchSymbols(drawing, parsed)
