@@ -345,22 +345,34 @@ export class FileView {
     const listen = (
       name: 'pointerdown' | 'pointermove' | 'pointerup' | 'pointerleave',
       listener: (event: PointerEvent) => void,
+      capture = false,
     ) => {
-      canvas.addEventListener(name, listener)
-      this.disposers.add(() => canvas.removeEventListener(name, listener))
+      canvas.addEventListener(name, listener, capture)
+      this.disposers.add(() => canvas.removeEventListener(name, listener, capture))
     }
     /** A finger turns the model, unless it is lifted where it was put down. */
     let tap: PointerEvent | undefined
+    /** The finger that came down on the handle of a tool works as the mouse. */
+    let holding: number | undefined
+    const grasp = (event: PointerEvent) => {
+      if (event.pointerType !== 'touch' || !event.isPrimary) return
+      const isOnHandle = this.selectJig.getMovePartIntersect(this.selectJig.getMousePos(event))
+      holding = isOnHandle && event.pointerId
+      if (isOnHandle) this.pressPointer(event)
+    }
+    // Before the camera takes the finger for its own.
+    listen('pointerdown', grasp, true)
     listen('pointermove', (event) => {
-      if (event.pointerType !== 'touch') this.pointer = event
+      if (event.pointerType !== 'touch' || event.pointerId === holding) this.pointer = event
       else if (tap && Math.hypot(event.clientX - tap.clientX, event.clientY - tap.clientY) > TAP_PIXELS) tap = undefined
     })
     listen('pointerdown', (event) => {
       if (event.pointerType !== 'touch') this.pressPointer(event)
-      else tap = event.isPrimary ? event : undefined
+      else tap = event.isPrimary && holding === undefined ? event : undefined
     })
     listen('pointerup', (event) => {
-      if (event.pointerType === 'touch') {
+      if (event.pointerId === holding) holding = undefined
+      else if (event.pointerType === 'touch') {
         if (!tap) return
         this.pressPointer(tap)
         tap = undefined
