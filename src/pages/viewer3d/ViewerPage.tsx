@@ -97,8 +97,12 @@ function MouseTip() {
     const follow = ({ clientX, clientY }: MouseEvent) => {
       if (element.current) element.current.style.translate = `${clientX + 16}px ${clientY + 16}px`
     }
-    document.addEventListener('pointermove', follow)
-    return () => document.removeEventListener('pointermove', follow)
+    // A finger comes down without a move.
+    const ways = ['pointermove', 'pointerdown'] as const
+    for (const way of ways) document.addEventListener(way, follow)
+    return () => {
+      for (const way of ways) document.removeEventListener(way, follow)
+    }
   }, [])
   return (
     <div ref={element} className="viewer-tip" hidden={!tip && !warning}>
