@@ -44,8 +44,6 @@ export class Fingers {
   private down(event: PointerEvent): void {
     const { editor, view, pressed } = this
     if (!editor.hasActiveCmd) {
-      // What the browser makes of it for pages without fingers would come on top.
-      event.preventDefault()
       view.cursor.leave()
       view.drawing.events.mobileClickDrawing.dispatch()
     }
@@ -63,6 +61,8 @@ export class Fingers {
     if (editor.hasActiveCmd) return
     this.longPress = setTimeout(() => {
       this.settle()
+      // Lifted, the finger would press what has come up under it.
+      view.canvasElement.addEventListener('touchend', (end) => end.preventDefault(), { once: true, passive: false })
       this.openMenu(event)
     }, LONG_PRESS)
   }
