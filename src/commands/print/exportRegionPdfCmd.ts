@@ -5,7 +5,7 @@ import { rectOnScreen } from '../selection/selectionArea.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { DEFAULT_PAPER, papers } from './papers.ts'
-import { boxOfRegion, type PrintWindow, windowOfRect } from './printWindow.ts'
+import { boxOfRegion, onSheet, type PrintWindow, regionOf, windowOfRect } from './printWindow.ts'
 
 interface Region {
   /** A key of the paper table. */
@@ -65,9 +65,10 @@ export default class ExportRegionPDFCmd extends BaseCmd<Region> {
     if (!region) return
     const { fileName = '' } = this.attrs as { fileName?: string }
     const rect = rectOnScreen(region.from, region.to, this.view.getTransformInActiveViewport())
-    const { minX, minY, maxX, maxY } = boxOfRegion(rect)
+    const window = onSheet(windowOfRect(rect), this.view.getActiveViewportMatrix())
+    const { minX, minY, maxX, maxY } = boxOfRegion(regionOf(window))
     const record: RegionExport = {
-      ...windowOfRect(rect),
+      ...window,
       min: { x: minX, y: minY },
       max: { x: maxX, y: maxY },
       fileType: 'pdfRegion',

@@ -1,7 +1,7 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { countPointsBbox } from '#geometry/base/bboxMath.ts'
-import type { Bbox, Point, Rect } from '#geometry/base/types.ts'
-import { distance } from '#geometry/base/vec.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { distance, transform } from '#geometry/base/vec.ts'
 import { rectCorners } from '#geometry/polygon/rectMath.ts'
 
 /** `y` is the upper edge, and the corner (x, y) the point about which it is turned. */
@@ -34,6 +34,14 @@ export function regionOf({ windowSize, polygonPts }: PrintWindow): Rect {
   if (!lowerLeft) return windowSize
   const angle = Math.atan2(upperRight.y - upperLeft.y, upperRight.x - upperLeft.x)
   return { ...upperLeft, width: distance(upperLeft, upperRight), height: distance(upperLeft, lowerLeft), angle }
+}
+
+/** On the sheet, for what was picked through one of its viewports. */
+export function onSheet(window: PrintWindow, viewport: MatrixRecord | undefined): PrintWindow {
+  if (!viewport) return window
+  const polygonPts = window.polygonPts.map((p) => transform(p, viewport))
+  const { x, y, width, height } = regionOf({ ...window, polygonPts })
+  return { windowSize: { x, y, width, height }, polygonPts }
 }
 
 export const boxOfRegion = (region: Rect): Bbox => countPointsBbox(rectCorners(region))

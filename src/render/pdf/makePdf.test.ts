@@ -8,6 +8,7 @@ import type { DbExtract } from '#database/entities/block/definition.ts'
 import block from '#database/entities/block/feature.ts'
 import image from '#database/entities/image/feature.ts'
 import line from '#database/entities/line/feature.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
@@ -71,6 +72,26 @@ describe('a page', () => {
     expect(said).toContain('200 210 m\n100 160 l')
     // Three of them go round the sheet.
     expect(said.match(/ l\n/g)).toHaveLength(4)
+  })
+
+  test('a line that runs far beyond the paper keeps its direction', async () => {
+    const said = await print([make('line', { x1: 0, y1: 0, x2: 4e6, y2: 1e6 })])
+    const [, x, y] = /0 210 m\n(\S+) (\S+) l/.exec(said) ?? []
+    expect((210 - Number(y)) / Number(x)).toBeCloseTo(1 / 4, 6)
+    expect(Number(x)).toBeLessThan(32_000)
+  })
+
+  test('a window of a sheet lies above what is lower than it, and below the rest', async () => {
+    const [below, above, model] = [100, 300, 500].map((y1, order) =>
+      Object.defineProperty(make('line', segment({ y1 })), 'order', { value: 2 * order }),
+    )
+    const border = [0, 1000].flatMap((x) => [
+      { x, y: x },
+      { x: 1000 - x, y: x },
+    ])
+    const windows = [{ copies: [model], matrix: new Matrix(), border, order: 1 }]
+    const said = await print([below, above], { windows })
+    expect(said.match(/0 (200|180|160) m/g)).toEqual(['0 200 m', '0 160 m', '0 180 m'])
   })
 
   test('letters are outlines with their holes, pictures are cut to what is left of them', async () => {

@@ -30,6 +30,8 @@ export interface SheetWindow {
   /** From the model to the sheet. */
   matrix: MatrixRecord
   border: Point[]
+  /** Its place among the copies of the sheet. */
+  order: number
 }
 
 export interface PdfPage {
@@ -42,7 +44,7 @@ export interface PdfPage {
   hasWeights?: boolean
   /** How the plot style changes the look of a copy and of everything in it. */
   restyle?(copy: DbEntity): Restyle | undefined
-  /** They lie below the copies. */
+  /** From the lowest to the topmost. */
   windows?: readonly SheetWindow[]
 }
 
@@ -83,6 +85,7 @@ export function placeOnPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'
 
 interface Drawn extends Pick<Placement, 'hasWeights' | 'restyle'> {
   part: Part
+  order: number
 }
 
 function drawAll(
@@ -97,6 +100,7 @@ function drawAll(
     .filter((copy) => copy.layer?.printing !== false && copy.display)
     .map((copy) => ({
       part: copy.draw(renderer, options) as Part,
+      order: copy.order,
       hasWeights: hasWeights ?? copy.isShowOutline ?? Boolean(copy.drawing.systemVariable.lwdisplay),
       restyle: restyle?.(copy),
     }))
@@ -118,6 +122,7 @@ export async function layOut(pages: readonly PdfPage[]): Promise<LaidOutPage[]> 
       const inside = matrix.clone().append(window.matrix)
       return {
         edge: window.border.map((p) => matrix.apply(p)),
+        order: window.order,
         inside,
         parts: drawAll(renderer, window.copies, inside, page),
       }
@@ -137,8 +142,15 @@ export async function layOut(pages: readonly PdfPage[]): Promise<LaidOutPage[]> 
           for (const { part, hasWeights, restyle } of list) part.paint({ ...onPaper, matrix: at, hasWeights, restyle })
         }
         surface.clip([border], () => {
-          for (const { edge, inside, parts: seen } of windows) surface.clip([edge], () => paintAll(seen, inside))
-          paintAll(parts, matrix)
+          let painted = 0
+          for (const { edge, order, inside, parts: seen } of windows) {
+            const next = parts.findIndex((part, i) => i >= painted && part.order >= order)
+            const below = parts.slice(painted, next < 0 ? undefined : next)
+            painted += below.length
+            paintAll(below, matrix)
+            surface.clip([edge], () => paintAll(seen, inside))
+          }
+          paintAll(parts.slice(painted), matrix)
         })
       },
     }

@@ -1,6 +1,6 @@
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { type Ink, near, type Picture, round, type Shading, type Stroke, type Surface } from './surface.ts'
+import { type Ink, type Picture, round, type Shading, type Stroke, type Surface } from './surface.ts'
 
 type Document = PDFKit.PDFDocument
 type Placeable = { setTransform(...matrix: number[]): void }
@@ -26,7 +26,7 @@ export class PdfSurface implements Surface {
 
   private ring(points: readonly Point[]): void {
     points.forEach(({ x, y }, i) => {
-      this.doc[i ? 'lineTo' : 'moveTo'](near(x), near(y))
+      this.doc[i ? 'lineTo' : 'moveTo'](round(x), round(y))
     })
   }
 

@@ -30,6 +30,7 @@ import { rayAcross } from '../rays.ts'
 import { maskOutline, matrixOf, pictureBorder } from '../renderer.ts'
 import { paperDashes } from './dashes.ts'
 import { areaColor, coverOf, HAIRLINE, HATCH_LINE, lineColor, PAPER, widthOf } from './ink.ts'
+import { ringsInReach, runInReach } from './reach.ts'
 import { shadingOf } from './shading.ts'
 import type { Picture, Stroke, Surface } from './surface.ts'
 
@@ -173,7 +174,16 @@ export class PlotRenderer implements EntityRenderer {
       return boxesMeet(box, at.seen)
     })
     const cover = coverOf(opacity)
-    if (near.length && cover) at.surface.stroke(near, { color: lineColor(color), cover, width, cap, join, ...dashes })
+    if (!near.length || !cover) return
+    const style = { color: lineColor(color), cover, width, cap, join, ...dashes }
+    const parts = near.flatMap(runInReach)
+    if (!dashes)
+      at.surface.stroke(
+        parts.map(({ points }) => [...points]),
+        style,
+      )
+    else
+      for (const { points, from } of parts) at.surface.stroke([[...points]], { ...style, phase: dashes.phase + from })
   }
 
   drawPolyline(items: PolylineItem[], own: DrawStyle, closed = false, scale = 0): Part {
@@ -244,7 +254,7 @@ export class PlotRenderer implements EntityRenderer {
     const ink = isPlain
       ? { color: (isLine ? lineColor : areaColor)(color), cover }
       : shadingOf(color, bbox ?? bboxOfPoints(rings[0]), at.matrix, cover)
-    at.surface.fill(placed, ink, joined)
+    at.surface.fill(ringsInReach(placed), ink, joined)
   }
 
   drawMeshPoints(points: Point[], color: string | GradientRecord, options: MeshOptions = {}): Part {
@@ -252,7 +262,9 @@ export class PlotRenderer implements EntityRenderer {
     return this.part((at) => {
       const style = restyled({ color: typeof color === 'string' ? color : undefined, opacity: options.opacity }, at)
       const isOwn = options.fixColor || typeof color !== 'string'
-      this.area(rings, isOwn ? color : (style.color ?? color), style.opacity, at, options)
+      // What hides others does so whatever the pen.
+      const opacity = options.fixColor ? options.opacity : style.opacity
+      this.area(rings, isOwn ? color : (style.color ?? color), opacity, at, options)
     })
   }
 
@@ -358,7 +370,7 @@ export class PlotRenderer implements EntityRenderer {
         maxX: Math.min(box.maxX, at.seen.maxX),
         maxY: Math.min(box.maxY, at.seen.maxY),
       }
-      at.surface.clip(border, () => {
+      at.surface.clip(ringsInReach(border), () => {
         for (const part of parts as Part[]) part.paint({ ...at, seen })
       })
     })

@@ -46,6 +46,3 @@ export interface Surface {
 
 /** Thousandths of a millimetre are all that a printer can do. */
 export const round = (n: number): number => Math.round(n * 1000) / 1000
-/** Numbers beyond this, in millimetres, aren't understood by every reader. */
-const FAR = 30000
-export const near = (n: number): number => round(Math.max(-FAR, Math.min(n, FAR)))

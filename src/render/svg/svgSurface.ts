@@ -1,11 +1,11 @@
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { type Ink, near, type Picture, round, type Shading, type Stroke, type Surface } from '../pdf/surface.ts'
+import { type Ink, type Picture, round, type Shading, type Stroke, type Surface } from '../pdf/surface.ts'
 
 const path = (runs: readonly Point[][], isClosed: boolean): string =>
   runs
     .filter(({ length }) => length)
-    .map((run) => `M${run.map(({ x, y }) => `${near(x)} ${near(y)}`).join('L')}${isClosed ? 'Z' : ''}`)
+    .map((run) => `M${run.map(({ x, y }) => `${round(x)} ${round(y)}`).join('L')}${isClosed ? 'Z' : ''}`)
     .join('')
 
 function isRing(run: readonly Point[]): boolean {

@@ -94,6 +94,8 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
       queueMicrotask(() => !editor.hasActiveCmd && editor.triggerCmd(CmdName.PRINT, { draft: next }))
     }
     dialog.close()
+    // Places and title blocks are those of the paper.
+    view.sheetWork.leave()
     const { windowSize, polygonPts } = draft
     const externalUI = { onEnd: (data?: PrintResult) => data && back(data), onEsc: () => back(draft) }
     editor.triggerCmd(CmdName.PRINT, { windowSize, polygonPts, isContinuePrint, externalUI })

@@ -1,5 +1,5 @@
 import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
-import { contentWithin, isPrinted } from '#commands/print/content.ts'
+import { contentWithin, isPrinted, type SeenSheet } from '#commands/print/content.ts'
 import { sheetOf } from '#commands/print/papers.ts'
 import { boxOfRegion, hasWindow, type PrintWindow, regionOf } from '#commands/print/printWindow.ts'
 import { rectOnScreen } from '#commands/selection/selectionArea.ts'
@@ -15,7 +15,9 @@ import { type ColorMap, restyleOf } from './pens.ts'
 
 export interface PrintView {
   readonly canvasSize: { width: number; height: number }
-  getTransformInActiveViewport(): MatrixRecord
+  readonly sheet: SeenSheet
+  /** Of the sheet, also while somebody works in one of its viewports. */
+  getTransform(): MatrixRecord
 }
 
 export interface PrintJob extends PrintWindow {
@@ -44,7 +46,7 @@ const shownEntities = (drawing: DbDrawing): DbEntity[] => drawing.activeLayout?.
 
 /** What is printed, a rectangle for each page. */
 export function regionsOf({ drawing, view, params, frames, ...window }: PrintJob): Rect[] {
-  const matrix = view.getTransformInActiveViewport()
+  const matrix = view.getTransform()
   if (params.printRegion === 'continuous') return frames.map((frame) => rangeRect([frame.bbox()], 0))
   if (params.printRegion === 'window') return hasWindow(window.windowSize) ? [regionOf(window)] : []
   if (params.printRegion === 'display') {
@@ -73,12 +75,12 @@ export function limitOf(drawing: DbDrawing, regions: readonly Rect[]): 'range' |
 
 /** Nothing is copied and nothing changes: pens work while a page is painted. */
 export function pagesOf(job: PrintJob, pens: ColorMap | undefined): PdfPage[] {
-  const { drawing, params } = job
+  const { drawing, view, params } = job
   return regionsOf(job).map((region) => {
     // Title blocks lie as they are drawn, whatever the other pages do.
     const isLandscape = params.printRegion === 'continuous' ? region.width >= region.height : params.isLandscape
     return {
-      ...contentWithin(drawing, boxOfRegion(region)),
+      ...contentWithin(drawing, boxOfRegion(region), undefined, view.sheet),
       region,
       hasWeights: params.lineWeight,
       restyle: (copy) => restyleOf(copy, pens),

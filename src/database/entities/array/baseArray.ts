@@ -24,7 +24,7 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, negate, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import type { AttachedProps } from '../base/attached.ts'
 import { keepLinks } from '../block/connectedCopies.ts'
-import { inStyle, isEndless } from '../block/content.ts'
+import { inStyle, isDrawn, isEndless } from '../block/content.ts'
 import { freedEntities, place, placedEntities } from '../block/copies.ts'
 import { hatchPieces, meetsRect } from '../block/hits.ts'
 import { checkSimilar } from '../block/similar.ts'
@@ -191,7 +191,7 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
     const look = this.getRenderStyle()
     const inside = { ...options, viewBbox: undefined }
     const drawn = this.getEntities().flatMap((source) =>
-      inStyle(source, look, () => (source.display ? [source.draw(renderer, inside, style)] : [])),
+      inStyle(source, look, () => (isDrawn(source, options) ? [source.draw(renderer, inside, style)] : [])),
     )
     const placements = this.placements()
     return renderer.drawSubGeometries(

@@ -301,13 +301,13 @@ export class BlockContent {
   draw(renderer: EntityRenderer, options: RenderOptions, style?: ParentStyle): RenderGeometry[] {
     const { leadingBack } = this
     const isShown = (entity: DbEntity) =>
-      !isField(entity) &&
-      !(options.isPrint && entity.layer?.printing === false) &&
-      !(leadingBack.length && openedIn(entity).some((inner) => leadingBack.includes(inner)))
+      !isField(entity) && !(leadingBack.length && openedIn(entity).some((inner) => leadingBack.includes(inner)))
     return this.enter([], () =>
       this.entities()
         .filter(isShown)
-        .flatMap((entity) => inStyle(entity, style, () => (entity.display ? [entity.draw(renderer, options)] : []))),
+        .flatMap((entity) =>
+          inStyle(entity, style, () => (isDrawn(entity, options) ? [entity.draw(renderer, options)] : [])),
+        ),
     )
   }
 
@@ -347,6 +347,10 @@ function lookOf({ color, lineType, lineWeight, opacity, layer }: ParentStyle): s
   const onLayer = [attrs?.color, attrs?.lineType, attrs?.lineWeight, layer?.opacity, layer?.frozen ?? false]
   return [color, lineType, lineWeight, opacity, ...onLayer].join('|')
 }
+
+/** Whether it is seen; paper has nothing of layers that don't print. */
+export const isDrawn = (entity: DbEntity, { isPrint }: RenderOptions): boolean =>
+  entity.display && !(isPrint && entity.layer?.printing === false)
 
 /** Lets an entity that several references share take the look of one of them for the time of the work. */
 export function inStyle<T>(entity: DbEntity, style: ParentStyle | undefined, work: () => T): T {

@@ -21,7 +21,16 @@ import { systemValues } from '../annotation/systemMarks.ts'
 import { getVariableByFormat, parseFormat } from '../annotation/template.ts'
 import type { BlockEntityAttrs } from './blockEntity.ts'
 import { around, type Clip, type ClipAttrs, clippedBox, clipOf, isSeen, outlineItems, seenPart } from './clip.ts'
-import { type BlockContent, contentOf, inStyle, isEndless, isField, NO_EXTENT, optionsInside } from './content.ts'
+import {
+  type BlockContent,
+  contentOf,
+  inStyle,
+  isDrawn,
+  isEndless,
+  isField,
+  NO_EXTENT,
+  optionsInside,
+} from './content.ts'
 import { placedEntities } from './copies.ts'
 import type { DbBaseExtract } from './definition.ts'
 import { contentMeetsPolyline, contentMeetsRect, meetsRect, meetsThrough } from './hits.ts'
@@ -403,10 +412,10 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     return outlineItems(boundary)
   }
 
-  drawChildEntitiesGeometry(renderer: EntityRenderer, _options: RenderOptions, style?: DrawStyle): RenderGeometry[] {
+  drawChildEntitiesGeometry(renderer: EntityRenderer, options: RenderOptions, style?: DrawStyle): RenderGeometry[] {
     const look = this.getRenderStyle()
     return [...this.shownOwn(), ...this.handleRenderAnnos()].flatMap((child) =>
-      inStyle(child, look, () => (child.display ? [child.draw(renderer, _options, style)] : [])),
+      inStyle(child, look, () => (isDrawn(child, options) ? [child.draw(renderer, options, style)] : [])),
     )
   }
 

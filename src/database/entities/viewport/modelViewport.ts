@@ -7,6 +7,7 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, sub, transform } from '#geometry/base/vec.ts'
 import { ConnectRelationshipUtil } from '../block/connectedCopies.ts'
 import { seenPart } from '../block/clip.ts'
+import { isDrawn } from '../block/content.ts'
 import { place } from '../block/copies.ts'
 import { meetsRect } from '../block/hits.ts'
 import { combined } from '../block/placement.ts'
@@ -138,7 +139,7 @@ export class DbModelViewport extends DbEntity<ModelViewportAttrs> {
   override draw(renderer: EntityRenderer, options: RenderOptions): RenderGeometry {
     const { border } = this
     if (!border) return renderer.drawSubGeometries([])
-    const inside = this.entities().filter((entity) => entity.display)
+    const inside = this.entities().filter((entity) => isDrawn(entity, options))
     const drawn = inside.map((entity) => entity.draw(renderer, options))
     const detail = renderer.drawSubGeometries(drawn, null, border.getTessellationPoints())
     return renderer.drawSubGeometries([border.draw(renderer, options), detail])
