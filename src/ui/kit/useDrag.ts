@@ -16,6 +16,8 @@ export function startDrag(
   element.setPointerCapture(pointerId)
   const follow = (e: PointerEvent) => move(e.clientX - clientX, e.clientY - clientY)
   element.addEventListener('pointermove', follow as EventListener, { signal })
+  // The browser would go on scrolling after a quick stroke, and take the next tap anywhere for the one that stops it.
+  element.addEventListener('touchmove', (e) => e.preventDefault(), { signal, passive: false })
   const finish = () => {
     stop.abort()
     end?.()
