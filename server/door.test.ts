@@ -117,6 +117,10 @@ test('whoever guesses passwords waits longer and longer, and nobody else does', 
   expect(tries.map(({ status }) => status).sort()).toEqual([401, 401, 401, 401, 401, 429, 429, 429])
   const refused = tries.find(({ status }) => status === 429)
   expect(await refused?.text()).toContain('Слишком много неверных паролей')
+  // Who has chosen a language in the editor finds it at the door.
+  const cookie = 'other=1; velmora-language=zh-CN'
+  const door = await fetch(`${server.url}/login`, { headers: { 'accept-language': 'ru', cookie } })
+  expect(await door.text()).toContain('登录')
 })
 
 test('passwords are hashed two at a time, and a long queue is turned away', async () => {

@@ -12,11 +12,15 @@ export const timeIn = (tag: string) =>
 
 export const loginAddress = (target: string) => `/login?RedirectUrl=${encodeURIComponent(target)}`
 
-export const languageOf = (request: FastifyRequest) => textsFor(request.headers['accept-language'])
+/** What the user has chosen in the editor, else that of the browser. */
+export function languageOf({ headers }: FastifyRequest) {
+  const chosen = /(?:^|; )velmora-language=([\w-]+)/.exec(headers.cookie ?? '')?.[1]
+  return textsFor(`${chosen ? `${chosen},` : ''}${headers['accept-language'] ?? ''}`)
+}
 
 export const show = (reply: FastifyReply, title: string, content: Html) =>
   reply
-    .header('vary', 'accept-language')
+    .header('vary', 'accept-language, cookie')
     .type('text/html; charset=utf-8')
     .header('cache-control', 'no-store')
     .header('x-frame-options', 'DENY')

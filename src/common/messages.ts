@@ -231,5 +231,11 @@ export const { changeLanguage, registerIntlMessages, registerFeatureMessages, ui
 export const getIntl = (): MessageFormatter => intlHelper.intl
 export const $intl = getIntl()
 export const { formatMessage } = $intl
+/** Of the user. The pages that the server writes, such as the list of drawings, follow it as well. */
+export function chooseLanguage(language: string): void {
+  // biome-ignore lint/suspicious/noDocumentCookie: not all browsers have the cookie store
+  document.cookie = `velmora-language=${convertLanguage(language)}; path=/; max-age=31536000; samesite=lax`
+  changeLanguage(language)
+}
 export const intlIdToLocalName = (id: string): string => formatMessage(id)
 export const isEnLang = (): boolean => intlHelper.language === 'en'

@@ -2,7 +2,7 @@ import { Button } from 'antd'
 import { type BarItem, getBooleanResult } from '#common/bars.ts'
 import { END_KEY, EndEnum } from '#common/device.ts'
 import type { EventManager } from '#common/events.ts'
-import { changeLanguage, LANGUAGE_LOCALES } from '#common/messages.ts'
+import { chooseLanguage, LANGUAGE_LOCALES } from '#common/messages.ts'
 import { tell } from '#common/notify.ts'
 import { localTexts } from '#common/storage.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
@@ -109,7 +109,7 @@ export function LanguageSelector() {
     (one): BarItem => ({ type: 'BUTTON', key: one.lang, intlId: one.name, isSelected: one.locale === locale }),
   )
   const choose = ({ key = '' }: BarItem) => {
-    changeLanguage(key)
+    chooseLanguage(key)
     location.reload()
   }
   return (
@@ -160,6 +160,7 @@ export function CoeditPerson() {
 
 interface Queue {
   state: QueueState
+  isKept: boolean
   stateChanged: EventManager<[QueueState]>
 }
 
@@ -176,7 +177,9 @@ export function BatchState() {
   const { app } = usePage()
   const queue = useEventValue<Queue | undefined>(app.events.drawingRenderCompleted, () => app.drawing?.transactionQueue)
   const state = useEventValue(queue?.stateChanged, () => queue?.state)
-  const message = state && stateTexts[state]
+  const isKept = useEventValue(queue?.stateChanged, () => queue?.isKept !== false)
+  const isAway = state === 'noAnswer' || state === 'signIn'
+  const message = isAway && !isKept ? 'tips.commit.notKept' : state && stateTexts[state]
   return (
     <span className={`commit-state ${state}`} role="status">
       {message && text(message)}

@@ -3,7 +3,7 @@ import { type ReactNode, useId, useState } from 'react'
 import { snapKinds } from '#commands/snap/kinds.ts'
 import { readDevice } from '#common/device.ts'
 import { plainForm, wholeForm } from '#common/numberForms.ts'
-import { changeLanguage, LANGUAGE_LOCALES } from '#common/messages.ts'
+import { chooseLanguage, LANGUAGE_LOCALES } from '#common/messages.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import ColorField from '../fields/ColorField.tsx'
 import { OptionsField } from '../fields/FieldSelect.tsx'
@@ -103,7 +103,7 @@ function Display({ editor }: { editor: VelmoraEditor2d }) {
               options={LANGUAGE_LOCALES.map(({ lang, name }) => ({ value: lang, label: name }))}
               onChange={(lang) => {
                 if (!lang || lang === language) return
-                changeLanguage(lang)
+                chooseLanguage(lang)
                 location.reload()
               }}
             />
