@@ -28,10 +28,37 @@ export function memoryTextStorage(): TextStorage {
   }
 }
 
+/** What a full or forbidden storage doesn't take lives as long as the page: nobody's work stops for a setting. */
+export function patientTexts(open: () => TextStorage): TextStorage {
+  const unwritten = memoryTextStorage()
+  const attempt = <T>(work: (storage: TextStorage) => T): T | undefined => {
+    try {
+      return work(open())
+    } catch {
+      return undefined
+    }
+  }
+  return {
+    getItem: (key) => unwritten.getItem(key) ?? attempt((storage) => storage.getItem(key)) ?? null,
+    setItem(key, value) {
+      unwritten.removeItem(key)
+      const isWritten = attempt((storage) => {
+        storage.setItem(key, value)
+        return true
+      })
+      if (!isWritten) unwritten.setItem(key, value)
+    },
+    removeItem(key) {
+      unwritten.removeItem(key)
+      attempt((storage) => storage.removeItem(key))
+    },
+  }
+}
+
 /** Settings that outlive the page; outside a browser they live as long as the process. */
-export const localTexts: TextStorage = typeof localStorage === 'undefined' ? memoryTextStorage() : localStorage
+export const localTexts: TextStorage = patientTexts(() => localStorage)
 /** Values of this window alone, such as the session token; a closed window forgets them. */
-export const sessionTexts: TextStorage = typeof sessionStorage === 'undefined' ? memoryTextStorage() : sessionStorage
+export const sessionTexts: TextStorage = patientTexts(() => sessionStorage)
 
 /** A JSON value of `localTexts`; an unreadable one counts as absent. */
 export function readLocal<T>(key: string, fallback: T, storage: TextStorage = localTexts): T {

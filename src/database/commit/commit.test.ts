@@ -483,6 +483,25 @@ function browserLocks(): Pick<LockManager, 'query'> & { request(name: string, wo
   }
 }
 
+test('a browser that keeps nothing says so until the server has the step', async () => {
+  const { id } = await server.newDrawing()
+  const full = { ...memoryStore(), set: () => Promise.reject(new Error('Full')) }
+  let isAway = true
+  const away = steered((_, pass) => {
+    if (isAway) throw new TypeError('The connection was lost')
+    return pass()
+  })
+  const a = await openClient(id, { ...away, store: full, socket: false })
+  const states: unknown[] = []
+  a.queue.stateChanged.addEventListener((state) => states.push([state, a.queue.isKept]))
+  const line = a.line(0, 0, 1, 0)
+  await until(() => a.queue.state === 'noAnswer')
+  isAway = false
+  await line
+  await until(() => a.queue.isKept)
+  expect(states).toContainEqual(['noAnswer', false])
+})
+
 test('windows of one browser leave each other’s steps alone, and send once what a closed one left', async () => {
   vi.stubGlobal('navigator', { locks: browserLocks() })
   const { id } = await server.newDrawing()

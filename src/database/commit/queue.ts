@@ -78,14 +78,14 @@ export class TransactionQueue {
   constructor(
     readonly drawing: DbDrawing,
     readonly server: CommitServer,
-    keepUnsent?: (sessionId: string) => UnsentBatches | undefined,
+    keepUnsent?: (sessionId: string, keptChanged: () => void) => UnsentBatches | undefined,
     buildAnew: (objects: ParametricEntity[]) => void = () => undefined,
   ) {
     this.renewals = new Renewals(buildAnew, () => this.batches.some(isRenewal))
     const id = drawing.id as string
     this.sessionId = drawing.sessionMap.get(id) ?? guid()
     drawing.sessionMap.set(id, this.sessionId)
-    this.unsent = keepUnsent?.(this.sessionId)
+    this.unsent = keepUnsent?.(this.sessionId, () => this.stateChanged.dispatch(this.state))
     this.indexes = new OrderIndexes(server, drawing)
     this.naming = new Naming(drawing, () => this.ledger.named())
     this.answers = new Answers(drawing, this.ledger, this.naming)
@@ -109,6 +109,11 @@ export class TransactionQueue {
   /** The batches that the server hasn't answered. They are stored already; nothing has to be saved on closing. */
   get dataWithoutCommit(): readonly Batch[] {
     return this.batches
+  }
+
+  /** Whether what isn't answered outlives this window. */
+  get isKept(): boolean {
+    return this.unsent?.isKept !== false
   }
 
   /** Completes when every commit was answered. */

@@ -39,13 +39,13 @@ export function queueOf(drawing: DbDrawing): TransactionQueue {
       unsentStore?: KeyValueStore
     }
     const server = commitServer ?? restServer(ApiService.instance)
-    const keepUnsent = (sessionId: string) =>
+    const keepUnsent = (sessionId: string, keptChanged: () => void) =>
       unsentStore &&
-      new UnsentBatches(unsentStore, {
-        drawingId: drawing.id as string,
-        sessionId,
-        account: DbUser.instance.account,
-      })
+      new UnsentBatches(
+        unsentStore,
+        { drawingId: drawing.id as string, sessionId, account: DbUser.instance.account },
+        keptChanged,
+      )
     drawing.transactionQueue = new TransactionQueue(drawing, server, keepUnsent, (objects) =>
       buildAnew(drawing, objects),
     )

@@ -49,13 +49,28 @@ export class UnsentBatches {
   private lastTime = 0
   private writes: Promise<unknown> = Promise.resolve()
   private isOver = false
+  /** Steps that the browser refused to store. */
+  private readonly unkept = new Set<string>()
   private readonly release: () => void
 
   constructor(
     private readonly store: KeyValueStore,
     private readonly owner: { drawingId: string; sessionId: string; account: string },
+    private readonly keptChanged: () => void = () => undefined,
   ) {
     this.release = holdSession(owner.sessionId)
+  }
+
+  /** Whether the next page has everything that this one could not send. */
+  get isKept(): boolean {
+    return this.unkept.size === 0
+  }
+
+  private note(batchId: string, isKept: boolean): void {
+    const before = this.isKept
+    if (isKept) this.unkept.delete(batchId)
+    else this.unkept.add(batchId)
+    if (this.isKept !== before) this.keptChanged()
   }
 
   /** The drawing was closed: what is unsent waits for its next opening, which may be in this window. */
@@ -81,14 +96,22 @@ export class UnsentBatches {
     if (this.isOver) return
     const { key, time, sessions } = this.place(batch.id)
     const entry = { ...batch, time, sessions, account: this.owner.account }
-    this.write(() => this.store.set(key, entry))
+    this.write(() =>
+      this.store.set(key, entry).then(
+        () => this.note(batch.id, true),
+        (error) => {
+          this.note(batch.id, false)
+          throw error
+        },
+      ),
+    )
   }
 
   remove(batchId: string): void {
     const place = this.places.get(batchId)
     if (!place) return
     this.places.delete(batchId)
-    this.write(() => this.store.delete(place.key))
+    this.write(() => this.store.delete(place.key).finally(() => this.note(batchId, true)))
   }
 
   /** A full or forbidden store must not keep anybody from drawing: the server has the batch a moment later. */
@@ -206,7 +229,8 @@ async function claimLeft({ drawing, sessionId }: TransactionQueue, { store, acco
     const holder = entry?.sessions.at(-1) ?? ''
     if (!entry || entry.account !== account || holder === sessionId || live.has(holder)) continue
     const claimed = { ...entry, sessions: [...entry.sessions, sessionId] }
-    await store.set(key, claimed)
+    // On a full disk two windows may send it, which does no harm: it keeps its identifier.
+    await store.set(key, claimed).catch((error) => console.warn(error))
     entries.push([key, claimed])
   }
   return entries.sort(([, a], [, b]) => a.time - b.time)
@@ -244,7 +268,7 @@ async function identify(queue: TransactionQueue, left: [string, Entry][], store:
     return { ...item, payload: { ...replaceClientIds(record, look), id, cid } as BatchItem['payload'] }
   }
   const identified = left.map(([key, entry]): [string, Entry] => [key, { ...entry, items: entry.items.map(renamed) }])
-  for (const [key, entry] of identified) await store.set(key, entry)
+  for (const [key, entry] of identified) await store.set(key, entry).catch((error) => console.warn(error))
   return identified
 }
 

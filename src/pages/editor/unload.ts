@@ -5,7 +5,10 @@ export function guardUnload(app: VelmoraApp, page: Window = window): () => void 
   const handleBeforeUnload = (event: BeforeUnloadEvent) => {
     const { drawing } = app
     if (!drawing) return
-    const isWaiting = drawing.transactionQueue?.isEmpty === false || drawing.activeNextIdPromise !== undefined
+    const queue = drawing.transactionQueue
+    // What can't be sent from here any more is with the next page.
+    const isLeft = queue?.isClosed && queue.isKept
+    const isWaiting = !isLeft && (queue?.isEmpty === false || drawing.activeNextIdPromise !== undefined)
     // Of a block that is edited in place nothing has left this window.
     if (isWaiting || drawing.blockEditing?.session?.isChanged) event.preventDefault()
   }

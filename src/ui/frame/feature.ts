@@ -172,6 +172,12 @@ export default feature({
       tw: '請重新登入。您的變更已保留。',
       ru: 'Войдите снова. Изменения сохранены.',
     },
+    'tips.commit.notKept': {
+      en: 'Not saved yet, and this browser keeps nothing. Leave the window open.',
+      cn: '尚未保存，且此浏览器无法保留更改。请勿关闭窗口。',
+      tw: '尚未儲存，且此瀏覽器無法保留變更。請勿關閉視窗。',
+      ru: 'Ещё не сохранено, а браузер ничего не хранит. Не закрывайте окно.',
+    },
     'tips.openDrawing.loading': {
       en: 'Opening the drawing',
       cn: '正在打开图纸',

@@ -93,7 +93,7 @@ export class ServiceDialogs {
     this.isAsking = true
     this.app.dialogs.showDialog(QUESTION, {
       title: this.text(title),
-      message: this.text(message),
+      message: this.text(this.app.drawing?.transactionQueue?.isKept === false ? 'tips.commit.notKept' : message),
       confirmButtonText: 'dialog.reconnect.enterReadOnlyMode',
       cancelButtonText: 'noun.externalReference.refresh',
       hideClose: true,
