@@ -6,7 +6,6 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { type RefPath, readRefs } from '#database/core/references/refs.ts'
 import type { Batch } from './batch.ts'
 import type { Change } from './changes.ts'
-import { isRenewal } from './renewals.ts'
 import { isTorn } from './replay.ts'
 
 const looksRound = (object: unknown): object is ParametricEntity =>
@@ -26,9 +25,7 @@ function namedBy(object: ParametricEntity, record: ObjectAttrs | undefined): str
 export function metNeighbours(theirs: readonly Change[], waiting: readonly Batch[]): Set<ParametricEntity> {
   const met = new Set<ParametricEntity>()
   const others = lookingRound(theirs)
-  const own = others.size
-    ? lookingRound(waiting.flatMap((batch) => (isRenewal(batch) ? [] : batch.changes)))
-    : new Set<ParametricEntity>()
+  const own = others.size ? lookingRound(waiting.flatMap(({ changes }) => changes)) : new Set<ParametricEntity>()
   if (!own.size) return met
   const areas = new AreaIndex<Indexed & { object: ParametricEntity }>()
   const named = new Map<string, ParametricEntity[]>()

@@ -5,7 +5,6 @@ import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import type { ParametricEntity } from '#database/core/objects/parametric.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
@@ -26,7 +25,7 @@ import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { lookingRound, metNeighbours } from './neighbours.ts'
 import { OrderIndexes } from './orderIndexes.ts'
-import { isRenewal, Renewals } from './renewals.ts'
+import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { type CommitServer, statusOf } from './server.ts'
@@ -79,9 +78,13 @@ export class TransactionQueue {
     readonly drawing: DbDrawing,
     readonly server: CommitServer,
     keepUnsent?: (sessionId: string, keptChanged: () => void) => UnsentBatches | undefined,
-    buildAnew: (objects: ParametricEntity[]) => void = () => undefined,
+    buildAnew: BuildAnew = () => undefined,
   ) {
-    this.renewals = new Renewals(buildAnew, () => this.batches.some(isRenewal))
+    this.renewals = new Renewals(
+      buildAnew,
+      () => this.batches.some(isRenewal),
+      () => this.isEmpty,
+    )
     const id = drawing.id as string
     this.sessionId = drawing.sessionMap.get(id) ?? guid()
     drawing.sessionMap.set(id, this.sessionId)
@@ -543,7 +546,7 @@ export class TransactionQueue {
     drawing.setServerState(batch.revision, batch.lastUpdate)
     if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
     if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
-    if (this.batches.length && !isRenewal(batch)) this.renewals.renew(metNeighbours(changes, this.batches))
+    if (this.batches.length) this.renewals.check(metNeighbours(changes, this.batches))
   }
 
   /** What an undo on its way takes away stays when somebody else has just begun to use it. */

@@ -4,6 +4,15 @@ import { type Batch, BUILD_ANEW } from './batch.ts'
 
 export const isRenewal = ({ commandName }: Pick<Batch, 'commandName'>): boolean => commandName === BUILD_ANEW
 
+/** With `onlyWrong` what fits already isn't sent. */
+export type BuildAnew = (objects: ParametricEntity[], onlyWrong?: boolean) => void
+
+function taken(objects: Set<ParametricEntity>): ParametricEntity[] {
+  const present = [...objects].filter((object) => !object.isDestroyed())
+  objects.clear()
+  return present
+}
+
 /**
  * New content for parametric objects that two people have changed: what they show has to follow both. It goes in commits
  * of its own, which are no steps. They are never carried over: when somebody has changed the object since, they are
@@ -14,10 +23,13 @@ export class Renewals {
   private readonly owed = new Set<DbObject>()
   /** They wait for the renewal that is on its way: one that builds on another would be refused without it. */
   private readonly next = new Set<ParametricEntity>()
+  /** Beside these, or in them, somebody has worked without seeing what was done here. */
+  private readonly unsure = new Set<ParametricEntity>()
 
   constructor(
-    private readonly build: (objects: ParametricEntity[]) => void,
+    private readonly build: BuildAnew,
     private readonly isOnItsWay: () => boolean,
+    private readonly isIdle: () => boolean,
   ) {}
 
   renew(objects: Iterable<DbObject | undefined>): void {
@@ -29,12 +41,18 @@ export class Renewals {
     this.goOn()
   }
 
+  /**
+   * Whether these still fit together is seen when nothing is on its way any more. What does is left alone, so that two
+   * pages which look at once come to an end.
+   */
+  check(objects: Iterable<DbObject>): void {
+    for (const object of objects) if (isParametric(object)) this.unsure.add(object)
+  }
+
   /** Once the last one was answered. */
   goOn(): void {
-    if (!this.next.size || this.isOnItsWay()) return
-    const outdated = [...this.next].filter((object) => !object.isDestroyed())
-    this.next.clear()
-    if (outdated.length) this.build(outdated)
+    if (this.next.size && !this.isOnItsWay()) this.build(taken(this.next))
+    if (this.unsure.size && this.isIdle()) this.build(taken(this.unsure), true)
   }
 
   /** The server has it, or won't. */
@@ -44,7 +62,10 @@ export class Renewals {
 
   /** One was thrown away, or taken back with a refused step. */
   again(batch: Batch): void {
-    if (isRenewal(batch)) this.renew(batch.changes.flatMap(({ object }) => (this.owed.has(object) ? object : [])))
+    if (!isRenewal(batch)) return
+    const objects = batch.changes.map(({ object }) => object)
+    this.check(objects)
+    this.renew(objects.filter((object) => this.owed.has(object)))
   }
 
   /** A colleague has built the content of these blocks, while own batches waited that change the same objects. */
@@ -59,8 +80,12 @@ export class Renewals {
         if (isRenewal(batch)) renewing.add(object)
         else if (isBuilt(object) && (own.has(object.attrs.extractId) || this.owed.has(object))) mixed.add(object)
     }
-    // Then his content holds everything.
-    for (const object of this.owed) if (isBuilt(object) && !mixed.has(object)) this.owed.delete(object)
+    // Then his content holds everything, unless it depends on neighbours that he hadn't seen.
+    for (const object of this.owed)
+      if (isBuilt(object) && !mixed.has(object)) {
+        this.owed.delete(object)
+        this.check([object])
+      }
     for (const object of mixed) this.owed.add(object)
     this.renew([...mixed].filter((object) => !renewing.has(object)))
   }

@@ -5,7 +5,7 @@ import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import type { ParametricEntity } from '#database/core/objects/parametric.ts'
+import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { ApiService } from '#database/api/apiService.ts'
@@ -46,16 +46,17 @@ export function queueOf(drawing: DbDrawing): TransactionQueue {
         { drawingId: drawing.id as string, sessionId, account: DbUser.instance.account },
         keptChanged,
       )
-    drawing.transactionQueue = new TransactionQueue(drawing, server, keepUnsent, (objects) =>
-      buildAnew(drawing, objects),
+    drawing.transactionQueue = new TransactionQueue(drawing, server, keepUnsent, (objects, onlyWrong) =>
+      buildAnew(drawing, objects, onlyWrong),
     )
   }
   return drawing.transactionQueue
 }
 
 /** What parametric objects show, when two people have changed their parameters: a commit that is no step. */
-function buildAnew(drawing: DbDrawing, objects: readonly ParametricEntity[]): void {
-  const transaction = new BaseRequestTransaction(drawing)
+function buildAnew(drawing: DbDrawing, objects: readonly ParametricEntity[], onlyWrong = false): void {
+  if (!objects.length) return
+  const transaction = new (onlyWrong ? Check : BaseRequestTransaction)(drawing)
   transaction.isStep = false
   const atWork = new Map<ParametricEntity, ObjectAttrs>()
   for (const object of objects) {
@@ -232,6 +233,14 @@ export class BaseRequestTransaction extends DbTransaction {
     if (!actions) return
     this.drawing.events.onCompleteCommit.dispatch(actions, commandName)
     this.drawingView?.rerender()
+  }
+}
+
+/** What it finds as it should be isn't built and sent once more. */
+class Check extends BaseRequestTransaction {
+  override updateCustomAnonymousBlock(entity: DbObject): void {
+    if (isParametric(entity) && entity.id && !entity.isChanged && !isTorn(entity)) entity.needUpdateAnonymous = false
+    super.updateCustomAnonymousBlock(entity)
   }
 }
 

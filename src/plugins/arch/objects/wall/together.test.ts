@@ -109,3 +109,33 @@ test('a wall that a colleague has drawn up to another one shows its end again wh
   await expect.poll(() => [a, b].map(ends)).toEqual(Array(2).fill([[5000, 5000, 0, 10_000]]))
   for (const client of [a, b]) client.close()
 })
+
+test('a wall that begins where a colleague has just divided another one is joined to the piece that ends there', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  // They hear of each other only when somebody says so.
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features, socket: false })))
+  const hear = async (client: HeadlessClient, limit?: number) => {
+    const { drawing, queue } = client
+    for (const batch of (await queue.server.batchesAfter(drawingId, drawing.revision)).slice(0, limit))
+      await queue.receive(batch)
+    await queue.whenEmpty()
+  }
+  await draw(a, [3000, 6000, 0, 3000])
+  await draw(b, [3000, 0, 0, 6000])
+  await b.queue.whenEmpty()
+  // The first knows the other wall, and not yet that both were divided.
+  await hear(a, 1)
+  await draw(a, [0, 3000, -3000, 3000])
+  await a.queue.whenEmpty()
+  await hear(b)
+  await hear(a)
+  const joint = ({ drawing }: HeadlessClient) => {
+    const walls = drawing.entities() as DbWall[]
+    const last = walls.find((wall) => wall.end().x === -3000)
+    return [walls.length, last?.startLeft(), last?.startLeft()?.endLeft()].map((one) =>
+      typeof one === 'object' ? [one.start().x, one.end().x] : one,
+    )
+  }
+  expect([a, b].map(joint)).toEqual(Array(2).fill([5, [1000, 0], [0, -3000]]))
+  for (const client of [a, b]) client.close()
+})
