@@ -28,7 +28,7 @@ export default feature({
     'noun.toolbar': { en: 'Toolbars', cn: '工具栏', tw: '工具列', ru: 'Панели инструментов' },
     'menu.toolbars.ribbon': { en: 'Ribbon', cn: '功能区', tw: '功能區', ru: 'Лента' },
     'menu.toolbars.own': { en: 'Own toolbars', cn: '自定义工具栏', tw: '自訂工具列', ru: 'Свои панели' },
-    'menu.comment': { en: 'Comments', cn: '批注', tw: '註解', ru: 'Комментарии' },
+    'menu.comment': { en: 'Comments', cn: '评论', tw: '評論', ru: 'Комментарии' },
     'noun.version.viewAllHistory': { en: 'Versions', cn: '历史版本', tw: '歷史版本', ru: 'Версии' },
     'menu.ribbon': { en: 'Ribbon', cn: '功能区', tw: '功能區', ru: 'Лента' },
     'menu.ribbon.home': { en: 'Home', cn: '常用', tw: '常用', ru: 'Главная' },

@@ -38,7 +38,13 @@ export function WidgetKit({ intl, theme, children }: Props) {
   useEffect(() => leaveKeysToInputMethods(window), [])
   const tokens = useMemo(() => widgetTheme(name), [name])
   return (
-    <ConfigProvider theme={tokens} locale={locales[intl.language]} wave={{ disabled: true }} modal={modal}>
+    <ConfigProvider
+      theme={tokens}
+      locale={locales[intl.language]}
+      wave={{ disabled: true }}
+      button={{ autoInsertSpace: false }}
+      modal={modal}
+    >
       <App component={false}>{children}</App>
     </ConfigProvider>
   )

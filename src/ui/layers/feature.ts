@@ -36,7 +36,7 @@ export default feature({
     find: 'M17 10.5a6.5 6.5 0 1 1-13 0 6.5 6.5 0 0 1 13 0zM15 15l5.5 5.5',
   },
   messages: {
-    'noun.useCurrentItem': { en: 'Nothing selected', cn: '使用当前项', tw: '使用目前項目', ru: 'Ничего не выбрано' },
+    'noun.useCurrentItem': { en: 'Nothing selected', cn: '未选择对象', tw: '未選擇物件', ru: 'Ничего не выбрано' },
     'cmd.layerManager': { en: 'Layers', cn: '图层', tw: '圖層', ru: 'Слои' },
     'cmd.layerManager.help': {
       en: 'Makes, renames, switches, colors and deletes the layers of the drawing.',
