@@ -1,5 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
+import { followHolds } from '#ui/kit/holds.ts'
 import { FileView } from '#viewer3d/viewer/fileView.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { useObservable, useViewer, ViewerContext } from './context.ts'
@@ -37,6 +38,12 @@ export function ViewerPage({ host, tools }: { host: ViewerHost; tools: GatheredT
     void made.init()
     return () => made.removeListener()
   }, [host, tools])
+
+  useEffect(() => {
+    const stop = new AbortController()
+    followHolds(document, stop.signal)
+    return () => stop.abort()
+  }, [])
 
   return (
     <main className="viewer">

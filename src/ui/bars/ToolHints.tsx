@@ -1,10 +1,11 @@
 import { useEffect } from 'react'
 import { useText } from '../kit/context.ts'
+import { followHolds } from '../kit/holds.ts'
 import { useBars } from './barState.ts'
 
 const DELAY = 600
-/** Milliseconds for which a hint outlasts the finger. */
-const READING_TIME = 1500
+/** Milliseconds for which the hint of a held tool stays. */
+const READING_TIME = 2500
 
 /**
  * The hint of all bars: name, short name, and a sentence where there is one. It stands outside of React, so that the
@@ -22,9 +23,6 @@ export function ToolHints() {
     document.body.append(hint)
     let shown: HTMLElement | undefined
     let timer = 0
-    /** A finger has asked for the hint, and doesn't mean the tool. */
-    let isAsked = false
-    let hadMenu = false
     const stop = new AbortController()
 
     const fill = ({ dataset, ariaLabel }: HTMLElement) => {
@@ -54,54 +52,36 @@ export function ToolHints() {
     const hide = () => {
       clearTimeout(timer)
       shown = undefined
-      isAsked = false
       if (hint.matches(':popover-open')) hint.hidePopover()
     }
-    const toolAt = ({ target }: Event) => (target as Element).closest?.<HTMLElement>('[data-hint]') ?? undefined
-    const follow = (event: PointerEvent) => {
-      const tool = toolAt(event)
+    const toolAt = (target: EventTarget | null) =>
+      (target as Element).closest?.<HTMLElement>('[data-hint]') ?? undefined
+    const follow = ({ target, pointerType }: PointerEvent) => {
+      const tool = toolAt(target)
       if (tool === shown) return
       hide()
       shown = tool
-      if (tool && event.pointerType !== 'touch') timer = window.setTimeout(show, DELAY, tool)
+      if (tool && pointerType !== 'touch') timer = window.setTimeout(show, DELAY, tool)
     }
-    /** Fingers have no right button and can't rest over a tool: holding it opens its menu, or tells its name. */
-    const press = (event: PointerEvent) => {
+    const press = ({ target, pointerType }: PointerEvent) => {
       hide()
       // It would come back over what the tool has opened.
-      if (event.pointerType !== 'touch') shown = toolAt(event)
-      const target = event.target as Element
-      if (event.pointerType !== 'touch' || target.closest('canvas')) return
-      const { clientX, clientY } = event
-      const hold = () => {
-        // Not every browser asks for the menu itself.
-        const question = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY })
-        const hasMenu = hadMenu || !target.dispatchEvent(question)
-        const tool = toolAt(event)
-        isAsked = hasMenu || tool !== undefined
-        if (tool && !hasMenu) show(tool)
-      }
-      hadMenu = false
-      timer = window.setTimeout(hold, DELAY)
+      if (pointerType !== 'touch') shown = toolAt(target)
     }
-    /** Else the tool would be pressed as well, and the list closed by a click beside it. */
-    const release = (event: TouchEvent) => {
-      clearTimeout(timer)
-      if (!isAsked) return
-      event.preventDefault()
+    /** Fingers can't rest over a tool: they hold it. */
+    const tell = (target: Element) => {
+      const tool = toolAt(target)
+      if (!tool) return false
+      show(tool)
       timer = window.setTimeout(hide, READING_TIME)
+      return true
     }
     const options = { signal: stop.signal, capture: true, passive: true }
-    document.addEventListener('contextmenu', ({ defaultPrevented }) => (hadMenu ||= defaultPrevented), {
-      signal: stop.signal,
-    })
     document.addEventListener('pointerover', follow, options)
     document.addEventListener('pointerdown', press, options)
-    document.addEventListener('pointercancel', hide, options)
-    document.addEventListener('touchmove', () => isAsked || clearTimeout(timer), options)
-    document.addEventListener('touchend', release, { ...options, passive: false })
     document.addEventListener('keydown', hide, options)
     document.addEventListener('wheel', hide, options)
+    followHolds(document, stop.signal, tell)
     return () => {
       stop.abort()
       hide()
