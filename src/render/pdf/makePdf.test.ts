@@ -6,6 +6,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import block from '#database/entities/block/feature.ts'
+import hatch from '#database/entities/hatch/feature.ts'
 import image from '#database/entities/image/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
@@ -18,7 +19,7 @@ import { makePdf, type PdfPage, placeOnPaper } from './makePdf.ts'
 let drawing: DbDrawing
 
 beforeEach(() => {
-  drawing = testDrawing([core, line, annotation, block, image])
+  drawing = testDrawing([core, line, annotation, block, hatch, image])
   drawing.fontStore = tinyFonts()
 })
 
@@ -79,6 +80,20 @@ describe('a page', () => {
     const [, x, y] = /0 210 m\n(\S+) (\S+) l/.exec(said) ?? []
     expect((210 - Number(y)) / Number(x)).toBeCloseTo(1 / 4, 6)
     expect(Number(x)).toBeLessThan(32_000)
+  })
+
+  test('pens leave the background of a hatch its colour', async () => {
+    const corners = [0, 1000, 1000, 0].map((x, i) => ({ x, y: i < 2 ? 0 : 1000 }))
+    const loop = corners.map((a, i) => {
+      const b = corners[(i + 1) % 4]
+      return { typeName: 'line', x1: a.x, y1: a.y, x2: b.x, y2: b.y }
+    })
+    const look = { patternName: 'ANSI31', patternScale: 50, color: '3', backgroundColor: '#ff0000' }
+    const said = await print([make('hatch', { pathGraphics: JSON.stringify([loop]), ...look })], {
+      restyle: () => (style) => ({ ...style, color: '7' }),
+    })
+    expect(said).toContain('1 0 0 scn')
+    expect(said).toContain('0 0 0 SCN')
   })
 
   test('a window of a sheet lies above what is lower than it, and below the rest', async () => {

@@ -22,6 +22,8 @@ export interface Paper {
   /** In the middle of the sheet; else in its lower left corner. */
   isCentered?: boolean
   isUpsideDown?: boolean
+  /** How far the lines on the edge of the region may reach beyond it, in millimetres. */
+  overhang?: number
 }
 
 /** What a window of a sheet shows of the model. */
@@ -57,7 +59,7 @@ export function placeOnPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'
   matrix: Matrix
   border: Point[]
 } {
-  const { width, height, margin = { x: 0, y: 0 }, isCentered, isUpsideDown } = paper
+  const { width, height, margin = { x: 0, y: 0 }, isCentered, isUpsideDown, overhang = 0 } = paper
   const room = { width: width - 2 * margin.x, height: height - 2 * margin.y }
   const unitsPerMm = paper.unitsPerMm || Math.max(region.width / room.width, region.height / room.height) || 1
   const size = { width: region.width / unitsPerMm, height: region.height / unitsPerMm }
@@ -68,10 +70,10 @@ export function placeOnPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'
     .rotate(-(region.angle ?? 0))
     .scale(1 / unitsPerMm, -1 / unitsPerMm)
     .translate(left, top)
-  const minX = Math.max(left, margin.x)
-  const maxX = Math.min(left + size.width, width - margin.x)
-  const minY = Math.max(top, margin.y)
-  const maxY = Math.min(top + size.height, height - margin.y)
+  const minX = Math.max(left, margin.x) - overhang
+  const maxX = Math.min(left + size.width, width - margin.x) + overhang
+  const minY = Math.max(top, margin.y) - overhang
+  const maxY = Math.min(top + size.height, height - margin.y) + overhang
   const border = [
     { x: minX, y: minY },
     { x: maxX, y: minY },

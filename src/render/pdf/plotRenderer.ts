@@ -261,7 +261,7 @@ export class PlotRenderer implements EntityRenderer {
     const rings = ringsAt(points, options.holes)
     return this.part((at) => {
       const style = restyled({ color: typeof color === 'string' ? color : undefined, opacity: options.opacity }, at)
-      const isOwn = options.fixColor || typeof color !== 'string'
+      const isOwn = options.fixColor || options.isBackdrop || typeof color !== 'string'
       // What hides others does so whatever the pen.
       const opacity = options.fixColor ? options.opacity : style.opacity
       this.area(rings, isOwn ? color : (style.color ?? color), opacity, at, options)

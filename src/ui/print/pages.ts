@@ -30,6 +30,8 @@ export interface PrintJob extends PrintWindow {
 /** Wider regions lose their details to the numbers of a page. */
 const MAX_WIDTH = 1e7
 const SMALLEST = 1e-5
+/** Of the thickest line, in millimetres. */
+const HALF_LINE = 1.06
 
 const twistOf = ({ a, c }: MatrixRecord): number => Math.atan2(c, a)
 
@@ -89,6 +91,8 @@ export function pagesOf(job: PrintJob, pens: ColorMap | undefined): PdfPage[] {
         unitsPerMm: unitsPerMm(params),
         isCentered: params.printOffset,
         isUpsideDown: params.upsideDown,
+        // Nothing else lies there.
+        overhang: params.printRegion === 'extents' ? HALF_LINE : 0,
       },
     }
   })

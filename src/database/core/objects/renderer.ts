@@ -76,6 +76,8 @@ export interface GradientRecord {
 export interface MeshOptions {
   /** The colour is shown as it is, whatever the background. */
   fixColor?: boolean
+  /** Something else is to be read on it, so the pens of a plot style leave it its colour. */
+  isBackdrop?: boolean
   displayInTopLevel?: boolean
   /** Numbers of the points at which the hole rings start. */
   holes?: number[]

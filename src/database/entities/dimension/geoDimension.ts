@@ -435,13 +435,14 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> ex
     if (!fillColor || fillColor === DEFAULT_COLOR.none || this.context.texts?.length) return []
     return this.textFrames().map((frame) => {
       const loop = frame.map((line) => ({ typeName: ObjectNameEnum.Line, ...line }))
-      return this.drawing.createTempEntity(ObjectNameEnum.Hatch, {
+      const fill = this.drawing.createTempEntity(ObjectNameEnum.Hatch, {
         ...this.pieceStyle(),
         color: this.getModelColor(fillColor),
         patternName: 'SOLID',
         solidFill: true,
         pathGraphics: JSON.stringify([loop]),
       })
+      return Object.assign(fill, { isBackdrop: true })
     })
   }
 

@@ -95,6 +95,8 @@ export class DbHatch extends DbEntity<HatchAttrs> {
   /** For overlays: the colour is shown as it is, above everything else. */
   declare fixColor?: boolean
   declare displayInTopLevel?: boolean
+  /** For what lies behind a text. */
+  declare isBackdrop?: boolean
   /** The pattern after an uneven scaling, which is not stored. */
   declare private transformedPattern?: PatternLineData[]
   /** The lines as an unevenly scaled block shows them. */
@@ -272,6 +274,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
     { outer, holes }: Area,
     color: string | GradientRecord,
     style?: DrawStyle,
+    isBackdrop = this.isBackdrop,
   ): RenderGeometry {
     let start = outer.length
     const starts = holes.map((hole) => {
@@ -286,6 +289,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
       opacity,
       bbox,
       fixColor,
+      isBackdrop,
       displayInTopLevel,
     })
   }
@@ -315,7 +319,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
     const lines = renderer.drawHatchPattern({ patterns, loops, bbox: this.bbox() }, this.getDrawStyle(style))
     if (!this.hasBackground()) return [lines]
     const background = this.resolveColor(backgroundColor as string)
-    return [...areas.map((area) => this.fill(renderer, area, background, style)), lines]
+    return [...areas.map((area) => this.fill(renderer, area, background, style, true)), lines]
   }
 
   // ----- transformations -----
