@@ -219,9 +219,16 @@ export class CommandLineBox {
   }
 
   private dragged(el: HTMLElement, move: (dx: number, dy: number) => void): void {
-    el.addEventListener('pointerdown', (event) => el.setPointerCapture(event.pointerId))
-    el.addEventListener('pointermove', (event) => {
-      if (el.hasPointerCapture(event.pointerId)) move(event.movementX, event.movementY)
+    // What the browser calls movement is counted in other pixels on screens with scaling.
+    let last: Point = { x: 0, y: 0 }
+    el.addEventListener('pointerdown', ({ pointerId, clientX: x, clientY: y }) => {
+      el.setPointerCapture(pointerId)
+      last = { x, y }
+    })
+    el.addEventListener('pointermove', ({ pointerId, clientX: x, clientY: y }) => {
+      if (!el.hasPointerCapture(pointerId)) return
+      move(x - last.x, y - last.y)
+      last = { x, y }
     })
   }
 }
