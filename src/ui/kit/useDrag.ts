@@ -7,7 +7,7 @@ import type { PointerEvent as ReactPointerEvent } from 'react'
 export function startDrag(
   event: ReactPointerEvent<HTMLElement>,
   move: (dx: number, dy: number) => void,
-  end?: () => void,
+  end?: (isCancelled: boolean) => void,
 ): void {
   if (event.button !== 0) return
   const { currentTarget: element, clientX, clientY, pointerId } = event
@@ -17,10 +17,11 @@ export function startDrag(
   const follow = (e: PointerEvent) => move(e.clientX - clientX, e.clientY - clientY)
   element.addEventListener('pointermove', follow as EventListener, { signal })
   // The browser would go on scrolling after a quick stroke, and take the next tap anywhere for the one that stops it.
-  element.addEventListener('touchmove', (e) => e.preventDefault(), { signal, passive: false })
-  const finish = () => {
+  if (getComputedStyle(element).touchAction === 'none')
+    element.addEventListener('touchmove', (e) => e.preventDefault(), { signal, passive: false })
+  const finish = ({ type }: Event) => {
     stop.abort()
-    end?.()
+    end?.(type === 'pointercancel')
   }
   element.addEventListener('pointerup', finish, { signal })
   element.addEventListener('pointercancel', finish, { signal })

@@ -136,10 +136,10 @@ export default function CustomBars({ dialog }: DialogContentProps) {
         drop = findDrop(clientX + dx, clientY + dy, source.data)
         setHover(drop)
       },
-      () => {
+      (isScrolling) => {
         ghost?.remove()
         setHover(undefined)
-        if (!drop || (!drop.list && !source.list)) return
+        if (isScrolling || !drop || (!drop.list && !source.list)) return
         if (!endDrag(source, drop, (key) => getLeftBarData(key, tables))) return
         keepRoom(drafts)
         redraw()
