@@ -6,6 +6,7 @@ import { memoryStore } from '#common/storage.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import core from '#database/core/feature.ts'
+import { enterTable } from '#database/core/tables/tables.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import block from '#database/entities/block/feature.ts'
@@ -80,6 +81,22 @@ test('copies hang at their lower left corner and are one step', async () => {
   expect(here.previews.size).toBe(0)
   await here.undo()
   expect(starts(here)).toHaveLength(2)
+})
+
+test('texts that name no style bring the standard one along, unless the drawing has its own', async () => {
+  const styleOf = ({ drawing }: FakeEditor, name: string) =>
+    enterTable(drawing, drawing.createObject(ObjectNameEnum.TextStyle, { name, standard: true, current: true }))
+  const shown = ({ drawing }: FakeEditor) => drawing.textStyles.map(({ attrs: { name, standard } }) => [name, standard])
+  styleOf(here, 'Plan')
+  await copy(here, [here.store(ObjectNameEnum.MultiText, 1, { position: { x: 0, y: 0 }, fontSize: 9 })])
+  await paste(there, [0, 0])
+  expect(shown(there)).toEqual([['Plan', true]])
+
+  const third = new FakeEditor(features, { id: idOf('c') })
+  third.drawing.createLayer({ name: '0', isDefault: true }, true)
+  styleOf(third, 'Own')
+  await paste(third, [0, 0])
+  expect(shown(third)).toEqual([['Own', true]])
 })
 
 test('a place that is typed before the clipboard has been read counts', async () => {

@@ -17,6 +17,8 @@ export interface CopyData {
   extracts: CopiedRecord[]
   /** Layers, styles, patterns, line types, and what ties dimensions to entities. */
   tables: CopiedRecord[]
+  /** That of texts which name none, for drawings that have no text style of their own. */
+  standardTextStyle?: CopiedRecord
   /** Members of groups that were copied whole or in part. */
   groups: string[][]
   /** The point that goes where the user puts the copies. */
@@ -84,6 +86,11 @@ export function getCopyDataFromEntities(
     if (named.length) follow(named)
   }
   follow(data.entities)
+  const standard = drawing.getStandardTextStyle()
+  if (standard && !known.has(standard)) {
+    const isTaken = (entity: DbEntity) => ['', standard.selId].some((id) => entity.checkUsingTextStyle(id))
+    if (entities.some(isTaken)) data.standardTextStyle = recordOf(standard)
+  }
   return data
 }
 

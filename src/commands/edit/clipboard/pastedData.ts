@@ -64,11 +64,12 @@ function isUnchanged(drawing: DbDrawing, record: CopiedRecord): boolean {
 
 /** Gives every object a name of this window, or that of the drawing's own object that stands for it. */
 function renamed(data: CopyData, drawing: DbDrawing): CopyData {
-  const { entities, groups } = data
+  const { entities, groups, standardTextStyle } = data
+  const isMissing = standardTextStyle && !drawing.getStandardTextStyle()
   const extracts = data.extracts.filter((record) => !isUnchanged(drawing, record))
   const names = new Map<string, string>()
   const nameOf = ({ id, cid }: ObjectAttrs): string | undefined => id ?? cid
-  const tables = data.tables.filter((record) => {
+  const tables = [...data.tables, ...(isMissing ? [standardTextStyle] : [])].filter((record) => {
     if (record.typeName === ObjectNameEnum.LineType) return !isKnownLineType(drawing, record.name)
     const own = ownOf(drawing, record)
     const name = nameOf(record)
@@ -136,7 +137,9 @@ function shownStyles(drawing: DbDrawing, typeName: string): Map<string, DbObject
 
 function newTableObject(drawing: DbDrawing, typeName: string, record: ObjectAttrs): DbObject {
   const attrs = { ...record, parent_id: drawing.id }
-  for (const role of roles) if (role in attrs) Object.assign(attrs, { [role]: false })
+  // Where there is none yet, texts that name no style go on with the one that they had.
+  const isFirst = typeName === ObjectNameEnum.TextStyle && record.standard && !drawing.getStandardTextStyle()
+  for (const role of roles) if (role in attrs && !isFirst) Object.assign(attrs, { [role]: false })
   if (typeName !== ObjectNameEnum.Layer) {
     const object = drawing.createObject(typeName, attrs)
     // Dimensions and leaders lay out their texts by their style before the drawing has it.
