@@ -14,7 +14,7 @@ import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
 import { changesOfPatches } from './items.ts'
-import { tornNeighbours } from './neighbours.ts'
+import { dividedByOthers, neighboursOfOthers } from './neighbours.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
@@ -214,14 +214,15 @@ export class BaseRequestTransaction extends DbTransaction {
   /** Replays steps of the history. A refusal rejects, so that the step stays where it is. */
   async commitPatches(patches: Patch[], commandName = '', localOnly = false): Promise<CommitResult> {
     const queue = queueOf(this.drawing)
-    const { patches: possible, outdated, kept } = replayOf(this.drawing, patches)
+    const parts = dividedByOthers(this.drawing, patches, queue.seenByOthers)
+    const { patches: possible, outdated, kept } = replayOf(this.drawing, [...patches, ...parts])
     const changes = changesOfPatches(this.drawing, possible)
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
     else {
-      const torn = tornNeighbours(this.drawing, changes, queue.seenByOthers)
-      queue.renewals.renew([...outdated, ...changes.filter(isBackTorn).map(({ object }) => object), ...torn])
+      queue.renewals.renew([...outdated, ...changes.filter(isBackTorn).map(({ object }) => object)])
+      queue.renewals.check(neighboursOfOthers(this.drawing, changes, queue.seenByOthers))
     }
     const result = await sent
     if (kept.length) tellStillUsed(kept)

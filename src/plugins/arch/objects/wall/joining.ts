@@ -11,9 +11,9 @@ import { GeoWall, offsetFrom, settledEnd } from './geoWall.ts'
 import { addOpening, linked, linkedWall, nextField, openingsOf, previousField, removeOpening } from './links.ts'
 import { pieceProps } from './edits.ts'
 import { linkPillars, pillarDividers } from './pillars.ts'
-import { untangle } from './untangle.ts'
-import { axisOf, swappedSides, writeAxis } from './wallAxis.ts'
-import { formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
+import { isAlike, untangle } from './untangle.ts'
+import { axisOf, writeAxis } from './wallAxis.ts'
+import { isWall, type Wall, type WallParams } from './wallProps.ts'
 
 const axisKeys = ['type', 'start', 'end', 'radius', 'largeArc', 'sweep'] as const
 /** What a wall's neighbours see of it. */
@@ -45,13 +45,7 @@ const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => 
   settledEnd: (wall, end, other) => settledEnd(other.axis, other.customedProps, wall.axis, endPoint(wall.axis, end)),
   setAxis: (wall, axis) => wall.write(writeAxis(axis)),
 
-  isAlike(kept, gone) {
-    const own = kept.line.customedProps
-    // The other one may run the opposite way.
-    const its = kept.end === gone.end ? swappedSides(gone.line.customedProps) : gone.line.customedProps
-    const isSameLayer = kept.line.layer === gone.line.layer
-    return isSameLayer && formattedKeys.every((key) => (own[key] ?? false) === (its[key] ?? false))
-  },
+  isAlike,
 
   merge(kept, gone) {
     const { startPillarId, endPillarId, unitDoorWindowIds = [] } = gone.customedProps

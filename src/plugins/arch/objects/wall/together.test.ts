@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
@@ -37,6 +38,10 @@ const level = ({ drawing }: HeadlessClient) =>
     .filter((wall) => wall.start().y === wall.end().y)
     .map((wall) => [wall.start().x, wall.end().x].map(Math.round).join('-'))
     .sort((a, b) => Number.parseInt(a, 10) - Number.parseInt(b, 10))
+
+/** What the windows do by themselves may come last. */
+const endAlike = (a: HeadlessClient, b: HeadlessClient) =>
+  expect.poll(() => isDeepStrictEqual(contentOf(a.drawing), contentOf(b.drawing))).toBe(true)
 
 test.each([
   { what: 'at two places', first: [3000], second: [7000], left: ['0-3000', '3000-7000', '7000-10000'] },
@@ -86,7 +91,7 @@ test('three people whose walls cross while none has seen the others', async () =
   await Promise.all([draw(a, upright(5000)), draw(b, [0, 2000, 10_000, 2000]), draw(c, [0, -2000, 10_000, -2000])])
   const joined = [0, 3000, 5000, 7000].flatMap((from, i) => Array(3).fill(`${from}-${[3000, 5000, 7000, 10_000][i]}`))
   await expect.poll(() => all.map(level), { timeout: 5000 }).toEqual([joined, joined, joined])
-  await expect.poll(() => contentOf(b.drawing)).toEqual(contentOf(a.drawing))
+  await endAlike(a, b)
   for (const client of all) client.close()
 })
 
@@ -132,10 +137,29 @@ test('a wall that begins where a colleague has just divided another one is joine
   const joint = ({ drawing }: HeadlessClient) => {
     const walls = drawing.entities() as DbWall[]
     const last = walls.find((wall) => wall.end().x === -3000)
-    return [walls.length, last?.startLeft(), last?.startLeft()?.endLeft()].map((one) =>
-      typeof one === 'object' ? [one.start().x, one.end().x] : one,
-    )
+    return last?.getRefWallHasSamePoint('start').map(({ axis }) => [axis.start.x, axis.end.x])
   }
-  expect([a, b].map(joint)).toEqual(Array(2).fill([5, [1000, 0], [0, -3000]]))
+  const joined = [
+    [0, -3000],
+    [1000, 0],
+  ]
+  expect([a, b].map(joint)).toEqual([joined, joined])
+  for (const client of [a, b]) client.close()
+})
+
+test('who takes back a wall that a colleague has divided takes back all of it, and has it whole again by redoing', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  await draw(a, [0, 0, 10_000, 0])
+  await expect.poll(() => level(b)).toHaveLength(1)
+  await draw(b, [4000, 0, 4000, 4000], [7000, 0, 7000, 4000])
+  const divided = ['0-4000', '4000-7000', '7000-10000']
+  await expect.poll(() => level(a)).toEqual(divided)
+  await a.undo()
+  await expect.poll(() => [a, b].map(({ drawing }) => drawing.entities().length)).toEqual([2, 2])
+  expect(level(b)).toEqual([])
+  await a.redo()
+  await expect.poll(() => [level(a), level(b)]).toEqual([divided, divided])
+  await endAlike(a, b)
   for (const client of [a, b]) client.close()
 })

@@ -1,10 +1,13 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { type Axis, between, isArc, pointOn, positionOn, reversed } from '#plugins/shared/joints/axis.ts'
 import type { JointKind } from '#plugins/shared/joints/joinLines.ts'
-import { JOINT } from '#plugins/shared/joints/nearby.ts'
-import { isWall, type Wall } from './wallProps.ts'
+import { JOINT, type Spoke } from '#plugins/shared/joints/nearby.ts'
+import { ArchObjectNameEnum } from '../../shared/names.ts'
+import { axisOf, swappedSides } from './wallAxis.ts'
+import { formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
 
 /** A wall along the one with which the search began, from 0 to 1 where that one stands. */
 interface Piece {
@@ -13,6 +16,15 @@ interface Piece {
   to: number
   /** It runs the other way. */
   isReversed: boolean
+}
+
+/** Whether the second one could be a stretch of the first: its other end meets this one's, or it runs the same way. */
+export function isAlike(kept: Spoke<Wall>, gone: Spoke<Wall>): boolean {
+  const own = kept.line.customedProps
+  // The other one may run the opposite way.
+  const its = kept.end === gone.end ? swappedSides(gone.line.customedProps) : gone.line.customedProps
+  const isSameLayer = kept.line.layer === gone.line.layer
+  return isSameLayer && formattedKeys.every((key) => (own[key] ?? false) === (its[key] ?? false))
 }
 
 /** Nothing when the wall doesn't lie in the same line or round the same arc. */
@@ -44,6 +56,32 @@ function pilePieces(first: Wall, { isAlike }: JointKind<Wall>): Piece[] {
     }
   return pile
 }
+
+/** The walls that stand now where this one stood alone, when it has only become shorter since. */
+export function dividedOff(wall: Wall, former: Axis): Wall[] {
+  const slack = JOINT / (former.getLength() || 1)
+  const own = along(former, wall)
+  const isWithin = ({ from, to }: Piece) => from >= -slack && to <= 1 + slack
+  if (!own || !isWithin(own) || own.to - own.from > 1 - slack) return []
+  return wall.drawing.searchEntities(expandBbox(former.getBbox(), JOINT)).filter((other): other is Wall & DbEntity => {
+    if (!isWall(other) || other === wall || other.isDestroyed() || other.parentId !== wall.parentId) return false
+    const piece = along(former, other)
+    const end = piece?.isReversed === own.isReversed ? 'start' : 'end'
+    return piece !== undefined && isWithin(piece) && isAlike({ line: wall, end: 'end' }, { line: other, end })
+  })
+}
+
+/** Whether one of these records is that of a wall which runs there as well. */
+export const isTakenIn = (
+  axis: Axis,
+  records: readonly { customType?: string; customedProps?: WallParams }[],
+): boolean =>
+  records.some(
+    ({ customType, customedProps }) =>
+      customType === ArchObjectNameEnum.Wall &&
+      customedProps !== undefined &&
+      axisOf(customedProps).isPtOn(pointOn(axis, 0.5)),
+  )
 
 /**
  * When two people divide a wall at once, each shortens it and adds the rest, so that the pieces lie on each other. Each

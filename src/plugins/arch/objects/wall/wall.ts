@@ -1,6 +1,7 @@
 import type { DbEntity, GripPoint, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { RefIdType, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { IntersectionCache } from '#database/entities/base/extend.ts'
@@ -26,6 +27,7 @@ import { followWalls } from './joining.ts'
 import * as midLines from './midLines.ts'
 import { outlineOf } from './pillars.ts'
 import { wallSnapPoints } from './snaps.ts'
+import { dividedOff, isTakenIn } from './untangle.ts'
 import { axisOf, placedWall, transformedWall, writeAxis } from './wallAxis.ts'
 import { defaultWall, formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
 
@@ -56,6 +58,12 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
   // ----- what it is -----
 
   readonly dependsOnNeighbours = true
+
+  /** A wall that a colleague has divided is still the one that was drawn. */
+  dividedOff({ customedProps }: ObjectAttrs, others: readonly ObjectAttrs[]): DbEntity[] {
+    const former = axisOf(customedProps)
+    return isTakenIn(former, others as Partial<DbWall['attrs']>[]) ? [] : dividedOff(this, former)
+  }
 
   get wallType(): 'line' | 'arc' {
     return this.customedProps.type
