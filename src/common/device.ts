@@ -12,10 +12,13 @@ export interface Device {
   isPhone: boolean
 }
 
+/** Some tablets call themselves desktop computers, but have neither mouse nor trackpad. */
+const isHeld = () => globalThis.matchMedia?.('(hover: none) and (pointer: coarse)').matches === true
+
 /** One answer for the whole page: bars and panels have forms of their own for tablets and telephones. */
 export function readDevice(userAgent?: string, storage: TextStorage = localTexts): Device {
   const wanted = storage.getItem(END_KEY)
   if (wanted === EndEnum.pad || wanted === EndEnum.pc) return { isPad: wanted === EndEnum.pad, isPhone: false }
-  const type = new UAParser(userAgent).device.type
+  const type = new UAParser(userAgent).device.type ?? (userAgent === undefined && isHeld() ? 'tablet' : undefined)
   return { isPad: type === 'tablet', isPhone: type === 'mobile' }
 }
