@@ -9,6 +9,7 @@ export default feature({
   },
   messages: {
     'cmd.arcDimension': { en: 'Arc length', cn: '弧长标注', tw: '弧長標註', ru: 'Длина дуги' },
+    'step.ArcLengthDimensionCmd': { en: 'Arc length', cn: '弧长标注', tw: '弧長標註', ru: 'Длина дуги' },
     'noun.segment.arc': {
       en: 'arc or arc segment of a polyline',
       cn: '圆弧或多段线的圆弧段',

@@ -23,6 +23,7 @@ export default feature({
   messages: {
     'cmd.createTolerance': { en: 'Tolerance frame', cn: '形位公差', tw: '形位公差', ru: 'Допуск формы и положения' },
     'cmd.updateGBFcf': { en: 'Edit tolerance frame', cn: '编辑形位公差', tw: '編輯形位公差', ru: 'Изменить допуск' },
+    'step.updateGbFcf': { en: 'Edit tolerance frame', cn: '编辑形位公差', tw: '編輯形位公差', ru: 'Изменить допуск' },
     'cmd.tolerance.value': { en: 'Enter the tolerance', cn: '输入公差值', tw: '輸入公差值', ru: 'Введите допуск' },
     'cmd.tolerance.first': {
       en: 'Enter the datum letter',

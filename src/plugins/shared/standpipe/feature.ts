@@ -8,6 +8,7 @@ export default feature({
     'field.standpipeStyle': () => import('./StandpipeStyleField.tsx'),
   },
   messages: {
+    'step.StandpipeCmd': { en: 'Standpipe', cn: '布置立管', tw: '佈置立管', ru: 'Стояк' },
     'kind.standpipeDimension': { en: 'Standpipe label', cn: '立管标注', tw: '立管標註', ru: 'Обозначение стояка' },
     'standpipe.system': { en: 'System', cn: '系统类型', tw: '系統類型', ru: 'Система' },
     'standpipe.number': { en: 'Number', cn: '立管编号', tw: '立管編號', ru: 'Номер' },

@@ -53,6 +53,7 @@ export default feature({
   messages: {
     'cmd.createRoom': { en: 'Room', cn: '房间', tw: '房間', ru: 'Помещение' },
     'cmd.UPDATE_ROOM': { en: 'Room information', cn: '房间信息', tw: '房間資訊', ru: 'Сведения о помещении' },
+    'step.UpdateRoomCmd': { en: 'Room information', cn: '房间信息', tw: '房間資訊', ru: 'Сведения о помещении' },
     'cmd.createSuite': { en: 'Suite', cn: '套型', tw: '套型', ru: 'Квартира' },
     'cmd.createFloor': { en: 'Floor', cn: '楼层', tw: '樓層', ru: 'Этаж' },
     'cmd.checkSuite': { en: 'List of suites', cn: '查看套型', tw: '查看套型', ru: 'Список квартир' },

@@ -14,6 +14,7 @@ export default feature({
   icons: { valveAssembly: 'M2 14h2M20 14h2M4 9v10l16-10v10zM12 14V6M8.5 6h7' },
   messages: {
     'cmd.valveAssembly': { en: 'Valve', cn: '阀门阀件', tw: '閥門閥件', ru: 'Арматура' },
+    'step.PlacedVentCmd': { en: 'Valve', cn: '阀门阀件', tw: '閥門閥件', ru: 'Арматура' },
     'cmd.updateValveAssembly': { en: 'Valve', cn: '修改阀门', tw: '修改閥門', ru: 'Арматура' },
     'wsd.valve.group': { en: 'Kind', cn: '类别', tw: '類別', ru: 'Вид' },
     'wsd.valve.group.VALVE': { en: 'Valves', cn: '平面阀门', tw: '平面閥門', ru: 'Арматура' },

@@ -7,6 +7,7 @@ export default feature({
   icons: { SINGLE_LINE_TO_WALL: 'M3 5.5h18M3 14h18M3 19h18M12 7.5v4M10 9.5l2 2 2-2' },
   messages: {
     'cmd.SINGLE_LINE_TO_WALL': { en: 'Axes to walls', cn: '单线变墙', tw: '單線變牆', ru: 'Оси в стены' },
+    'step.SingleLineToWallCmd': { en: 'Axes to walls', cn: '单线变墙', tw: '單線變牆', ru: 'Оси в стены' },
     'arch.singleLineToWall.from': { en: 'Walls along', cn: '生成方式', tw: '產生方式', ru: 'Стены по' },
     'arch.singleLineToWall.from.axis': { en: 'Axes', cn: '轴线', tw: '軸線', ru: 'Осям' },
     'arch.singleLineToWall.from.line': { en: 'Drawn lines', cn: '单线', tw: '單線', ru: 'Линиям' },
