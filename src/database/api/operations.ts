@@ -97,7 +97,7 @@ export const operations = {
 
   // ----- who may do what -----
 
-  getSession: () => shared(sessionEndpoints.session, {}),
+  getSession: () => shared(sessionEndpoints.session, {}, undefined, silent),
   logout: () => shared(sessionEndpoints.logout, {}),
   checkHasDrawingWriteAuth: (input: {
     drawingId: string

@@ -1,7 +1,8 @@
 import { DlgKeyEnum, WsdDlgNameEnum } from '#common/panelKeys.ts'
 import { EventManager } from '#common/events.ts'
+import { tell } from '#common/notify.ts'
 import type { DbUser } from '#common/user.ts'
-import { ApiServiceErrorCode } from '#database/api/errors.ts'
+import { ApiServiceErrorCode, TransportError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
@@ -34,6 +35,13 @@ export class ServiceDialogs {
     this.page.location.reload()
   }
 
+  /** Without its server the page would not come again, and one can go on working in it. */
+  private async reloadIfAnswered(): Promise<void> {
+    const problem = await this.app.apiService.getSession().catch((error: unknown) => error)
+    if (problem instanceof TransportError) tell('tips.apiService.timeout', {}, 'warning')
+    else this.reload()
+  }
+
   private warn(message: string, onCancel: () => unknown): void {
     const inputs = { title: this.text('tips.warning'), message: this.text(message), icon: 'WarningFilled', timeout: -1 }
     this.app.dialogs.showDialog(ALERT, { ...inputs, onCancel })
@@ -47,8 +55,7 @@ export class ServiceDialogs {
     this.app.dialogs.closeAllDialog()
     this.warn(
       message || (isExpired ? 'tips.apiService.sessionExpired' : 'tips.apiService.wrong'),
-      // Without a connection the page would not come again, and one can go on working in it.
-      onCancel ?? (isExpired ? () => this.signOut() : () => this.page.navigator.onLine && this.reload()),
+      onCancel ?? (() => (isExpired ? this.signOut() : this.reloadIfAnswered())),
     )
   }
 
@@ -101,7 +108,7 @@ export class ServiceDialogs {
       onConfirm: () => {
         if (this.app.drawing) this.app.drawing.lock = true
       },
-      onCancel: () => this.reload(),
+      onCancel: () => this.reloadIfAnswered(),
       onClosed: () => {
         this.isAsking = false
       },
