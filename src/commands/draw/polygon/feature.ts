@@ -18,7 +18,7 @@ export default feature({
       tw: '外切於圓',
       ru: 'Описанный',
     },
-    'cmd.polygon.sides': { en: 'number of sides', cn: '侧面数', tw: '邊數', ru: 'число сторон' },
+    'cmd.polygon.sides': { en: 'number of sides', cn: '边数', tw: '邊數', ru: 'число сторон' },
     'cmd.polygon.centerOf': {
       en: 'center of the polygon',
       cn: '多边形的中心点',
