@@ -6,6 +6,7 @@ import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { useObservable, useViewer, ViewerContext } from './context.ts'
 import type { GatheredTools } from './features.ts'
 import { withAnswers } from './host/answers.ts'
+import { keepCamera, returnCamera } from './keptCamera.ts'
 import { PanelHost } from './PanelHost.tsx'
 import { showPart } from './partWindow.ts'
 import { ToolBar } from './ToolBar.tsx'
@@ -35,8 +36,12 @@ export function ViewerPage({ host, tools }: { host: ViewerHost; tools: GatheredT
     showPart(made, address.get('part'))
     if (address.has('frames')) made.frameRate.value = 0
     setView(made)
-    void made.init()
-    return () => made.removeListener()
+    void made.init().then(() => made.fullLoad && returnCamera(made))
+    const leave = keepCamera(made)
+    return () => {
+      leave()
+      made.removeListener()
+    }
   }, [host, tools])
 
   useEffect(() => {
