@@ -16,7 +16,7 @@ const isFar = (points: readonly Point[]): boolean => points.some(({ x, y }) => M
 
 /** Rings without what lies out of reach. */
 export const ringsInReach = (rings: readonly Point[][]): Point[][] =>
-  rings.map((ring) => (isFar(ring) ? clipPolygon(ring, square) : ring))
+  rings.map((ring) => (isFar(ring) ? clipPolygon(ring, square) : ring)).filter(({ length }) => length > 2)
 
 /** The parts of a line within reach, and how far from its beginning each starts. */
 export function runInReach(run: Point[]): { points: readonly Point[]; from: number }[] {
