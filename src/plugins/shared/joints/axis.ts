@@ -78,7 +78,8 @@ export function transformedAxis(axis: Axis, tf: MatrixRecord): Axis {
 /** Where the curves cross once both go on beyond their ends. */
 export const carrierCrossings = (a: Axis, b: Axis): Point[] => a.intersectWith(b, { extended: true })
 
-const SAME_WAY = 1e-4
+/** The sine of an angle that nobody sees. */
+export const SAME_WAY = 1e-4
 
 /** Whether one goes on where the other ends, at a point that they share: in line, or round the same centre. */
 export function goesOn(a: Axis, atEnd: End, b: Axis, itsEnd: End): boolean {

@@ -1,8 +1,20 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distinct, samePoint } from '#geometry/base/vec.ts'
-import { type Axis, between, directionOf, type End, endPoint, goesOn, leaving, otherEnd, positionOn } from './axis.ts'
+import { cross, distinct, samePoint } from '#geometry/base/vec.ts'
+import {
+  type Axis,
+  between,
+  directionOf,
+  type End,
+  endPoint,
+  goesOn,
+  leaving,
+  otherEnd,
+  positionOn,
+  SAME_WAY,
+  travelAt,
+} from './axis.ts'
 import { type JoinedLine, JOINT, NearbyLines, type Spoke } from './nearby.ts'
 
 /** What the pass has to know of walls, pipes or others that meet at their ends. */
@@ -93,7 +105,7 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
   }
   const cuts = new Map<L, Point[]>()
   for (const pair of pairs)
-    for (const point of pair[0].axis.intersectWith(pair[1].axis))
+    for (const point of crossings(pair[0].axis, pair[1].axis))
       for (const line of meets(...pair, point) ? pair : [])
         if (!endsIn(line.axis, point)) cuts.set(line, [...(cuts.get(line) ?? []), point])
   for (const [line, point] of dividers?.cuts(lines) ?? [])
@@ -179,6 +191,25 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
       joined.add(line)
     })
   }
+}
+
+/**
+ * Where one crosses the other or ends on it. Ends that were picked, moved or turned stop short of the other one by less
+ * than anybody can see.
+ */
+function crossings(a: Axis, b: Axis): Point[] {
+  const found = a.intersectWith(b)
+  for (const [line, other] of [
+    [a, b],
+    [b, a],
+  ])
+    for (const end of ['start', 'end'] as const) {
+      const point = endPoint(other, end)
+      const { snapPos, minDist } = line.getNearest(point)
+      const isAcross = Math.abs(cross(travelAt(line, snapPos), leaving(other, end))) > SAME_WAY
+      if (minDist <= JOINT && isAcross && !found.some((known) => samePoint(known, point, 1))) found.push(snapPos)
+    }
+  return found
 }
 
 const endsIn = ({ start, end }: Axis, point: Point): boolean =>

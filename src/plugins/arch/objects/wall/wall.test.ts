@@ -94,6 +94,13 @@ describe('joints', () => {
     expect(spans()).toHaveLength(3)
   })
 
+  test('a wall that was copied to another one divides it, though picked points leave a gap that nobody sees', async () => {
+    await draw(straight(0, 0, 5000, 0))
+    await draw(straight(2000, 0.0004, 2000, 3000))
+    expect(spans()).toHaveLength(3)
+    expect(stored()[1].getRefWallHasSamePoint('start')).toHaveLength(3)
+  })
+
   test('crossing walls divide each other; one that was divided on purpose stays so', async () => {
     await draw(straight(0, 0, 2000, 0), straight(2000, 0, 5000, 0))
     expect(spans()).toHaveLength(2)
