@@ -5,7 +5,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Rect } from '#geometry/base/types.ts'
 import { makePdf, type Paper, type PdfPage } from '#render/pdf/makePdf.ts'
 import { makeSvg } from '#render/svg/makeSvg.ts'
-import { limitOf, pagesOf, type PrintJob, type PrintView, regionsOf } from '../print/pages.ts'
+import { limitOf, OVERHANG, pagesOf, type PrintJob, type PrintView, regionsOf } from '../print/pages.ts'
 import { defaultParams } from '../print/pageSetting.ts'
 
 export interface ShownDrawing {
@@ -17,10 +17,13 @@ const MODEL_PAPER = 'A3 full'
 /** Readers take no longer pages, in millimetres. */
 const LONGEST = 5000
 
+/** Room for what lies on the edge of the model. */
+const edge = { margin: { x: OVERHANG, y: OVERHANG }, overhang: OVERHANG }
+
 /** A sheet is as large as it was drawn; the model fits on a page. */
 function paperOf({ width, height }: Rect, isSheet: boolean): Paper {
   if (isSheet && Math.max(width, height) <= LONGEST) return { width, height, unitsPerMm: 1 }
-  return { ...sheetOf(MODEL_PAPER, width >= height), isCentered: true }
+  return { ...sheetOf(MODEL_PAPER, width >= height), ...edge, isCentered: true }
 }
 
 /** Everything on the open sheet, else in the model, as it lies in the view; the paper may be named. */
@@ -31,14 +34,22 @@ export function drawingPage({ drawing, drawingView: view }: ShownDrawing, size?:
   if (limit) throw new UserError(`tips.print.${limit}`)
   const [page] = pagesOf(job, undefined)
   const { region } = page
-  const sheet = size && { ...sheetOf(size, region.width >= region.height), isCentered: true }
+  const sheet = size && { ...sheetOf(size, region.width >= region.height), isCentered: true, overhang: OVERHANG }
   return { ...page, paper: sheet || paperOf(region, Boolean(drawing.activeLayout)) }
 }
 
-/** A picture has no empty edges. */
+/** A picture is as large as what it shows. */
 export function cutPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'>): Paper {
-  const unitsPerMm = paper.unitsPerMm ?? Math.max(region.width / paper.width, region.height / paper.height)
-  return { width: region.width / unitsPerMm, height: region.height / unitsPerMm, unitsPerMm }
+  const { width, height, margin = { x: 0, y: 0 }, overhang } = paper
+  const room = { width: width - 2 * margin.x, height: height - 2 * margin.y }
+  const unitsPerMm = paper.unitsPerMm ?? Math.max(region.width / room.width, region.height / room.height)
+  return {
+    width: region.width / unitsPerMm + 2 * margin.x,
+    height: region.height / unitsPerMm + 2 * margin.y,
+    unitsPerMm,
+    margin,
+    overhang,
+  }
 }
 
 export async function pdfOf(shown: ShownDrawing, size?: string): Promise<Blob> {

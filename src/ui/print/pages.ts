@@ -30,8 +30,8 @@ export interface PrintJob extends PrintWindow {
 /** Wider regions lose their details to the numbers of a page. */
 const MAX_WIDTH = 1e7
 const SMALLEST = 1e-5
-/** Of the thickest line, in millimetres. */
-const HALF_LINE = 1.06
+/** How far thick lines, and letters in lines, reach beyond what is measured, in millimetres. */
+export const OVERHANG = 4
 
 const twistOf = ({ a, c }: MatrixRecord): number => Math.atan2(c, a)
 
@@ -92,7 +92,7 @@ export function pagesOf(job: PrintJob, pens: ColorMap | undefined): PdfPage[] {
         isCentered: params.printOffset,
         isUpsideDown: params.upsideDown,
         // Nothing else lies there.
-        overhang: params.printRegion === 'extents' ? HALF_LINE : 0,
+        overhang: params.printRegion === 'extents' ? OVERHANG : 0,
       },
     }
   })
