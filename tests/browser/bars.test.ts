@@ -27,6 +27,8 @@ test('a line is drawn without knowing its command; the running tool is lit, and 
 
   await window.click(beside)
   const [from, to] = [await window.at(beside), await window.at(onGreen)]
+  // Comments, colleagues and the like come in after the drawing.
+  await page.waitForLoadState('networkidle')
   await window.frames()
   const before = await page.evaluate(() => self.renderings)
   expect(before).toBeGreaterThan(0)
