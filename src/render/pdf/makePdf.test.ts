@@ -1,5 +1,5 @@
 import { inflateSync } from 'node:zlib'
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import core from '#database/core/feature.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -80,6 +80,17 @@ describe('a page', () => {
     const [, x, y] = /0 210 m\n(\S+) (\S+) l/.exec(said) ?? []
     expect((210 - Number(y)) / Number(x)).toBeCloseTo(1 / 4, 6)
     expect(Number(x)).toBeLessThan(32_000)
+  })
+
+  test('what is pale as a whole is so on paper, with everything in it', async () => {
+    const pale = make('line', segment())
+    const draw = pale.draw.bind(pale)
+    vi.spyOn(pale, 'draw').mockImplementation((renderer, options) =>
+      Object.assign(renderer.drawSubGeometries([draw(renderer, options)]), { fade: 60 }),
+    )
+    // The state that the pen takes says how much of the ink there is.
+    const said = await print([pale, make('line', segment())])
+    expect(said.match(/Gs\d gs/g)).toEqual(['Gs1 gs', 'Gs2 gs'])
   })
 
   test('pens leave the background of a hatch its colour', async () => {

@@ -8,7 +8,7 @@ import { bboxOfPoints } from '../clip.ts'
 import { coarsePictures } from './coarsePictures.ts'
 import { PdfSurface } from './pdfSurface.ts'
 import { loadPictures } from './pictures.ts'
-import { type Part, type Placement, PlotRenderer, type Restyle } from './plotRenderer.ts'
+import { type Part, paintPart, type Placement, PlotRenderer, type Restyle } from './plotRenderer.ts'
 import type { Picture, Surface } from './surface.ts'
 
 export interface Paper {
@@ -141,7 +141,8 @@ export async function layOut(pages: readonly PdfPage[]): Promise<LaidOutPage[]> 
       paint(surface) {
         const onPaper = { surface, glyphs, pictures, seen: bboxOfPoints(border) }
         const paintAll = (list: readonly Drawn[], at: MatrixRecord) => {
-          for (const { part, hasWeights, restyle } of list) part.paint({ ...onPaper, matrix: at, hasWeights, restyle })
+          for (const { part, hasWeights, restyle } of list)
+            paintPart(part, { ...onPaper, matrix: at, hasWeights, restyle })
         }
         surface.clip([border], () => {
           let painted = 0

@@ -49,6 +49,8 @@ export interface Placement {
   hasWeights: boolean
   /** How a plot style changes what is drawn. */
   restyle?: Restyle
+  /** What is left of the ink inside something pale, from 0 to 1. */
+  cover?: number
   glyphs?: GlyphSource
   pictures: ReadonlyMap<string, Picture>
 }
@@ -56,6 +58,11 @@ export interface Placement {
 /** Something drawn, which can be put on paper as often as it is used. */
 export interface Part extends RenderGeometry {
   paint(at: Placement): void
+}
+
+/** Some things are pale as a whole. */
+export function paintPart(part: Part, at: Placement): void {
+  part.paint(part.fade ? { ...at, cover: coverAt(at, part.fade) } : at)
 }
 
 export interface PictureSource {
@@ -73,6 +80,7 @@ const LARGE_LETTER = 6
 const PIXEL = 0.1
 const CLOSED_DASHES = 1e5
 
+const coverAt = ({ cover = 1 }: Placement, opacity?: number): number => cover * coverOf(opacity)
 const restyled = (style: DrawStyle, at: Placement): PlottedStyle => at.restyle?.(style) ?? style
 const scaleOf = ({ a, b, c, d }: MatrixRecord) => Math.sqrt(Math.abs(a * d - b * c))
 const inside = (at: Placement, matrix: MatrixRecord): Placement => ({
@@ -173,7 +181,7 @@ export class PlotRenderer implements EntityRenderer {
       const box = { minX: minX - width, minY: minY - width, maxX: maxX + width, maxY: maxY + width }
       return boxesMeet(box, at.seen)
     })
-    const cover = coverOf(opacity)
+    const cover = coverAt(at, opacity)
     if (!near.length || !cover) return
     const style = { color: lineColor(color), cover, width, cap, join, ...dashes }
     const parts = near.flatMap(runInReach)
@@ -248,7 +256,7 @@ export class PlotRenderer implements EntityRenderer {
     { joined = false, isLine = false, bbox }: { joined?: boolean; isLine?: boolean; bbox?: Bbox } = {},
   ): void {
     const placed = rings.filter((ring) => ring.length > 2).map((ring) => ring.map((p) => transform(p, at.matrix)))
-    const cover = coverOf(opacity)
+    const cover = coverAt(at, opacity)
     if (!cover || !placed.length || !boxesMeet(bboxOfPoints(placed.flat()), at.seen)) return
     const isPlain = typeof color === 'string'
     const ink = isPlain
@@ -340,7 +348,7 @@ export class PlotRenderer implements EntityRenderer {
       const found = at.pictures.get(key)
       const placed = Matrix.create(at.matrix).append(frame)
       const isSeen = boxesMeet(transformBbox({ minX: 0, minY: 0, maxX: 1, maxY: 1 }, placed), at.seen)
-      if (found && isSeen) at.surface.picture(found, placed, coverOf(opacity))
+      if (found && isSeen) at.surface.picture(found, placed, coverAt(at, opacity))
     })
     return clip ? this.clipped([picture], [pictureBorder(clip)]) : picture
   }
@@ -355,7 +363,7 @@ export class PlotRenderer implements EntityRenderer {
   private group(parts: readonly RenderGeometry[], matrix?: MatrixRecord): Part {
     return this.part((at) => {
       const inner = matrix ? inside(at, matrix) : at
-      for (const part of parts as Part[]) part.paint(inner)
+      for (const part of parts as Part[]) paintPart(part, inner)
     })
   }
 
@@ -371,7 +379,7 @@ export class PlotRenderer implements EntityRenderer {
         maxY: Math.min(box.maxY, at.seen.maxY),
       }
       at.surface.clip(ringsInReach(border), () => {
-        for (const part of parts as Part[]) part.paint({ ...at, seen })
+        for (const part of parts as Part[]) paintPart(part, { ...at, seen })
       })
     })
   }
@@ -440,7 +448,7 @@ export class PlotRenderer implements EntityRenderer {
   ): Part {
     const insertion = Matrix.fromScaleRotationTranslation(sx, sy, rotate, position.x, position.y)
     const content = this.part((at) => {
-      for (const part of this.getExtract(extractId)) part.paint(inside(at, insertion))
+      for (const part of this.getExtract(extractId)) paintPart(part, inside(at, insertion))
     })
     const shown = [content, ...annotations]
     return boundary && boundary.length > 2 ? this.clipped(shown, [boundary]) : this.group(shown)
