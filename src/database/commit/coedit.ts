@@ -4,6 +4,7 @@ import {
   type ChangeItem,
   type DrawingNotice,
   SOCKET_PING_TIME,
+  SOCKET_SESSION_OVER,
   type SocketHello,
   type SocketMessage,
   type SocketReady,
@@ -55,7 +56,11 @@ export function coeditEntry(drawing: DbDrawing, options: CoeditOptions): SocketE
         client.send(hello)
       },
       message: (data) => void handleCoeditMessage(drawing, data, options),
-      closed: () => queue.connectionLost(),
+      closed: ({ code }) => {
+        queue.connectionLost()
+        // Whoever only looks would never hear that he was signed out; a request in vain tells the page.
+        if (code === SOCKET_SESSION_OVER) queue.catchUpSoon()
+      },
     },
   }
 }

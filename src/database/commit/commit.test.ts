@@ -2,7 +2,10 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { setNotifier } from '#common/notify.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { memoryStore } from '#common/storage.ts'
+import { eventApiServiceError } from '#database/api/errors.ts'
 import tables from '#database/core/feature.ts'
 import arcs from '#database/entities/arc/feature.ts'
 import layouts from '#database/entities/layout/feature.ts'
@@ -482,6 +485,18 @@ function browserLocks(): Pick<LockManager, 'query'> & { request(name: string, wo
     query: async () => ({ held: [...held.keys()].map((name) => ({ name })), pending: [] }),
   }
 }
+
+test('a window that is signed out says so even if nobody draws in it', async () => {
+  const { token } = await server.addUser('reader')
+  const { body } = await server.ask(drawingEndpoints.createDrawing, { body: { name: 'Own' }, token })
+  await openClient(body.id, { token })
+  const codes: string[] = []
+  const off = eventApiServiceError.addEventListener(({ code }) => codes.push(code))
+  await server.ask(sessionEndpoints.logout, { token })
+  await until(() => codes.length > 0)
+  off()
+  expect(codes).toEqual(['SESSION_EXPIRED'])
+})
 
 test('a browser that keeps nothing says so until the server has the step', async () => {
   const { id } = await server.newDrawing()

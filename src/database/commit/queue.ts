@@ -498,7 +498,7 @@ export class TransactionQueue {
     if (this.isBehind && !this.unanswered) this.catchUpSoon()
   }
 
-  private catchUpSoon(): void {
+  catchUpSoon(): void {
     this.isBehind = true
     // While it fails, the next batch asks again before it leaves.
     this.inTurn(() => this.catchUp()).catch(() => undefined)

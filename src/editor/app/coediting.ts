@@ -41,14 +41,15 @@ export class Coediting {
         this.peopleChanged.dispatch()
       },
     })
-    const { opened, closed, ...callbacks } = entry.callbacks ?? {}
+    const { message, closed, ...callbacks } = entry.callbacks ?? {}
     const isCurrent = () => this.drawing === drawing
     this.sockets.add({
       ...entry,
       callbacks: {
         ...callbacks,
-        opened: (client, socket) => {
-          opened?.(client, socket)
+        message: (data, client) => {
+          message?.(data, client)
+          // Whoever isn't let in gets none.
           if (isCurrent()) this.setLost(false)
         },
         closed: (details) => {

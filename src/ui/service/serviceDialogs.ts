@@ -143,6 +143,8 @@ export class ServiceDialogs {
   }
 
   private connectionStaysAway(): void {
+    // He has been told already.
+    if (this.signedOut !== undefined) return
     // Whoever only reads can go on doing so.
     if (this.app.drawing?.mode === DrawingMode.read) return
     if (this.page.navigator.onLine) this.showWsConnectWrongDialog()
