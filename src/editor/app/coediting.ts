@@ -41,15 +41,14 @@ export class Coediting {
         this.peopleChanged.dispatch()
       },
     })
-    const { message, closed, ...callbacks } = entry.callbacks ?? {}
+    const { opened, closed, ...callbacks } = entry.callbacks ?? {}
     const isCurrent = () => this.drawing === drawing
     this.sockets.add({
       ...entry,
       callbacks: {
         ...callbacks,
-        message: (data, client) => {
-          message?.(data, client)
-          // Whoever isn't let in gets none.
+        opened: (client, socket) => {
+          opened?.(client, socket)
           if (isCurrent()) this.setLost(false)
         },
         closed: (details) => {
