@@ -161,10 +161,10 @@ export default feature({
     'tips.commit.saved': { en: 'Saved', cn: '已保存', tw: '已儲存', ru: 'Сохранено' },
     'tips.commit.sending': { en: 'Saving …', cn: '正在保存…', tw: '正在儲存…', ru: 'Сохранение…' },
     'tips.commit.noAnswer': {
-      en: 'No connection. Your changes are kept and sent later.',
-      cn: '连接已中断。您的更改已保留，稍后发送。',
-      tw: '連線已中斷。您的變更已保留，稍後傳送。',
-      ru: 'Нет связи. Изменения сохранены и будут отправлены позже.',
+      en: 'Not on the server yet. Your changes are kept and sent later.',
+      cn: '尚未存到服务器。您的更改已保留，稍后发送。',
+      tw: '尚未存到伺服器。您的變更已保留，稍後傳送。',
+      ru: 'Ещё не на сервере. Изменения сохранены и будут отправлены позже.',
     },
     'tips.commit.signIn': {
       en: 'Please sign in again. Your changes are kept.',
