@@ -55,9 +55,9 @@ test('a batch reaches everybody who has the drawing open, except the page that s
   expect(await elsewhere.next()).toMatchObject({ drawingId: other.id })
 })
 
-test('rights are checked at the greeting and whenever something is handed on', async () => {
+test('rights are checked at the greeting, and a page hears at once when its own has changed', async () => {
   const drawing = await oneLine()
-  const share = (members: { account: string; right: 'read' }[]) =>
+  const share = (members: { account: string; right: 'read' | 'edit' }[]) =>
     server.ask(drawingEndpoints.setAccess, { path: { id: drawing.id }, body: { isPublic: false, members } })
   const { token } = await server.addUser('bert')
   expect(await (await server.join(drawing.id, { token: 'made up' })).closed).toBe(SOCKET_SESSION_OVER)
@@ -66,9 +66,12 @@ test('rights are checked at the greeting and whenever something is handed on', a
   await share([{ account: 'bert', right: 'read' }])
   const bert = await server.join(drawing.id, { token })
   expect(await bert.next()).toMatchObject({ ready: true })
+  await share([{ account: 'bert', right: 'edit' }])
+  expect(await bert.closed).toBe(3001)
+  const again = await server.join(drawing.id, { token })
+  expect(await again.next()).toMatchObject({ ready: true })
   await share([])
-  await server.commit(drawing.id, [])
-  expect(await bert.closed).toBe(1008)
+  expect(await again.closed).toBe(1008)
 })
 
 test('everybody hears who else has the drawing open, each account once', async () => {

@@ -1,6 +1,7 @@
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type RawData, type WebSocket, WebSocketServer } from 'ws'
+import type { DrawingRight } from '#common/protocol/endpoints.ts'
 import {
   type DrawingBatch,
   type DrawingNotice,
@@ -14,6 +15,8 @@ import type { Drawings, Holder } from './drawings.ts'
 import { Refusal } from './refusal.ts'
 
 const NOT_ALLOWED = 1008
+/** The page comes back, and asks what it may do now. */
+const RIGHT_CHANGED = 3001
 const HELLO_TIME = 10_000
 /** A page that takes nothing any more catches up when it comes back. */
 const MAX_WAITING_BYTES = 256 * 1024 * 1024
@@ -29,6 +32,8 @@ interface Guest {
   user: User
   sessionId: string
   answered: boolean
+  /** What the page was told that it may do. */
+  access: DrawingRight
   /** When session and right were last looked up, and how far changes of either had been counted then. */
   checked?: { at: number; changes: number }
 }
@@ -74,15 +79,15 @@ export class Coedit {
     const hello = readHello(data)
     const user = hello && this.accounts.byToken(hello.token)
     const drawing = hello && this.drawings.find(hello.drawingId)
+    const access = user && drawing && this.drawings.access(user, drawing)
     if (!hello) socket.close(NOT_ALLOWED, 'This is no greeting')
     else if (!user) socket.close(SOCKET_SESSION_OVER, 'The session is over')
-    else if (!drawing || !this.drawings.access(user, drawing))
-      socket.close(NOT_ALLOWED, 'You may not open this drawing')
-    else this.enter(socket, hello, user, drawing)
+    else if (!drawing || !access) socket.close(NOT_ALLOWED, 'You may not open this drawing')
+    else this.enter(socket, hello, user, drawing, access)
   }
 
-  private enter(socket: WebSocket, hello: SocketHello, user: User, drawing: Holder): void {
-    const guest: Guest = { socket, token: hello.token, user, sessionId: hello.sessionId, answered: true }
+  private enter(socket: WebSocket, hello: SocketHello, user: User, drawing: Holder, access: DrawingRight): void {
+    const guest: Guest = { socket, token: hello.token, user, sessionId: hello.sessionId, answered: true, access }
     const room = this.rooms.get(drawing.id) ?? new Set()
     if (!isIn(room, user)) this.tellPeople(room, drawing.id)
     this.rooms.set(drawing.id, room.add(guest))
@@ -138,12 +143,21 @@ export class Coedit {
     if (guest.checked?.changes === changes && at - guest.checked.at < TRUST_TIME) return true
     const user = this.accounts.byToken(guest.token)
     if (!user) guest.socket.close(SOCKET_SESSION_OVER, 'The session is over')
-    else if (!this.drawings.access(user, drawing)) guest.socket.close(NOT_ALLOWED, 'You may not open this drawing')
     else {
-      guest.checked = { at, changes }
-      return true
+      const access = this.drawings.access(user, drawing)
+      if (access === guest.access) {
+        guest.checked = { at, changes }
+        return true
+      }
+      if (access) guest.socket.close(RIGHT_CHANGED, 'What you may do with this drawing has changed')
+      else guest.socket.close(NOT_ALLOWED, 'You may not open this drawing')
     }
     return false
+  }
+
+  /** Pages that may do more or less than before learn it at once. */
+  rightsChanged(drawing: Holder): void {
+    for (const guest of [...(this.rooms.get(drawing.id) ?? [])]) this.mayStay(guest, drawing)
   }
 
   /** Takes a block for one page, so that nobody else edits it in place. False when another page has it. */
@@ -179,7 +193,7 @@ export class Coedit {
         if (!guest.answered) guest.socket.terminate()
         guest.answered = false
         guest.socket.ping()
-        if (drawing) guest.socket.send(readyText(drawing, room))
+        if (drawing && this.mayStay(guest, drawing)) guest.socket.send(readyText(drawing, room))
       }
     }
   }

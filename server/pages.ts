@@ -39,7 +39,7 @@ ${members.map(({ account, right }) => html`<div class="aside">${account} ${texts
 </details>`
 
 /** The few pages that lead into the editor: signing in, and the list of drawings. */
-export function addPages(app: FastifyInstance, { accounts, sessions, drawings }: Services): void {
+export function addPages(app: FastifyInstance, { accounts, sessions, drawings, coedit }: Services): void {
   // Whoever only asks for headers gets those of the page; at `/enter` he must not use up a ticket.
   const alsoHead = { exposeHeadRoute: true }
 
@@ -84,6 +84,7 @@ ${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
     if (!member) return show(reply.code(404), texts.share, html`<p>${texts.noAccount} <a href="/">${texts.back}</a>`)
     const right = body.get('right')
     drawings.shareWith(drawing, member, right === 'edit' || right === 'read' ? right : undefined)
+    coedit.rightsChanged(drawing)
     return reply.redirect(pathInside(body.get('back') ?? undefined), 303)
   })
 

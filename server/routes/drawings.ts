@@ -73,6 +73,7 @@ export default routes({
           members.set(account, member.key)
         }
         drawings.share(drawing, body, members)
+        coedit.rightsChanged(drawing)
         return drawings.sharing(present(drawing))
       },
 

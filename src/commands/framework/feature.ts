@@ -103,6 +103,18 @@ export default feature({
       tw: '沒有指令「{A}」。',
       ru: 'Команды «{A}» нет.',
     },
+    'tips.unknownInReading': {
+      en: 'This drawing is open for reading only, and there is no command “{A}” for that.',
+      cn: '图纸以只读方式打开，没有可用的命令“{A}”。',
+      tw: '圖紙以唯讀方式開啟，沒有可用的指令「{A}」。',
+      ru: 'Чертёж открыт только для чтения, команды «{A}» для этого нет.',
+    },
+    'tips.onlyReading': {
+      en: 'This drawing is open for reading only.',
+      cn: '图纸以只读方式打开，无法更改。',
+      tw: '圖紙以唯讀方式開啟，無法變更。',
+      ru: 'Чертёж открыт только для чтения.',
+    },
     'noun.editblock.notAllowCommand': {
       en: '“{cmd}” can’t be used while a block is being edited.',
       cn: '编辑块时不能使用“{cmd}”。',

@@ -171,7 +171,8 @@ export class DrawingFiles {
         response.status === 401 ? 'UNAUTHORIZE' : 'RESPONSE_FAIL',
         {
           status: response.status,
-          data: undefined,
+          // Why: whoever may not open a drawing is told so.
+          data: await response.json().catch(() => undefined),
           message: response.statusText,
         },
       )

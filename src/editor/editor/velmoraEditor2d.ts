@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/notify.ts'
 import { genLogFunc } from '#common/page.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import { type Change, toActions } from '#database/commit/changes.ts'
@@ -309,7 +309,12 @@ export class VelmoraEditor2d extends DrawingEditor {
 
   /** False when the command is not allowed; otherwise what starting it answers. */
   override triggerCmd(cmdName: string, attrs: CommandAttrs = {}): any {
-    if (this.opening || !this.isAllowedCmd(cmdName) || this.customIsAllowedCmd?.(cmdName, attrs) === false) return false
+    if (this.opening || !this.isAllowedCmd(cmdName) || this.customIsAllowedCmd?.(cmdName, attrs) === false) {
+      // Keys, grips and double clicks are there in every mode.
+      if (!this.opening && this.drawingMode === DrawingMode.read && !this.isAllowedCmd(cmdName))
+        tell('tips.onlyReading')
+      return false
+    }
     this.contextMenuController?.hide()
     if (attrs.isCache && !neverRepeated.has(cmdName)) this.cachePreCmd = { cmd: cmdName, attrs }
     this.drawingView.snapUtil.tempTrackActive = false

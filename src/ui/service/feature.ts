@@ -10,6 +10,18 @@ export default feature({
       tw: '伺服器回應異常，頁面將重新載入。',
       ru: 'Сервер отвечает неправильно. Страница будет загружена заново.',
     },
+    'tips.right.read': {
+      en: 'From now on you may only read this drawing.',
+      cn: '您现在只能查看此图纸。',
+      tw: '您現在只能檢視此圖紙。',
+      ru: 'Теперь вы можете только просматривать этот чертёж.',
+    },
+    'tips.right.none': {
+      en: 'You may no longer open this drawing. What you see is no longer kept up to date.',
+      cn: '您已无权打开此图纸，当前显示的内容不再更新。',
+      tw: '您已無權開啟此圖紙，目前顯示的內容不再更新。',
+      ru: 'Вам больше нельзя открывать этот чертёж. То, что вы видите, больше не обновляется.',
+    },
     'noun.drawingRenderError': {
       en: 'Parts of the drawing are missing because a block definition was deleted. Bring it back?',
       cn: '由于块定义被删除，图纸的部分内容缺失。是否恢复？',

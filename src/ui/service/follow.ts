@@ -18,7 +18,10 @@ async function offerRepair(app: VelmoraApp): Promise<void> {
 
 /** Tells of it when others' changes don't arrive. */
 function initReconnectDialog(app: VelmoraApp, dialogs: ServiceDialogs): void {
-  app.coediting.connectionChanged.addEventListener((isLost) => dialogs.followConnection(isLost))
+  app.coediting.connectionChanged.addEventListener((isLost) => {
+    dialogs.followConnection(isLost)
+    if (!isLost) void dialogs.followRight()
+  })
   app.events.drawingOutOfStep.addEventListener(() => dialogs.handleCoeditError())
 }
 

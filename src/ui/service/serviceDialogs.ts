@@ -4,6 +4,7 @@ import { tell } from '#common/notify.ts'
 import type { DbUser } from '#common/user.ts'
 import { ApiServiceErrorCode, TransportError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
+import { openForReading } from '#editor/app/readOnly.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
 /** A connection that is back sooner isn't worth a question. */
@@ -87,6 +88,34 @@ export class ServiceDialogs {
     const { officialHost } = app.appSetting
     if (officialHost && hostname === officialHost)
       page.location.assign(`/login?RedirectUrl=${encodeURIComponent(pathname + search)}`)
+  }
+
+  // ----- rights -----
+
+  /**
+   * The server ends the connection when a right has changed, and the page asks for it when the connection is back. What
+   * is on the screen stays there.
+   */
+  async followRight(): Promise<void> {
+    const { app } = this
+    const { editor } = app
+    // Whoever is signed out has been told.
+    if (!editor?.drawing.id || this.signedOut !== undefined) return
+    const query = { drawingId: editor.drawing.id, username: this.user.account }
+    const right = await app.services.checkHasDrawingWriteAuthAndCache(query).catch(() => undefined)
+    if (!right || editor.destroyed) return
+    const { updateAuth, noAuth = false } = right
+    editor.drawingCanEdit = updateAuth
+    if (noAuth) app.stopCoeditConnection()
+    const isChanged = !updateAuth && editor.drawingMode === DrawingMode.edit
+    if (isChanged) {
+      editor.cancelCmd()
+      app.editorMode = DrawingMode.read
+      openForReading(app, editor)
+      // There has to be a way out of a block that is being edited.
+      if (editor.drawing.editingBlockRef) editor.disableCmd.delete('refClose')
+    }
+    if (noAuth || isChanged) this.warn(noAuth ? 'tips.right.none' : 'tips.right.read', () => undefined)
   }
 
   // ----- working together -----

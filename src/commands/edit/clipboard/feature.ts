@@ -39,8 +39,8 @@ export default feature({
     })
   },
   commands: [
-    { name: 'copy', cmd: CopyCmd },
-    { name: 'copyByBasePoint', cmd: CopyByBasePointCmd },
+    { name: 'copy', cmd: CopyCmd, read: true },
+    { name: 'copyByBasePoint', cmd: CopyByBasePointCmd, read: true },
     { name: 'cut', cmd: CutCmd },
     { name: 'paste', cmd: PasteCmd },
     { name: 'pasteOriginal', cmd: PasteOriginalCmd },

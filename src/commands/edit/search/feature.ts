@@ -2,7 +2,7 @@ import { feature } from '#common/feature.ts'
 import { TextSearchCmd } from './textSearchCmd.ts'
 
 export default feature({
-  commands: [{ name: 'textSearch', keys: ['FI'], cmd: TextSearchCmd }],
+  commands: [{ name: 'textSearch', keys: ['FI'], cmd: TextSearchCmd, read: true }],
   tools: [
     { place: 'home.text', order: 6, item: { action: { cmd: 'textSearch' } } },
     { place: 'annotate.text', order: 5, item: { action: { cmd: 'textSearch' } } },

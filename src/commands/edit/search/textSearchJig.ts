@@ -1,6 +1,7 @@
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { TextSearchResult } from '#database/entities/text/baseText.ts'
 import { bboxContain, bboxToPoints, centerPos, expandBbox } from '#geometry/base/bboxMath.ts'
@@ -72,9 +73,11 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
 
   search(text: string): TextSearchResult[] {
     if (!text) return []
-    return (this.drawing.activeEntities as Searched[]).flatMap((entity) =>
+    const results = (this.drawing.activeEntities as Searched[]).flatMap((entity) =>
       entity.display ? (entity.getTextsBySearch?.(text) ?? []) : [],
     )
+    // Whoever only reads may look for texts as well.
+    return this.drawing.mode === DrawingMode.read ? results.map((one) => ({ ...one, canEdit: false })) : results
   }
 
   /** The object whose text may be written anew. */

@@ -2,6 +2,7 @@ import { reachesDrawing, takesTyping } from '#editor/view/keyboard.ts'
 import { CmdName } from '#commands/framework/cmdName.ts'
 import type { EditorHost } from '#commands/framework/host.ts'
 import { isEnter, isSpace, typesLetter } from '#commands/framework/input/keys.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { TextField } from './textField.ts'
 
 interface TypingHost {
@@ -100,6 +101,10 @@ export class TypingKeys {
     const entry = host.editor.hotKeySetting.find(text)
     host.commandLineBox.addHistroy(entry ? text.toUpperCase() : text)
     if (entry) entry.handle()
-    else host.updateCommandLineHint(host.editor.intl.formatMessage('tips.unknownCommand', { A: text }), 'error')
+    else {
+      const isReading = host.editor.drawing.mode === DrawingMode.read
+      const messageId = isReading ? 'tips.unknownInReading' : 'tips.unknownCommand'
+      host.updateCommandLineHint(host.editor.intl.formatMessage(messageId, { A: text }), 'error')
+    }
   }
 }
