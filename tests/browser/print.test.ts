@@ -103,6 +103,8 @@ test('pictures have no more dots on paper than are wanted', async () => {
   const stored = (await program.server.ask(fileEndpoints.uploadFile, { body: body as never })).body
   const { id } = await program.server.newDrawing([
     { typeName: 'oleImage', x: 0, y: 50.8, width: 50.8, height: 50.8, angle: 0, href: stored.data },
+    // A colleague has printed it in a style of his own.
+    { typeName: 'plotSetting', name: '上一次打印', lastUsed: true, plotStyle: 'his' },
   ])
   user = await program.open(id, { width: 1600, height: 900 })
   await user.command('print')

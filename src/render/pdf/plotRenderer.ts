@@ -185,13 +185,12 @@ export class PlotRenderer implements EntityRenderer {
     if (!near.length || !cover) return
     const style = { color: lineColor(color), cover, width, cap, join, ...dashes }
     const parts = near.flatMap(runInReach)
-    if (!dashes)
-      at.surface.stroke(
-        parts.map(({ points }) => [...points]),
-        style,
-      )
-    else
-      for (const { points, from } of parts) at.surface.stroke([[...points]], { ...style, phase: dashes.phase + from })
+    if (dashes)
+      for (const { points, from } of parts) at.surface.stroke([points], { ...style, phase: dashes.phase + from })
+    else {
+      const whole = parts.map(({ points }) => points)
+      at.surface.stroke(whole, style)
+    }
   }
 
   drawPolyline(items: PolylineItem[], own: DrawStyle, closed = false, scale = 0): Part {

@@ -19,10 +19,10 @@ export const ringsInReach = (rings: readonly Point[][]): Point[][] =>
   rings.map((ring) => (isFar(ring) ? clipPolygon(ring, square) : ring)).filter(({ length }) => length > 2)
 
 /** The parts of a line within reach, and how far from its beginning each starts. */
-export function runInReach(run: Point[]): { points: readonly Point[]; from: number }[] {
+export function runInReach(run: Point[]): { points: Point[]; from: number }[] {
   const clip = isFar(run) ? makeClip(square) : undefined
   if (!clip) return [{ points: run, from: 0 }]
   const way = [0]
   for (let i = 1; i < run.length; i++) way.push(way[i - 1] + distance(run[i - 1], run[i]))
-  return clipRun({ points: run, way }, clip).map((part) => ({ points: part.points, from: part.way?.[0] ?? 0 }))
+  return clipRun({ points: run, way }, clip).map(({ points, way: [from] = [0] }) => ({ points: [...points], from }))
 }

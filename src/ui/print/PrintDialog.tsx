@@ -71,8 +71,12 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
   const { dialogs } = useKit()
   const { drawing, drawingView: view } = editor
   const [draft, setDraft] = useState(() => attrs?.draft ?? startOf(editor))
-  const [styles, setStyles] = useState<Omit<PlotStyle, 'plot_data'>[]>([])
+  const [loaded, setStyles] = useState<Omit<PlotStyle, 'plot_data'>[]>()
+  const styles = loaded ?? []
   const { params } = draft
+  const ownStyle = styles.find(({ id }) => id === params.plotStyleId)
+  // A setting that a colleague has kept may name a style of his own, which nobody else can use.
+  const plotStyleId = loaded && !ownStyle ? '' : params.plotStyleId
   const change = (next: Partial<DlgParams>) => setDraft((known) => ({ ...known, params: { ...known.params, ...next } }))
 
   const loadStyles = useCallback(async () => {
@@ -102,8 +106,8 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
   }
 
   const pensOf = async (): Promise<ColorMap | undefined> => {
-    if (!params.plotStyleId) return undefined
-    const { result } = await server().call(printingEndpoints.plotStyle, { path: { id: params.plotStyleId } })
+    if (!plotStyleId) return undefined
+    const { result } = await server().call(printingEndpoints.plotStyle, { path: { id: plotStyleId } })
     return colorMapOf(result.plot_data)
   }
   const job: PrintJob = { ...draft, drawing, view }
@@ -174,14 +178,14 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
   const editStyle = (isNew: boolean) =>
     told(async () => {
       // A new table begins like the one that was chosen last.
-      const { plotStyleId: id } = params
+      const id = plotStyleId
       const known = id ? await server().call(printingEndpoints.plotStyle, { path: { id } }) : undefined
       const plotData: PlotData = known?.result.plot_data ?? { plot_styles: defaultPens(text('noun.print.color')) }
       const save = async (pens: Pen[], name: string) => {
         const data = { ...plotData, plot_styles: pens }
         if (!isNew) {
           await server().call(printingEndpoints.updatePlotStyle, {
-            path: { id: params.plotStyleId },
+            path: { id },
             body: { plot_data: data },
           })
           return
@@ -247,7 +251,6 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
     values.map((value) => ({ value, label: text(`noun.print.${group}.${value}`) }))
 
   const isPicked = params.printRegion === 'window' ? hasWindow(draft.windowSize) : draft.frames.length > 0
-  const ownStyle = styles.find(({ id }) => id === params.plotStyleId)
   const names = [...new Set([NO_SETTING, params.name, ...settingNames(drawing)])].filter((name) => name !== LAST_PRINT)
   return (
     <DialogFrame
@@ -345,7 +348,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
           <span className="print-row">
             <FieldSelect
               id="print-style"
-              value={ownStyle ? params.plotStyleId : ''}
+              value={ownStyle ? plotStyleId : ''}
               options={[
                 { value: '', label: text('noun.print.none') },
                 ...styles.map(({ id, name }) => ({ value: id, label: name })),
