@@ -38,7 +38,7 @@ export function contentWithin(
     .sort(inOrder)
     .map((viewport) => {
       const matrix = seen?.getCurrentMatrix(viewport) ?? viewport.getTransformMatrix()
-      const border = viewport.polygonBorder()
+      const border = viewport.getTessellationPoints()
       const frozen = viewport.frozenLayerIdSet
       const inside = within(drawing.entities(), transformBbox(countPointsBbox(border), matrix.clone().inverse()))
       const copies = inside.filter(({ layer }) => !frozen.has(layer?.id ?? ''))

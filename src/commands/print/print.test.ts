@@ -85,7 +85,7 @@ test('a sheet shows its objects and, through its windows, the model', () => {
   const frame = { center: { x: 50, y: 50 }, width: 40, height: 40, innerCenter: { x: 5, y: 0 }, customScale: 1 }
   const viewport = make('viewport', { ...frame, show: true })
   vi.spyOn(viewport as DbViewport, 'isLinkModelView').mockReturnValue(true)
-  vi.spyOn(viewport, 'polygonBorder').mockReturnValue([
+  vi.spyOn(viewport as DbViewport, 'getTessellationPoints').mockReturnValue([
     { x: 30, y: 30 },
     { x: 70, y: 70 },
   ])

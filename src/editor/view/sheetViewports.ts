@@ -115,7 +115,7 @@ export class SheetViewports {
 
   /** The topmost viewport at a point of the paper; where several lie, `preferred` if it is among them. */
   at(point: Point, preferred?: DbViewport): DbViewport | undefined {
-    const found = this.shown.filter((viewport) => pointInPolygon(point, viewport.polygonBorder()))
+    const found = this.shown.filter((viewport) => pointInPolygon(point, viewport.getTessellationPoints()))
     return preferred && found.includes(preferred) ? preferred : found.at(-1)
   }
 
