@@ -70,3 +70,12 @@ test('what a colleague draws appears at once', async () => {
   await expect.poll(() => window.color(beside)).toEqual([0, 255, 0])
   await window.page.context().close()
 })
+
+test('a page whose program was updated on the server says what to do', async () => {
+  const { id } = await program.server.newDrawing(plan)
+  const { page } = await program.open(id)
+  await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }))
+  await page.route('**/editor.html', (route) => route.fulfill({ body: '<script src="/assets/newer.js"></script>' }))
+  await page.getByText('The program was updated').first().waitFor()
+  await page.context().close()
+})

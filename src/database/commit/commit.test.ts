@@ -411,6 +411,17 @@ test('whoever missed more than the server still has is told to load the drawing 
   expect(await store.keys()).toHaveLength(1)
 })
 
+test('what somebody else answers in place of the server costs nobody a step', async () => {
+  const { id } = await server.newDrawing()
+  const page = (status: number) => new Response('<p>Hello</p>', { status, headers: { 'content-type': 'text/html' } })
+  const strangers = [page(200), page(404), page(403)]
+  const a = await openClient(id, {
+    fetch: async (address, init) => (init?.method === 'POST' && strangers.shift()) || fetch(address, init),
+  })
+  await a.line(0, 0, 1, 0)
+  expect([strangers.length, (await openClient(id)).drawing.entities().length]).toEqual([0, 1])
+}, 10_000)
+
 test('objects can be changed and named before the server has given them identifiers', async () => {
   const { id } = await server.newDrawing()
   const a = await openClient(id)

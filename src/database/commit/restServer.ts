@@ -1,6 +1,20 @@
 import type { RestfulApiService } from '#database/api/apiService.ts'
-import { ApiServiceErrorCode, eventApiServiceError } from '#database/api/errors.ts'
+import type { ErrorBody } from '#common/protocol/records.ts'
+import { ApiException, ApiServiceErrorCode, eventApiServiceError } from '#database/api/errors.ts'
 import { type CommitServer, statusOf } from './server.ts'
+
+/**
+ * A network that wants to be signed in to, and a proxy whose server is being replaced, answer in its place. What they say
+ * of a batch counts as little as a failure of the server; a proxy that lets nothing so large through will say so again.
+ */
+function assertOwn(answer: unknown): void {
+  if (typeof answer !== 'object') throw new TypeError('Somebody else has answered')
+}
+function judged(error: unknown): unknown {
+  if (!(error instanceof ApiException) || ![400, 403, 404].includes(error.status)) return error
+  const isOwn = (error.data.data as Partial<ErrorBody> | undefined)?.error?.code !== undefined
+  return isOwn ? error : Object.assign(new Error('Somebody else has refused', { cause: error }), { status: 500 })
+}
 
 /** The commit queue's view of the server client. */
 export function restServer(api: RestfulApiService): CommitServer {
@@ -9,6 +23,7 @@ export function restServer(api: RestfulApiService): CommitServer {
   const watched = async <T>(request: Promise<T>): Promise<T> => {
     try {
       const answer = await request
+      assertOwn(answer)
       isSignedIn = true
       return answer
     } catch (error) {
@@ -21,7 +36,7 @@ export function restServer(api: RestfulApiService): CommitServer {
           error,
         })
       }
-      throw error
+      throw judged(error)
     }
   }
   return {
