@@ -192,9 +192,10 @@ export function EditModeButton() {
   const text = useText()
   const { app } = usePage()
   const editor = useEditor()
+  const canEdit = useEventValue(editor?.authorizationSetting.configChanged, () => editor?.drawingCanEdit)
   // Whoever looks at versions goes back by their panel.
   const [areVersionsShown] = usePageState('historyVersionPanelVisible')
-  if (!editor?.drawingCanEdit || editor.drawingMode !== DrawingMode.read || areVersionsShown) return null
+  if (!editor || !canEdit || editor.drawingMode !== DrawingMode.read || areVersionsShown) return null
   return (
     <Button size="small" type="primary" onClick={() => void app.changeEditorMode(DrawingMode.edit)}>
       {text('enterFullEditor')}

@@ -105,7 +105,10 @@ export class ServiceDialogs {
     const right = await app.services.checkHasDrawingWriteAuthAndCache(query).catch(() => undefined)
     if (!right || editor.destroyed) return
     const { updateAuth, noAuth = false } = right
-    editor.drawingCanEdit = updateAuth
+    if (updateAuth !== editor.drawingCanEdit) {
+      editor.drawingCanEdit = updateAuth
+      editor.authorizationSetting.configChanged?.dispatch()
+    }
     if (noAuth) app.stopCoeditConnection()
     const isChanged = !updateAuth && editor.drawingMode === DrawingMode.edit
     if (isChanged) {

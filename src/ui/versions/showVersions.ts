@@ -16,5 +16,6 @@ export function showHistoryVersion(editor: VelmoraEditor2d): void {
 }
 
 export function addHistoryVersion(editor: VelmoraEditor2d): void {
-  if (isFree(editor)) editor.dialogs?.showDialog(SAVE_VERSION, {})
+  if (!editor.drawingCanEdit) tell('tips.onlyReading')
+  else if (isFree(editor)) editor.dialogs?.showDialog(SAVE_VERSION, {})
 }
