@@ -99,6 +99,24 @@ test('texts that name no style bring the standard one along, unless the drawing 
   expect(shown(third)).toEqual([['Own', true]])
 })
 
+test('what was set for a text style comes with it, once', async () => {
+  const { drawing } = here
+  const style = drawing.createObject(ObjectNameEnum.TextStyle, { name: 'Plan' })
+  enterTable(drawing, style)
+  const properties = { textStyleId: style.selId, factor: 2 }
+  drawing.addUDO(drawing.createObject(ObjectNameEnum.Udo, { sub_type: 'letters', properties }))
+  const look = { position: { x: 0, y: 0 }, fontSize: 9, textStyleId: style.selId }
+  await copy(here, [here.store(ObjectNameEnum.MultiText, 1, look)])
+  for (const y of [0, 100]) await paste(there, [0, y])
+  const [own, ...others] = there.drawing.textStyles
+  expect(others).toEqual([])
+  expect(there.drawing.UDOs.map(({ attrs }) => attrs.properties)).toEqual([{ textStyleId: own.selId, factor: 2 }])
+  there.triggerCmd('paste')
+  await ready()
+  there.key('Escape')
+  expect(there.drawing.UDOs).toHaveLength(1)
+})
+
 test('a place that is typed before the clipboard has been read counts', async () => {
   await copy(here, [lineAt(here, 1, 100)])
   here.triggerCmd('paste')

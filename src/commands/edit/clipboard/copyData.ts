@@ -47,6 +47,10 @@ export const recordOf = (object: DbObject): CopiedRecord => {
   return object.id ? record : { ...record, cid: object.cid }
 }
 
+/** What disciplines have set for a text style. It names the style, and nothing names it. */
+const settingsOf = (style: DbObject, { UDOs }: DbDrawing): DbObject[] =>
+  UDOs.filter(({ attrs }) => attrs.properties?.textStyleId === style.selId)
+
 export function getCopyDataFromEntities(
   entities: readonly DbEntity[],
   drawing: DbDrawing,
@@ -73,6 +77,7 @@ export function getCopyDataFromEntities(
       named.push(record)
       if (object.typeName === ObjectNameEnum.Extract) data.extracts.push(record)
       else data.tables.push(record)
+      if (object.typeName === ObjectNameEnum.TextStyle) data.tables.push(...settingsOf(object, drawing).map(recordOf))
     }
     const lineTypes = drawing.getLineTypeMap()
     for (const [, name] of text.matchAll(lineTypeNames)) {

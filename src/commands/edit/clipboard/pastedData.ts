@@ -74,7 +74,8 @@ function renamed(data: CopyData, drawing: DbDrawing): CopyData {
     const own = ownOf(drawing, record)
     const name = nameOf(record)
     if (own && name) names.set(name, own.selId)
-    return !own
+    // The drawing has settings of its own for its own styles.
+    return !own && !names.has(record.properties?.textStyleId)
   })
   for (const record of withNested([...entities, ...extracts, ...tables])) {
     const name = nameOf(record)
@@ -130,6 +131,8 @@ export async function parseVelmoraData(data: CopyData, drawing: DbDrawing): Prom
   }
 }
 
+const isSetting = ({ attrs }: DbObject): boolean => attrs.properties?.textStyleId !== undefined
+
 function shownStyles(drawing: DbDrawing, typeName: string): Map<string, DbObject> | undefined {
   if (typeName === ObjectNameEnum.DimensionStyle) return drawing.tempDimensionStyleMap
   return typeName === ObjectNameEnum.MLeaderStyle ? drawing.tempMLeaderStyleMap : undefined
@@ -144,6 +147,7 @@ function newTableObject(drawing: DbDrawing, typeName: string, record: ObjectAttr
     const object = drawing.createObject(typeName, attrs)
     // Dimensions and leaders lay out their texts by their style before the drawing has it.
     shownStyles(drawing, typeName)?.set(object.selId, object)
+    if (isSetting(object)) drawing.addUDO(object)
     return object
   }
   const layer: DbLayer = drawing.createLayer(attrs as unknown as LayerAttrs)
@@ -163,6 +167,7 @@ export function releaseObjects(objects: readonly DbObject[], drawing: DbDrawing)
     if (object.id || object.originAttrs) continue
     drawing.forgetEntity(object)
     shownStyles(drawing, object.typeName)?.delete(object.selId)
+    if (isSetting(object)) drawing.removeUDO(object)
     if (object.typeName === ObjectNameEnum.Layer) drawing.layerMap.delete(object.selId)
     if (isDbBaseExtract(object)) releaseObjects(object.entities(), drawing)
   }
