@@ -36,6 +36,9 @@ export function restServer(api: RestfulApiService): CommitServer {
           error,
         })
       }
+      // The user may have lost his right.
+      if (statusOf(error) === 403)
+        eventApiServiceError.dispatch({ status: 403, code: ApiServiceErrorCode.UNAUTHORIZED, message: '', error })
       throw judged(error)
     }
   }

@@ -1,5 +1,5 @@
 import type { DbUser } from '#common/user.ts'
-import { eventApiServiceError } from '#database/api/errors.ts'
+import { ApiServiceErrorCode, eventApiServiceError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import { validToken } from '#editor/app/sessionWatch.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
@@ -28,7 +28,10 @@ function initReconnectDialog(app: VelmoraApp, dialogs: ServiceDialogs): void {
 /** Connects the dialogs with what they speak of, for the life of the page. */
 export function followServices(app: VelmoraApp, user: DbUser): ServiceDialogs {
   const dialogs = new ServiceDialogs(app, user)
-  eventApiServiceError.addEventListener(({ message, code }) => dialogs.showApiServiceErrorDialog(message, code))
+  eventApiServiceError.addEventListener(({ message, code }) => {
+    if (code === ApiServiceErrorCode.UNAUTHORIZED) void dialogs.followRight()
+    else dialogs.showApiServiceErrorDialog(message, code)
+  })
   initReconnectDialog(app, dialogs)
   app.events.drawingRenderError.addEventListener(() => void offerRepair(app))
   window.addEventListener('focus', () => void dialogs.renewSession())

@@ -93,8 +93,8 @@ export class ServiceDialogs {
   // ----- rights -----
 
   /**
-   * The server ends the connection when a right has changed, and the page asks for it when the connection is back. What
-   * is on the screen stays there.
+   * The server ends the connection when a right has changed, and the page asks for it when the connection is back, or when
+   * a step was refused. What is on the screen stays there.
    */
   async followRight(): Promise<void> {
     const { app } = this
