@@ -1,3 +1,4 @@
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Program, startProgram } from './helper.ts'
 import { beside, green, line, onGreen, plan } from './plan.ts'
@@ -69,6 +70,34 @@ test('what a colleague draws appears at once', async () => {
   await server.commit(id, [{ action: 'create', type: 4, payload }])
   await expect.poll(() => window.color(beside)).toEqual([0, 255, 0])
   await window.page.context().close()
+})
+
+test('whose right is taken away learns it, reads on and loses no step without a word', async () => {
+  const { server } = program
+  const { id, objects } = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 600 }])
+  const { token } = await server.addUser('nora')
+  const share = (...rights: ('read' | 'edit')[]) =>
+    server.ask(drawingEndpoints.setAccess, {
+      path: { id },
+      body: { isPublic: false, members: rights.map((right) => ({ account: 'nora', right })) },
+    })
+  await share('edit')
+  const nora = await program.open(id, {
+    prepare: (context) =>
+      context.addCookies([{ name: `velmora-${new URL(server.url).port}`, value: token, url: server.url }]),
+  })
+  const { page } = nora
+  await share('read')
+  await page.getByText('From now on you may only read this drawing.').waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(() => page.getByRole('button', { name: 'Line', exact: true }).count()).toBe(0)
+  await nora.click({ x: 500, y: 300 })
+  await page.keyboard.press('Delete')
+  await page.getByText('This drawing is open for reading only.').waitFor()
+  expect(await page.evaluate(() => window.VelmoraApp?.drawing?.entities().map((entity) => entity.id))).toEqual(objects)
+  await share()
+  await page.getByText('You may no longer open this drawing.').waitFor()
+  await page.context().close()
 })
 
 test('a page whose program was updated on the server says what to do', async () => {

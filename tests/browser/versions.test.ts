@@ -79,7 +79,7 @@ test('a restored version reaches colleagues; refusals leave everything as it was
 
   await program.server.ask(versionEndpoints.deleteVersion, { path: { id, version: lost.id } })
   await choose(anna, 'Version 2', 'Open')
-  await anna.page.getByText('This does not exist any more.').waitFor()
+  await anna.page.getByText('There is no such drawing.').waitFor()
   expect(await places(anna)).toEqual([0])
 
   await choose(anna, 'Version 1', 'Save as a new drawing')
