@@ -75,7 +75,13 @@ export const messages: Record<string, Texts> = {
     ru: 'Присоединить другой чертёж…',
   },
   'noun.externalReference.remove': { en: 'Remove', cn: '拆离', tw: '拆離', ru: 'Удалить' },
-  'noun.externalReference.lost': { en: 'Lost drawing', cn: '丢失的图纸', tw: '遺失的圖紙', ru: 'Потерянный чертёж' },
+  'noun.externalReference.lost': { en: 'Unknown drawing', cn: '未知图纸', tw: '未知圖紙', ru: 'Неизвестный чертёж' },
+  'noun.externalReference.partsMissing': {
+    en: 'Parts are missing: an attached drawing could not be opened, or you may not open it.',
+    cn: '部分内容缺失：某个参照图纸无法打开，或您无权打开。',
+    tw: '部分內容缺失：某個參考圖紙無法開啟，或您無權開啟。',
+    ru: 'Часть чертежа не видна: вложенный чертёж не удалось открыть, или у вас нет на него права.',
+  },
   'noun.externalReference.newer': {
     en: 'There is a newer version',
     cn: '有新版本',
@@ -84,7 +90,7 @@ export const messages: Record<string, Texts> = {
   },
   'noun.externalReference.status.loaded': { en: 'Loaded', cn: '已加载', tw: '已載入', ru: 'Загружена' },
   'noun.externalReference.status.unloaded': { en: 'Unloaded', cn: '已卸载', tw: '已卸載', ru: 'Выгружена' },
-  'noun.externalReference.status.delate': { en: 'Not found', cn: '未找到', tw: '找不到', ru: 'Не найдена' },
+  'noun.externalReference.status.delate': { en: 'Not available', cn: '不可用', tw: '無法使用', ru: 'Недоступна' },
   'noun.externalReference.status.wait': {
     en: 'Changed, reload it',
     cn: '有更新，待重载',

@@ -1,5 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import { getIdHash, idHashSame, idShortfyToNormal } from '#common/ids.ts'
+import { tell } from '#common/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ActionItem } from '../drawing/drawingEvents.ts'
 import type { DbDrawing } from '../drawing/drawing.ts'
@@ -231,6 +232,7 @@ export class DbExternalReferenceManager implements ExternalReferences {
           if (shown.sourceDrawingId) this.waitForReload.delete(shown.sourceDrawingId)
         } catch (error) {
           console.error('A referenced drawing could not be read', id, error)
+          tell('noun.externalReference.partsMissing', {}, 'warning')
         }
       }),
     )
