@@ -218,16 +218,28 @@ const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.actio
 
 const itemsIn = ({ items }: StoredBatch): BatchItem[] => (typeof items === 'string' ? JSON.parse(items) : items)
 
-async function claimLeft({ drawing, sessionId }: TransactionQueue, { store, account }: LeftOptions) {
+type Place = Pick<TransactionQueue, 'drawing' | 'sessionId'>
+
+/** The steps of this user that no open window sees to. */
+export async function findLeft({ drawing, sessionId }: Place, { store, account }: Omit<LeftOptions, 'review'>) {
   const prefix = `${PREFIX}${drawing.id}:`
   const live = await liveSessions()
   const keys = (await store.keys()).filter((key) => key.startsWith(prefix))
   const entries: [string, Entry][] = []
   for (const key of keys) {
     const stored = await store.get<Omit<Entry, 'items'> & StoredBatch>(key)
-    const entry = stored && { ...stored, items: itemsIn(stored) }
-    const holder = entry?.sessions.at(-1) ?? ''
-    if (!entry || entry.account !== account || holder === sessionId || live.has(holder)) continue
+    const holder = stored?.sessions.at(-1) ?? ''
+    if (!stored || stored.account !== account || holder === sessionId || live.has(holder)) continue
+    entries.push([key, { ...stored, items: itemsIn(stored) }])
+  }
+  return entries
+}
+
+async function claimLeft(queue: TransactionQueue, options: LeftOptions) {
+  const { sessionId } = queue
+  const { store } = options
+  const entries: [string, Entry][] = []
+  for (const [key, entry] of await findLeft(queue, options)) {
     const claimed = { ...entry, sessions: [...entry.sessions, sessionId] }
     // On a full disk two windows may send it, which does no harm: it keeps its identifier.
     await store.set(key, claimed).catch((error) => console.warn(error))

@@ -1,8 +1,8 @@
-import { ask } from '#common/notify.ts'
+import { ask, tell } from '#common/notify.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { DbUser } from '#common/user.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
-import { sendLeftBatches } from '#database/commit/unsent.ts'
+import { findLeft, sendLeftBatches } from '#database/commit/unsent.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DrawingLink } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
@@ -21,6 +21,12 @@ export function connectDrawing(
       return new Set(answer === answers[1] ? steps.map((step) => step.batchId) : [])
     }
     sendLeftBatches(queue, { store, account: user.account, review }).catch((error) => console.warn(error))
+  } else {
+    // Perhaps the right to change the drawing was taken away before they could be sent.
+    findLeft(queue, { store, account: user.account }).then(
+      ({ length: count }) => count && tell('tips.unsent.reading', { count }, 'warning'),
+      (error) => console.warn(error),
+    )
   }
   return { end: () => queue.dispose() }
 }

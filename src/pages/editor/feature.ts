@@ -32,6 +32,12 @@ export default feature({
       tw: '上次工作階段有 {count} 步未能傳送，其他人此後修改了相同的物件。',
       ru: 'Не отправлено шагов прошлого сеанса: {count}. С тех пор другие изменили те же объекты.',
     },
+    'tips.unsent.reading': {
+      en: '{count, plural, one {A step of your last session was} other {# steps of your last session were}} not sent yet. That needs the drawing open for editing.',
+      cn: '上次会话中有 {count} 步尚未发送，需以编辑方式打开图纸才能发送。',
+      tw: '上次工作階段有 {count} 步尚未傳送，需以編輯方式開啟圖紙才能傳送。',
+      ru: 'Ещё не отправлено шагов прошлого сеанса: {count}. Для этого чертёж нужно открыть для редактирования.',
+    },
     'tips.unsent.drop': { en: 'Drop them', cn: '放弃', tw: '放棄', ru: 'Отбросить' },
     'tips.unsent.send': { en: 'Send them all the same', cn: '仍然发送', tw: '仍然傳送', ru: 'Всё равно отправить' },
   },
