@@ -13,7 +13,7 @@ afterAll(() => program?.close())
 
 test.each([
   { of: 'no drawing in the address', address: '', text: 'The address names no drawing.' },
-  { of: 'a drawing that does not exist', address: `&drawing=3:${'0'.repeat(32)}`, text: 'does not exist' },
+  { of: 'a drawing that does not exist', address: `&drawing=3:${'0'.repeat(32)}`, text: 'There is no such drawing.' },
 ])('$of is said in words', async ({ address, text }) => {
   const window = await program.open(drawingId, { now: true })
   await window.page.goto(`${program.server.url}/editor.html?key=editor${address}`)
