@@ -12,7 +12,7 @@ import { parseArgs } from 'node:util'
 import { setTimeout as wait } from 'node:timers/promises'
 import { isId, matchCid } from '#common/ids.ts'
 import { setNotifier } from '#common/notify.ts'
-import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DrawingBatch } from '#common/protocol/records.ts'
 import { memoryStore } from '#common/storage.ts'
 import { BUILD_ANEW } from '#database/commit/batch.ts'
@@ -69,7 +69,7 @@ const { id: drawingId } = await server.newDrawing()
 const end = Date.now() + seconds * 1000
 let calm = false
 
-/** Every change carries a number of its own, so that the server's log tells what became of it. */
+/** Every change and its step carry a number of their own, so that the server's log tells what became of them. */
 let stamp = 0
 type Outcome = 'open' | 'acknowledged' | 'refused' | 'unknown'
 const outcomes = new Map<number, Outcome>()
@@ -186,7 +186,7 @@ function commit(page: Page, name: string, fill: (t: ReturnType<HeadlessClient['t
     creations.add(mark)
   if (name === 'line') drawn.add(mark)
   outcomes.set(mark, 'open')
-  t.commit(name, undefined, undefined, true).then(
+  t.commit(`${name} ${mark}`, undefined, undefined, true).then(
     () => {
       count('acknowledged')
       outcomes.set(mark, 'acknowledged')
@@ -416,14 +416,9 @@ async function followLog(): Promise<void> {
 async function checkLog(): Promise<string[]> {
   await readLog()
   const stored = new Map<number, number>()
-  for (const { content, commandName } of log) {
-    // Undo brings old numbers back, and so does a group that loses a member or an object that is built anew.
-    if (/^(undo|redo)-/.test(commandName) || commandName === BUILD_ANEW) continue
-    const own = content.filter(({ action, type }) => !(action === 'update' && type === TypeEnum.group))
-    const marks = [...new Set(own.flatMap(({ payload }) => (JSON.parse(payload)?.mark as number | undefined) || []))]
-    // A step may write what an earlier one has left to be built anew, with the number that stands there.
-    const fresh = marks.filter((mark) => !stored.has(mark))
-    for (const mark of fresh.length ? fresh : marks) stored.set(mark, (stored.get(mark) ?? 0) + 1)
+  for (const { commandName } of log) {
+    const mark = Number(/^(?!undo-|redo-).* (\d+)$/.exec(commandName)?.[1])
+    if (mark) stored.set(mark, (stored.get(mark) ?? 0) + 1)
   }
   count('revisions', log.length)
   const faults = [...stored].filter(([, times]) => times > 1).map(([mark]) => `the change ${mark} is stored twice`)

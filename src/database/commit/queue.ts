@@ -84,6 +84,7 @@ export class TransactionQueue {
       buildAnew,
       () => this.batches.some(isRenewal),
       () => this.isEmpty,
+      (ids) => this.unsent?.owe(ids, drawing.revision),
     )
     const id = drawing.id as string
     this.sessionId = drawing.sessionMap.get(id) ?? guid()

@@ -25,12 +25,26 @@ export class Renewals {
   private readonly next = new Set<ParametricEntity>()
   /** Beside these, or in them, somebody has worked without seeing what was done here. */
   private readonly unsure = new Set<ParametricEntity>()
+  private remembered: readonly string[] = []
 
   constructor(
     private readonly build: BuildAnew,
     private readonly isOnItsWay: () => boolean,
     private readonly isIdle: () => boolean,
+    /** Writes down what a later page has to see to, should this one end before. */
+    private readonly note: (ids: string[]) => void = () => undefined,
   ) {}
+
+  /** The same for what else may need new content until a work is done. */
+  remember(ids: readonly string[]): void {
+    this.remembered = ids
+    this.writeDown()
+  }
+
+  private writeDown(): void {
+    const waiting = [...this.next, ...this.unsure].map(({ selId }) => selId)
+    this.note([...new Set([...this.remembered, ...waiting])])
+  }
 
   renew(objects: Iterable<DbObject | undefined>): void {
     for (const object of objects)
@@ -47,12 +61,14 @@ export class Renewals {
    */
   check(objects: Iterable<DbObject>): void {
     for (const object of objects) if (isParametric(object)) this.unsure.add(object)
+    this.writeDown()
   }
 
   /** Once the last one was answered. */
   goOn(): void {
     if (this.next.size && !this.isOnItsWay()) this.build(taken(this.next))
     if (this.unsure.size && this.isIdle()) this.build(taken(this.unsure), true)
+    this.writeDown()
   }
 
   /** The server has it, or won't. */

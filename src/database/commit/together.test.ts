@@ -313,6 +313,31 @@ test('what a closed window could not send is put onto what others have done sinc
   for (const one of [next, b]) one.close()
 })
 
+test('new content that a closed window still owed is built by the next one', async () => {
+  const { id } = await server.newDrawing()
+  const store = memoryStore()
+  const [a, b] = [await enter(id, store), await enter(id)]
+  await a.step((t) => {
+    for (const x of [0, 500]) t.newEntity('rack', { position: { x, y: 0 } })
+  })
+  await same(a, b)
+  const shelves = a.drawing.entities().map((entity) => entity.id as string)
+  const connect = a.cutOff()
+  const steps = shelves.map((one) => a.change(one, rack(200, 2)))
+  for (const one of shelves) await b.change(one, rack(100, 4))
+  connect()
+  await Promise.all(steps)
+  a.close()
+
+  const next = await enter(id, store)
+  await sendLeftBatches(next.queue, { store, account: '', review: async () => new Set() })
+  await same(next, b)
+  const found = (b.drawing.entities() as DbRack[]).map(({ customedProps, isWhole }) => ({ ...customedProps, isWhole }))
+  expect(found).toEqual(shelves.map(() => ({ width: 200, shelves: 4, isWhole: true })))
+  expect(await store.keys()).toEqual([])
+  for (const one of [next, b]) one.close()
+})
+
 const tableCases = [
   {
     what: 'a layer',

@@ -3,6 +3,7 @@ import { getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchItem, DrawingBatch, MovePayload } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
+import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, replaceClientIds } from '#database/wire/records.ts'
@@ -15,6 +16,8 @@ import { isTorn, replayOf } from './replay.ts'
 import { statusOf } from './server.ts'
 
 const PREFIX = 'unsent:'
+/** What a window's list of objects that need new content is called among its steps. */
+const OWED = 'owed'
 /** Sending doesn't wait longer than this for a store that hangs. */
 const WRITE_TIME = 2000
 
@@ -52,6 +55,7 @@ export class UnsentBatches {
   /** Steps that the browser refused to store. */
   private readonly unkept = new Set<string>()
   private readonly release: () => void
+  private owed = ''
 
   constructor(
     private readonly store: KeyValueStore,
@@ -107,6 +111,16 @@ export class UnsentBatches {
     )
   }
 
+  /** The objects that still need new content, which is no step of anybody's. */
+  owe(ids: readonly string[], revision: number): void {
+    const names = ids.join()
+    if (names === this.owed) return
+    this.owed = names
+    const items = ids.map((id): BatchItem => ({ action: 'update', type: 0, payload: { id } }))
+    if (items.length) this.save({ id: OWED, commandName: BUILD_ANEW, revision, items })
+    else this.remove(OWED)
+  }
+
   remove(batchId: string): void {
     const place = this.places.get(batchId)
     if (!place) return
@@ -155,6 +169,8 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   const claimed = await alone(drawing.id as string, () => claimLeft(queue, options))
   if (!claimed.length) return
   const left = await identify(queue, claimed, options.store)
+  const ids = [...new Set(left.flatMap(([, { items }]) => items.flatMap(idsOf)))]
+  queue.renewals.remember(ids.filter((id) => isParametric(drawing.getObject(id))))
   const changedSince = await changesSince(queue, Math.min(...left.map(([, entry]) => entry.revision)))
 
   const changed = new Set<string>()
@@ -208,8 +224,8 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   await Promise.all(sent)
   // The drawing was closed meanwhile: the next page sees to them.
   if (queue.isClosed) return
-  const objects = new Set(left.flatMap(([, { items }]) => items.flatMap(idsOf)).map((id) => drawing.getObject(id)))
-  queue.renewals.renew([...objects].filter(isTorn))
+  queue.renewals.renew(ids.map((id) => drawing.getObject(id)).filter(isTorn))
+  queue.renewals.remember([])
   await Promise.all(queue.dataWithoutCommit.map((batch) => batch.kept()))
   for (const [key] of renewals) await options.store.delete(key)
 }

@@ -1,6 +1,7 @@
 import { ask, tell } from '#common/notify.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import type { DbUser } from '#common/user.ts'
+import { BUILD_ANEW } from '#database/commit/batch.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { findLeft, sendLeftBatches } from '#database/commit/unsent.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
@@ -24,7 +25,10 @@ export function connectDrawing(
   } else {
     // Perhaps the right to change the drawing was taken away before they could be sent.
     findLeft(queue, { store, account: user.account }).then(
-      ({ length: count }) => count && tell('tips.unsent.reading', { count }, 'warning'),
+      (left) => {
+        const count = left.filter(([, { commandName }]) => commandName !== BUILD_ANEW).length
+        if (count) tell('tips.unsent.reading', { count }, 'warning')
+      },
       (error) => console.warn(error),
     )
   }
