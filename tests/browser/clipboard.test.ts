@@ -59,8 +59,12 @@ test('what is copied in one window is pasted in another, with its layer and its 
   await two.move({ x: 500, y: 100 })
   await two.page.keyboard.press('Control+v')
   await answer('Keep')
-  await two.move({ x: 600, y: 100 })
-  await expect.poll(() => two.color({ x: 840, y: 100 })).toEqual([0, 255, 0])
+  // What is pasted hangs on the pointer from its next move on.
+  const preview = async () => {
+    for (const x of [590, 600]) await two.move({ x, y: 100 })
+    return two.color({ x: 840, y: 100 })
+  }
+  await expect.poll(preview).toEqual([0, 255, 0])
   await two.click({ x: 600, y: 100 })
   const kept = [
     ['0', 0, 0, 1000],
