@@ -87,6 +87,8 @@ test('whose right is taken away learns it, reads on and loses no step without a 
       context.addCookies([{ name: `velmora-${new URL(server.url).port}`, value: token, url: server.url }]),
   })
   const { page } = nora
+  // Only then the server knows whom to tell.
+  await page.waitForFunction(() => (window.VelmoraApp?.drawing?.transactionQueue as any)?.heardAt)
   await share('read')
   await page.getByText('From now on you may only read this drawing.').waitFor()
   await page.keyboard.press('Escape')
