@@ -25,7 +25,11 @@ test('the sample hall opens coarse, and finer where one looks closely', async ()
   await expect.poll(faces, { timeout: 15_000 }).toBeGreaterThan(coarse)
   await shot('hallClose')
 
-  // Its measures are fetched now.
+  // Its measures are fetched now, and the panel may be there before them.
+  await page.route(/measures/, async (route) => {
+    await page.getByText('Triangles').waitFor()
+    await route.continue()
+  })
   await page.getByRole('button', { name: 'Information' }).click()
   await page.getByText('Volume').waitFor()
   await shot('hallMeasures')

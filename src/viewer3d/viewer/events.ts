@@ -11,6 +11,8 @@ export interface ViewerEvents {
   changeOriginGroup: undefined
   /** A tool needs measuring records. */
   loadMeasureData: undefined
+  /** Measuring records came after the model. */
+  noticeMeasureData: undefined
   /** A tool needs the exact sections. */
   loadProfileData: undefined
   noticeUpdateProfileDlg: undefined

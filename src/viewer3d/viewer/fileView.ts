@@ -236,6 +236,7 @@ export class FileView {
       if (this.tiles) this.tiles.isExact = sceneView.isRender = true
       sceneView.clearSingleMesh()
       this.selectJig.restoreClick()
+      this.events.emit('noticeMeasureData')
     } catch (error) {
       this.report(error)
     } finally {

@@ -2,14 +2,12 @@ import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import type { InfoAttr } from '#viewer3d/tools/information/infoJig.ts'
-import { useJigAttr, useObservable, useViewer } from '../context.ts'
+import { useJigAttr } from '../context.ts'
 import './information.css'
 
 export default function InfoPanel() {
   const text = useText()
-  // Measures may come only now.
-  useObservable(useViewer().viewerStore.loadingState)
-  const [attr] = useJigAttr(JIGID.INFO, 'updateMeshDataMap')
+  const [attr] = useJigAttr(JIGID.INFO, 'updateMeshDataMap', 'noticeMeasureData')
   const { getBox, getBasicInfo, partCount, uniqueCount, triangleCount } = attr as unknown as InfoAttr
   const { min, max } = getBox()
   const sizes = [max.x - min.x, max.y - min.y, max.z - min.z].map((size) => Math.max(0, size).toFixed(2))
