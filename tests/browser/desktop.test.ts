@@ -50,6 +50,8 @@ class Desktop {
     return new Desktop(page, browser, program)
   }
 
+  /** By a key: a click may still go to the page that was on top a moment ago. */
+  openDrawings = () => this.page.getByRole('button', { name: 'Drawings' }).press('Enter')
   tab = (name: string | RegExp) => this.page.getByRole('tab', { name })
   /** The page of the tab on top. */
   shown = () => this.page.frameLocator('iframe[data-current]')
@@ -96,19 +98,20 @@ const start = async (env: Record<string, string> = {}) => {
 }
 
 /** Signs in as a new person. */
-async function signIn({ page, shown }: Desktop, name: string): Promise<void> {
+async function signIn(desk: Desktop, name: string): Promise<void> {
+  const { page, shown } = desk
   await server.addUser(name)
-  await page.getByRole('button', { name: 'Drawings' }).click()
+  await desk.openDrawings()
   await page.getByRole('button', { name: 'Continue' }).click()
   await shown().getByLabel('Account').fill(name)
   await shown().getByLabel('Password').fill(`${name} ${name}`)
-  await shown().getByRole('button', { name: 'Sign in' }).click()
+  await shown().getByLabel('Password').press('Enter')
   await shown().getByLabel('Name of a new drawing').waitFor()
 }
 
 async function newDrawing({ tab, shown }: Desktop, name: string): Promise<void> {
   await shown().getByLabel('Name of a new drawing').fill(name)
-  await shown().getByRole('button', { name: 'New drawing' }).click()
+  await shown().getByLabel('Name of a new drawing').press('Enter')
   await tab(name).waitFor()
   await shown().getByText('Saved', { exact: true }).waitFor()
 }
@@ -119,7 +122,7 @@ test('two drawings are edited in two tabs, and after a restart nobody has to sig
   await newDrawing(desk, 'Cellar')
   await desk.page.getByRole('button', { name: 'Home page' }).click()
   // The first tab shows a drawing by now, so the list comes in another.
-  await desk.page.getByRole('button', { name: 'Drawings' }).click()
+  await desk.openDrawings()
   await newDrawing(desk, 'Roof')
 
   // The keyboard belongs to the tab on top.
@@ -142,7 +145,7 @@ test('two drawings are edited in two tabs, and after a restart nobody has to sig
   await expect.poll(entities).toBe(1)
   await desk.shown().getByText('Saved', { exact: true }).waitFor()
   await desk.tab('Cellar').click()
-  expect(await entities()).toBe(0)
+  await expect.poll(entities).toBe(0)
   await desk
     .shown()
     .locator('body')
@@ -153,7 +156,7 @@ test('two drawings are edited in two tabs, and after a restart nobody has to sig
   await desk.close()
 
   desk = await start()
-  await desk.page.getByRole('button', { name: 'Drawings' }).click()
+  await desk.openDrawings()
   await desk
     .shown()
     .getByRole('link', { name: 'Roof' })
@@ -194,12 +197,12 @@ test('another server is chosen once it answers, and the session at the first one
     await page.getByText(`Use ${host} as the server?`).waitFor()
     await page.getByRole('button', { name: 'OK' }).last().click()
     await desk.tab(/./).waitFor({ state: 'detached' })
-    await page.getByRole('button', { name: 'Drawings' }).click()
+    await desk.openDrawings()
     await desk.shown().getByLabel('Account').waitFor()
 
     await other.close()
     await page.getByRole('button', { name: 'Close tab' }).click()
-    await page.getByRole('button', { name: 'Drawings' }).click()
+    await desk.openDrawings()
     await desk.shown().getByText('The network cannot be reached').waitFor()
     await page.getByRole('button', { name: 'Home page' }).click()
     await page.getByText('The network cannot be reached').waitFor()
@@ -207,7 +210,7 @@ test('another server is chosen once it answers, and the session at the first one
     await choose(/^Official server/)
     await page.getByRole('button', { name: 'OK' }).click()
     await desk.tab(/./).waitFor({ state: 'detached' })
-    await page.getByRole('button', { name: 'Drawings' }).click()
+    await desk.openDrawings()
     await desk.shown().getByLabel('Account').waitFor()
   } finally {
     await other.close()
@@ -295,7 +298,7 @@ test.runIf(process.platform === 'linux')('a kept account signs in by itself, and
   }
   await keep('wrong')
   await page.getByRole('button', { name: 'OK' }).click()
-  await page.getByRole('button', { name: 'Drawings' }).click()
+  await desk.openDrawings()
   await page.getByRole('button', { name: 'Continue' }).click()
   await shown().getByText('Account or password is wrong.').waitFor()
   await expect.poll(() => shown().getByLabel('Account').inputValue()).toBe('architect')
@@ -318,6 +321,6 @@ test.runIf(process.platform === 'linux')('a kept account signs in by itself, and
   await page.getByRole('button', { name: 'OK' }).click()
   await keep('architect architect')
   await page.getByRole('button', { name: 'OK' }).click()
-  await page.getByRole('button', { name: 'Drawings' }).click()
+  await desk.openDrawings()
   await shown().getByText('Signed in as architect').waitFor()
 })
