@@ -50,8 +50,8 @@ test('what the bar of water drawings borrows from buildings lies on the layers o
   await page.getByRole('tab', { name: 'Water' }).click()
   await page.getByRole('button', { name: 'Line of text' }).first().click()
   await user.click({ x: 4000, y: 500 })
-  await page.keyboard.press('Escape')
   await expect.poll(layers).toEqual(['line 0', 'archText VWT_TEXT'])
+  await page.keyboard.press('Escape')
 
   await user.command('SG')
   await page.getByLabel('Height', { exact: true }).waitFor()
