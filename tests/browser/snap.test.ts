@@ -63,6 +63,8 @@ test('a click takes what is marked, also after turns of the wheel, and the statu
   await user.command('l')
   const { x, y } = await user.at(end)
   const pointer = { x: Math.round(x) - 5, y: Math.round(y) + 6 }
+  await user.move({ x: 300, y: 400 })
+  await expect.poll(() => status.textContent()).toMatch(/\d/)
   await mouse.move(pointer.x, pointer.y)
   await expect.poll(() => isMarked(user, end)).toBe(true)
   await expect.poll(() => status.textContent()).toBe('1000.00, 500.00')

@@ -7,6 +7,7 @@ import { isNamed } from './memberNames.ts'
 import { ALL_USERS, type Member, type Mention, mentionOfAll } from './richContent.ts'
 
 export interface EditorHandle {
+  readonly hasFocus: boolean
   focus(): void
   /** Offers the people who can be called. */
   mention(): void
@@ -70,6 +71,9 @@ export function CommentEditor({ ref, first, members, placeholder, onChange, onSe
     onChange(readItems(element.current))
   }
   useImperativeHandle(ref, () => ({
+    get hasFocus() {
+      return document.activeElement === element.current
+    },
     focus: () => element.current?.focus(),
     mention() {
       element.current?.focus()

@@ -43,10 +43,24 @@ export function Composer({ store, draftKey, placeholder, hasFocus, onSend }: Pro
 
   useLayoutEffect(() => {
     if (!hasFocus) return
-    editor.current?.focus()
-    // The command line takes the keyboard when a command asks something new.
-    const frame = requestAnimationFrame(() => editor.current?.focus())
-    return () => cancelAnimationFrame(frame)
+    const focus = () => editor.current?.focus()
+    focus()
+    // The click that brought it takes the keyboard away again, and the first letters may come before the next frame.
+    const first = new AbortController()
+    const frame = requestAnimationFrame(() => {
+      first.abort()
+      focus()
+    })
+    const take = (event: KeyboardEvent) => {
+      if (editor.current?.hasFocus) return
+      event.stopPropagation()
+      focus()
+    }
+    window.addEventListener('keydown', take, { capture: true, signal: first.signal })
+    return () => {
+      first.abort()
+      cancelAnimationFrame(frame)
+    }
   }, [hasFocus])
 
   const addPicture = async () => {

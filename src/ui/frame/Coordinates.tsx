@@ -18,13 +18,23 @@ export function Coordinates() {
       const { x, y } = view.coordinate.applyToPoint(point, 'UCS')
       text.nodeValue = `${written(x)}, ${written(y)}`
     }
+    const showPointer = () => {
+      if (view.cachedMouseEvent) show(view.getPosInViewportByEvent(view.cachedMouseEvent))
+    }
+    // The bar may come after the pointer.
+    showPointer()
+    // A command that was there before the bar hears of a move first, and what it made of it counts.
+    let held = view.cachedMouseEvent
     const ends = [
-      view.events.onMouseMove.addEventListener((event) => show(view.getPosInViewportByEvent(event))),
-      view.viewEvents.pointerHeld.addEventListener(show),
-      // The same place of the page is another one on the paper, in a viewport and in the model.
-      view.viewEvents.spaceChanged.addEventListener(() => {
-        if (view.cachedMouseEvent) show(view.getPosInViewportByEvent(view.cachedMouseEvent))
+      view.events.onMouseMove.addEventListener((event) => {
+        if (event !== held) show(view.getPosInViewportByEvent(event))
       }),
+      view.viewEvents.pointerHeld.addEventListener((point) => {
+        held = view.cachedMouseEvent
+        show(point)
+      }),
+      // The same place of the page is another one on the paper, in a viewport and in the model.
+      view.viewEvents.spaceChanged.addEventListener(showPointer),
     ]
     return () => {
       for (const end of ends) end()
