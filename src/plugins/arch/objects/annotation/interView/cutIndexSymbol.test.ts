@@ -86,6 +86,17 @@ test('circles look where the ticks point', async () => {
   const { minX, maxX, minY, maxY } = symbol.bbox()
   const far = Math.round(500 * Math.SQRT2)
   expect([minX, maxX, minY, maxY].map(Math.round)).toEqual([-far, 5000 + far, -500, far])
+
+  symbol.moveGripPointsAt(1, p(0, 0))
+  expect(Object.values(symbol.bbox()).every(Number.isFinite)).toBe(true)
+  const turned = await make({ cutIndexType: 1, pointArray: turning, cutIndexStyle: 1 })
+  turned.moveGripPointsAt(0, p(3000, 0))
+  const line = turned.entities().findLast(({ typeName }) => typeName === 'polylinePlus')
+  expect(line?.getEndPoints().map(round)).toEqual([
+    [3000, 0],
+    [3000, 2000],
+    [4500, 2000],
+  ])
 })
 
 test('a vertex that is dragged takes its number along and turns the marks', async () => {

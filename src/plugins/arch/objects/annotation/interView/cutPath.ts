@@ -77,7 +77,9 @@ export const strokesOf = (triples: readonly Triple[], index: number, style: numb
 /** The path between the circles at its ends. */
 export function betweenCircles(triples: readonly Triple[], radius: number, style: number): Point[] {
   const points = triples.map(([, vertex]) => vertex)
-  const shortened = (from: Point, to: Point) => along(from, unit(sub(to, from)), Math.min(radius, distance(from, to)))
+  // A vertex that was dropped on its neighbour leaves no direction.
+  const shortened = (from: Point, to: Point) =>
+    samePoint(from, to) ? from : along(from, unit(sub(to, from)), Math.min(radius, distance(from, to)))
   const last = points.length - 1
   if (last < 1) return []
   const start = style === CutIndexStyleEnum.section ? points[0] : shortened(points[0], points[1])
