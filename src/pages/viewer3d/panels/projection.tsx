@@ -1,19 +1,15 @@
 import { Segmented, Switch } from 'antd'
-import { useEffect, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import type { ProjectionAttr } from '#viewer3d/tools/projection/projectionJig.ts'
 import { ProjObjTypeEnum, ProjViewTypeEnum } from '#viewer3d/tools/projection/views.ts'
-import { useJigAttr, useViewer } from '../context.ts'
+import { useJigAttr } from '../context.ts'
 import './tools.css'
 
 export default function ProjectionPanel() {
   const text = useText()
-  const { events } = useViewer()
   const [attr, update] = useJigAttr<Partial<ProjectionAttr>>(JIGID.PROJECTION, 'waitProjData', 'updateSelObjNum')
   const send = (message: Partial<ProjectionAttr>) => update(message)
-  const [isWaiting, setWaiting] = useState(false)
-  useEffect(() => events.on('waitProjData', setWaiting), [events])
   const choices = (values: readonly string[]) => values.map((value) => ({ value, label: text(`projection.${value}`) }))
   const toggle = (name: 'openProj' | 'hideOtherSolid') => (
     <label className="tool-switch">
@@ -38,7 +34,7 @@ export default function ProjectionPanel() {
         options={choices(Object.values(ProjViewTypeEnum))}
         onChange={(value) => send({ viewType: value as ProjViewTypeEnum })}
       />
-      {isWaiting && <div role="status">{text('projection.wait')}</div>}
+      {attr.isWaiting && <div role="status">{text('projection.wait')}</div>}
     </div>
   )
 }

@@ -23,6 +23,8 @@ test('drawings are those of the parts that are there now, and late answers for o
   JigDlgManager.openDlg(JIGID.PROJECTION)
   const jig = JigManager.getJig<ProjectionJig>(JIGID.PROJECTION) as ProjectionJig
   expect(asked.map(({ solids }) => solids.length)).toEqual([6])
+  // A panel that is drawn only now has missed the event.
+  expect(jig.getAttr().isWaiting).toBe(true)
 
   jig.updateAttr({ projObjType: 'selected' })
   jig.addSelProjSolid(plate.id)
@@ -31,7 +33,7 @@ test('drawings are those of the parts that are there now, and late answers for o
   expect([drawn(), asked[1].solids]).toEqual([false, [plate.index]])
   asked[1].answer()
   await expect.poll(drawn).toBe(true)
-  expect(bracket.visible).toBe(false)
+  expect([bracket.visible, jig.getAttr().isWaiting]).toEqual([false, false])
 
   sceneView.setBatchedObjectOffset(plate.id, new Vector3(0, 0, 50))
   await expect.poll(() => asked.length).toBe(3)

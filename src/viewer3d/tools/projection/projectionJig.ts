@@ -12,6 +12,8 @@ export interface ProjectionAttr {
   projObjType: ProjObjTypeEnum
   hideOtherSolid: boolean
   viewType: ProjViewTypeEnum
+  /** The drawings are being made. */
+  isWaiting: boolean
 }
 
 /** Of the largest extent of what is drawn. */
@@ -33,6 +35,7 @@ export class ProjectionJig extends BaseJig {
     projObjType: ProjObjTypeEnum.ALL_PROJ_OBJ,
     hideOtherSolid: false,
     viewType: ProjViewTypeEnum.THREE_VIEWS,
+    isWaiting: false,
   }
   /** The part that was picked. */
   selected?: string
@@ -171,17 +174,23 @@ export class ProjectionJig extends BaseJig {
     )
   }
 
+  /** A panel that opens only now reads it, others hear it. */
+  private wait(isWaiting: boolean): void {
+    this.dlgAttr.isWaiting = isWaiting
+    this.view.events.emit('waitProjData', isWaiting)
+  }
+
   private async loadViews(): Promise<void> {
     const request = ++this.request
     const ids = this.solidIds
     const { getProjectionApi } = this.view.viewerStore
     const solids = this.getApiSolids(ids)
     this.clearGroup()
-    this.view.events.emit('waitProjData', false)
+    this.wait(false)
     if (!this.dlgAttr.openProj || !solids.length || !getProjectionApi) return
     const parts = solids.join()
     if (this.proViewData?.parts !== parts) {
-      this.view.events.emit('waitProjData', true)
+      this.wait(true)
       try {
         const answer: unknown = JSON.parse((await getProjectionApi(solids, placements)).result)
         if (request !== this.request) return
@@ -191,7 +200,7 @@ export class ProjectionJig extends BaseJig {
         this.view.report(error)
         return
       } finally {
-        if (request === this.request) this.view.events.emit('waitProjData', false)
+        if (request === this.request) this.wait(false)
       }
     }
     this.buildViews(this.proViewData.views)
@@ -231,7 +240,7 @@ export class ProjectionJig extends BaseJig {
   private clearView(): void {
     clearTimeout(this.timer)
     this.request++
-    this.view.events.emit('waitProjData', false)
+    this.wait(false)
     this.clearGroup()
     this.sceneView.surroundings.makeEmpty()
     this.hideOthers()

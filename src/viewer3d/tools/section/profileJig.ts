@@ -123,6 +123,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
     this.selConstant = undefined
     this.canSelectPlane = type === 'select_plane'
     this.isPickingPoint = false
+    this.layTogether()
     this.updatePicks()
     if (type === 'select_plane') {
       this.view.events.emit('noticeUpdateProfileDlg')
@@ -141,14 +142,22 @@ export class ProfileJig extends BaseJig implements SectionJig {
     this.quaternion.setFromUnitVectors(Z, normal)
   }
 
-  private initProfile(): void {
+  /** Compared models are cut where they lie on top of each other. */
+  private layTogether(): void {
     const { sceneView, view, isCompare } = this
+    if (!isCompare) return
+    const before = sceneView.box.clone()
+    const display = view.JigManager.createJig<DisplayJig>(JIGID.DISPLAY)
+    display.changeDisplayMode(DISPLAYFUNCID.KEEPTHEORIGINAL)
+    display.changeDisplayMode(DISPLAYFUNCID.OVERLAPPINGDISPLAY)
+    sceneView.updateBoundingBox()
+    if (!sceneView.box.equals(before)) sceneView.fit(sceneView.shownBoxes)
+  }
+
+  private initProfile(): void {
+    const { sceneView, view } = this
     if (sceneView.box.isEmpty()) return
-    if (isCompare) {
-      const display = view.JigManager.createJig<DisplayJig>(JIGID.DISPLAY)
-      display.changeDisplayMode(DISPLAYFUNCID.KEEPTHEORIGINAL)
-      display.changeDisplayMode(DISPLAYFUNCID.OVERLAPPINGDISPLAY)
-    }
+    this.layTogether()
     this.plane = new Plane()
     const side = 1.2 * sceneView.box.getSize(new Vector3()).length()
     this.planeMesh = createFace({ color: PLANE_COLOR, opacity: 0.3, box: { x: side, y: side } })

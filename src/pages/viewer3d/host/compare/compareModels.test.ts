@@ -13,6 +13,7 @@ import type { CompareInfoJig } from '#viewer3d/tools/information/compareInfoJig.
 import information from '#viewer3d/tools/information/feature.ts'
 import type { InfoJig } from '#viewer3d/tools/information/infoJig.ts'
 import reference from '#viewer3d/tools/reference/feature.ts'
+import section from '#viewer3d/tools/section/feature.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { tileMeasures } from '../tileMeasures.ts'
 import { compareHost } from './compareHost.ts'
@@ -131,6 +132,19 @@ test('a model that was turned is turned back; laid on the other by coordinate sy
   expect(referenceObjStore.loadCompareWCS().compareAxis.position.toArray()).toEqual([0, 0, 0])
   // What was built on a model went along.
   expect(point.object.position.length()).toBeLessThan(0.001)
+})
+
+test('two models are cut through their middle, where they lie on each other', async () => {
+  const host = compareHost(hostOf('Old', model(30)), hostOf('New', model(40)))
+  const { sceneView, JigDlgManager } = await openTestView({}, [compare, display, section], host)
+  JigDlgManager.openDlg('profile')
+  // Both reach from 0 to 120.
+  expect(sceneView.clippingPlanes[0].distanceToPoint(new Vector3(60, 0, 0))).toBeCloseTo(0)
+  // Their outermost corners are as far from the middle of the picture.
+  const [left, right] = [new Vector3(0, 0, 0), new Vector3(120, 20, 0)].map((corner) =>
+    corner.project(sceneView.camera),
+  )
+  expect(left.x).toBeCloseTo(-right.x)
 })
 
 test('information counts holes, and takes no bend or rounded corner for one', async () => {
