@@ -117,13 +117,13 @@ const catalogue = {
 
   getSystemSetting: () => shared(settingEndpoints.systemSetting, {}, resultIn),
   updateCustomTool: (left: string, right: string, top: string) =>
-    shared(settingEndpoints.setToolbars, { body: { left, right, top } }),
-  /** Whose settings they are is said by the session. */
-  getUserSetting2d: () => shared(settingEndpoints.userSettings, {}, resultIn),
+    shared(settingEndpoints.setToolbars, { body: { left, right, top } }, undefined, silent),
+  /** Whose settings they are is said by the session. What can't be sent now is sent later, without a word. */
+  getUserSetting2d: () => shared(settingEndpoints.userSettings, {}, resultIn, silent),
   addUserSetting2d: (type: string, settingInfo: string) =>
-    shared(settingEndpoints.addUserSetting, { body: { type, settingInfo } }, resultIn),
+    shared(settingEndpoints.addUserSetting, { body: { type, settingInfo } }, resultIn, silent),
   updateUserSetting2d: (id: string, settingInfo: string) =>
-    shared(settingEndpoints.updateUserSetting, { path: { id }, body: { settingInfo } }, resultIn),
+    shared(settingEndpoints.updateUserSetting, { path: { id }, body: { settingInfo } }, resultIn, silent),
   getUserDuctSetting: () => get<{ result?: { ductSetting?: string } }>(below(PROJECTS, 'user', 'duct-setting')),
   setUserDuctSetting: (ductSetting: string) => put(below(PROJECTS, 'user', 'duct-setting'), { ductSetting }),
   getPrintStyle: (id: string) => get(below('uie/api/v1.0/plotstyle', id), {}, resultOf),
@@ -135,9 +135,9 @@ const catalogue = {
   getLayerStandardList: (module?: number) => shared(standardEndpoints.layerStandards, { query: { module } }),
   getLayerStandardById: (id: string) => shared(standardEndpoints.layerStandard, { path: { id } }),
   updateLayerStandard: (id: string, items: LayerStandardItem[]) =>
-    shared(standardEndpoints.updateLayerStandard, { path: { id }, body: { items } }),
+    shared(standardEndpoints.updateLayerStandard, { path: { id }, body: { items } }, undefined, silent),
   cloneLayerStandard: (source: string, name: string, type?: PermissionType) =>
-    shared(standardEndpoints.copyLayerStandard, { body: { source, name, type } }),
+    shared(standardEndpoints.copyLayerStandard, { body: { source, name, type } }, undefined, silent),
 
   // ----- the library -----
 

@@ -53,6 +53,8 @@ const TAKEN = 10_000
 
 /** It is there once the page has signed in. */
 const server = () => ApiService.instance.http
+/** The notice of a lost connection closes every dialog, but without plot styles one can still print. */
+const QUIET = { silent: true }
 
 function startOf({ drawing }: VelmoraEditor2d): PrintDraft {
   const last = findSetting(drawing)
@@ -81,7 +83,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
 
   const loadStyles = useCallback(async () => {
     try {
-      setStyles((await server().call(printingEndpoints.plotStyles, {})).result)
+      setStyles((await server().call(printingEndpoints.plotStyles, {}, QUIET)).result)
     } catch (error) {
       console.error('There are no plot styles', error)
     }
@@ -107,7 +109,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
 
   const pensOf = async (): Promise<ColorMap | undefined> => {
     if (!plotStyleId) return undefined
-    const { result } = await server().call(printingEndpoints.plotStyle, { path: { id: plotStyleId } })
+    const { result } = await server().call(printingEndpoints.plotStyle, { path: { id: plotStyleId } }, QUIET)
     return colorMapOf(result.plot_data)
   }
   const job: PrintJob = { ...draft, drawing, view }
@@ -179,15 +181,12 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
     told(async () => {
       // A new table begins like the one that was chosen last.
       const id = plotStyleId
-      const known = id ? await server().call(printingEndpoints.plotStyle, { path: { id } }) : undefined
+      const known = id ? await server().call(printingEndpoints.plotStyle, { path: { id } }, QUIET) : undefined
       const plotData: PlotData = known?.result.plot_data ?? { plot_styles: defaultPens(text('noun.print.color')) }
       const save = async (pens: Pen[], name: string) => {
         const data = { ...plotData, plot_styles: pens }
         if (!isNew) {
-          await server().call(printingEndpoints.updatePlotStyle, {
-            path: { id },
-            body: { plot_data: data },
-          })
+          await server().call(printingEndpoints.updatePlotStyle, { path: { id }, body: { plot_data: data } }, QUIET)
           return
         }
         const body = new FormData()
@@ -195,7 +194,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
           'data',
           new Blob([JSON.stringify({ name, type: 'private', plot_data: data })], { type: 'application/json' }),
         )
-        const [made] = (await server().call(printingEndpoints.createPlotStyle, { body })).result
+        const [made] = (await server().call(printingEndpoints.createPlotStyle, { body }, QUIET)).result
         await loadStyles()
         change({ plotStyleId: made.id })
       }
@@ -206,7 +205,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
         templates: styles,
         templateId: isNew ? id : '',
         getPlotDataById: async (id: string) =>
-          (await server().call(printingEndpoints.plotStyle, { path: { id } })).result.plot_data,
+          (await server().call(printingEndpoints.plotStyle, { path: { id } }, QUIET)).result.plot_data,
         onSave: save,
       })
     })

@@ -4,6 +4,7 @@ import type { ViewHost } from '#commands/framework/host.ts'
 import { tell, UserError } from '#common/notify.ts'
 import { type LayerStandard, type LayerStandardItem, PermissionType } from '#common/protocol/standards.ts'
 import { DbUser } from '#common/user.ts'
+import { TransportError } from '#database/api/errors.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { groupByType, layerStandardManager } from '#database/layers/standards.ts'
 import { useKit, useText } from '../../kit/context.ts'
@@ -20,8 +21,12 @@ interface Inputs {
   layerStandards: LayerStandard[]
 }
 
-/** Tells a refusal of the server; other errors are the program's. */
+/** Tells a refusal of the server, or that there is none; other errors are the program's. */
 function tellRefusal(error: unknown): void {
+  if (error instanceof TransportError) {
+    tell(error.code === 'OFFLINE' ? 'tips.apiService.offline' : 'tips.apiService.timeout', {}, 'error')
+    return
+  }
   if (!(error instanceof UserError)) throw error
   tell(error.messageId, error.values, 'error')
 }
