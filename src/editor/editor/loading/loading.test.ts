@@ -17,6 +17,8 @@ test('finds every library symbol that a drawing record uses, once', () => {
       layouts: [{ blockReferences: [{ symbolId: symbol('a') }] }],
       nestedEntities: [
         { id: `23:${hash('1')}:4`, cells: [[{ contents: [{ extractId: symbol('c') }, { extractId: '33:x:1' }] }]] },
+        // Damaged ones hide nothing of what follows.
+        ...['no list', [null], [[null, 7]]].map((cells) => ({ id: `23:${hash('1')}:8`, cells })),
         { id: `41:${hash('1')}:5`, dataArray: [{ typeName: 'blockReference', attrs: { symbolId: symbol('d') } }] },
         { id: `40:${hash('1')}:6`, customedProps: { symbolId: 'of any form' } },
         { id: `39:${hash('1')}:7`, nestedEntities: [{ symbolId: symbol('e') }] },

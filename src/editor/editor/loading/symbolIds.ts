@@ -23,8 +23,9 @@ function addArrayDataSymbolIds(idSet: Set<string>, record: ObjectAttrs): void {
 }
 
 export function addTableCellBlockIds(idSet: Set<string>, attrs: ObjectAttrs): void {
-  for (const cell of (attrs.cells ?? []).flat())
-    for (const content of recordsIn(cell?.contents)) addSymbolId(idSet, content.extractId)
+  // Nobody has checked the record yet: a damaged one must not keep the drawing from opening.
+  for (const cell of recordsIn([attrs.cells].flat(2)))
+    for (const content of recordsIn(cell.contents)) addSymbolId(idSet, content.extractId)
 }
 
 export function getSymbolIdsByNestedEntities(idSet: Set<string>, list: unknown, announce: Announce): void {
