@@ -34,7 +34,8 @@ export function fromWire(parsed: ObjectAttrs): ObjectAttrs {
   if (record.isSweep !== undefined) reverseArcAndEllipseArcIsSweep(record, typeOf(record))
   // The client identifiers of other windows would answer for objects of this one.
   if (record.cid !== undefined) delete record.cid
-  if (record.nestedEntities)
+  // A damaged record must not keep the others from being read.
+  if (Array.isArray(record.nestedEntities))
     for (const nested of record.nestedEntities) if (typeof nested === 'object' && nested) fromWire(nested)
   return record
 }

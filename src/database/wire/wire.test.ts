@@ -15,6 +15,8 @@ test('arcs and elliptical arcs change their sense on the way, and nothing carrie
   const arc = record(5)
   expect(fromWire(toWire(arc))).toEqual({ id: arc.id, isSweep: true })
   expect(arc).toEqual(record(5))
+  // Damaged content is no reason to read nothing.
+  expect(fromWire({ ...record(5), nestedEntities: 7 })).toEqual({ id: arc.id, isSweep: false, nestedEntities: 7 })
 })
 
 test('content that is stored by itself does not travel inside its owner', () => {
