@@ -1,3 +1,4 @@
+import PDFDocument from 'pdfkit'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { PrecisionLevel } from '#database/core/objects/enums.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
@@ -163,7 +164,7 @@ export async function layOut(pages: readonly PdfPage[]): Promise<LaidOutPage[]> 
 /** A document of these pages. Everything that can be is a vector, letters are outlines.
  * Pictures have as many dots on an inch as wanted, or all that they have. */
 export async function makePdf(pages: readonly PdfPage[], dpi = 0): Promise<Uint8Array<ArrayBuffer>> {
-  const [laidOut, { default: PDFDocument }] = await Promise.all([layOut(pages), import('pdfkit')])
+  const laidOut = await layOut(pages)
   // Letters are outlines, so it needs no font of its own.
   const doc = new PDFDocument({ autoFirstPage: false, font: null as never, margin: 0 })
   const pieces: Uint8Array<ArrayBuffer>[] = []
