@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type EditorWindow, type Program, startProgram } from '../helper.ts'
+
+let program: Program
+let user: EditorWindow
+beforeAll(async () => {
+  program = await startProgram()
+  const line = { typeName: 'line' as const, x1: 0, y1: 0, x2: 100, y2: 50 }
+  const { id } = await program.server.newDrawing([line, { ...line, y1: 50 }])
+  user = await program.open(id)
+})
+afterAll(() => program?.close())
+
+const state = () =>
+  user.page.evaluate(() => {
+    const { editor, dialogs } = window.VelmoraApp ?? {}
+    return {
+      lines: editor?.drawing.entities().length,
+      selected: editor?.drawing.selectSet.getSelectNum(),
+      running: editor?.activeCmdSpec?.cmd,
+      typed: editor?.inputViewController.acquireString(),
+      open: (dialogs as { open?: { key: string }[] }).open?.map(({ key }) => key),
+    }
+  })
+
+test('after a click beside a dialog no key does anything behind it, and Esc still closes it', async () => {
+  const { page } = user
+  await page.keyboard.press('Control+a')
+  await page.keyboard.press('Delete')
+  await expect.poll(state).toMatchObject({ lines: 0 })
+  await page.keyboard.press('Control+z')
+  await expect.poll(state).toMatchObject({ lines: 2 })
+  await page.keyboard.press('Control+a')
+  await page.evaluate(() => window.VelmoraApp?.dialogs.showDialog('confirm-dialog', { message: 'Sure?' }))
+  await page.waitForSelector('.ant-modal')
+  const before = await state()
+  expect(before).toMatchObject({ selected: 2, open: ['confirm-dialog'] })
+  await page.mouse.click(30, 300)
+  for (const key of ['l', 'Delete', 'Control+y', 'Control+z', 'F8', '5']) await page.keyboard.press(key)
+  // Also when the page behind has taken the keyboard.
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur())
+  for (const key of ['Enter', 'Delete', 'Control+z']) await page.keyboard.press(key)
+  expect(await state()).toEqual(before)
+  await page.mouse.click(30, 300)
+  await page.keyboard.press('Escape')
+  await expect.poll(state).toEqual({ ...before, open: [] })
+  await page.keyboard.press('l')
+  await expect.poll(state).toMatchObject({ typed: 'l' })
+})

@@ -1,0 +1,82 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { type EditorWindow, type Program, startProgram } from '../helper.ts'
+
+/** What leaves the program as a file. */
+
+let program: Program
+let user: EditorWindow
+beforeAll(async () => {
+  program = await startProgram()
+  const [{ id }] = (await program.server.ask(drawingEndpoints.drawings)).body
+  user = await program.open(id, {
+    width: 1280,
+    height: 720,
+    // Nobody can answer the question of the system: the file is one of the page's own.
+    async prepare(context) {
+      await context.addInitScript(() => {
+        window.showSaveFilePicker = async ({ suggestedName }) => {
+          if (!navigator.userActivation.isActive) throw new DOMException('Not within a click', 'SecurityError')
+          const folder = await navigator.storage.getDirectory()
+          return folder.getFileHandle(suggestedName, { create: true })
+        }
+      })
+    },
+  })
+})
+afterAll(() => program?.close())
+
+const saved = (ending: string) =>
+  user.page.evaluate(async (end) => {
+    const folder = await navigator.storage.getDirectory()
+    for await (const [name, handle] of (folder as any).entries())
+      if (name.endsWith(end)) return (await (await handle.getFile()).text()) as string
+    return ''
+  }, ending)
+
+test('the drawing is saved where the user says', async () => {
+  const { page } = user
+  for (const { name, ending, begins } of [
+    { name: 'Save as PDF', ending: '.pdf', begins: /^%PDF-/ },
+    { name: 'Save as SVG', ending: '.svg', begins: /^<svg / },
+    { name: 'Save as package', ending: '.vmd', begins: /^Velmora CAD drawing/ },
+  ]) {
+    await page.getByRole('button', { name: 'Drawing', exact: true }).click()
+    await page.getByText(name).click()
+    await page.locator(`.download[aria-label$="${ending}"]`).getByText('Saved').waitFor()
+    expect(await saved(ending)).toMatch(begins)
+  }
+  // Browsers read it, and it has the lines of the drawing.
+  const svg = await saved('.svg')
+  const lines = await page.evaluate((text) => {
+    const { documentElement } = new DOMParser().parseFromString(text, 'image/svg+xml')
+    return documentElement.querySelectorAll('path[d]').length
+  }, svg)
+  expect(lines).toBeGreaterThan(20)
+  expect(user.errors).toEqual([])
+})
+
+test('a new drawing is made in a chosen project, and opens', async () => {
+  const { page } = user
+  for (const { cmd, button, name } of [
+    { cmd: 'new', button: '', name: 'Garage' },
+    { cmd: 'saveas', button: 'Save', name: 'Second house' },
+  ]) {
+    await user.command(cmd)
+    const dialog = page.locator('.dialog-copy-to')
+    await dialog.getByLabel('Name', { exact: true }).fill(name)
+    const opened = page.waitForEvent('popup')
+    if (button) await dialog.getByRole('button', { name: button }).click()
+    else await page.keyboard.press('Enter')
+    const other = await opened
+    await other.waitForFunction(() => window.VelmoraApp?.drawing?.finished)
+    const { drawn, title } = await other.evaluate(() => {
+      const { drawing } = window.VelmoraApp!
+      return { drawn: drawing!.entities().length > 0, title: drawing!.attrs.name }
+    })
+    expect([title, drawn]).toEqual([name, cmd === 'saveas'])
+    await other.close()
+    await dialog.waitFor({ state: 'detached' })
+  }
+  expect(user.errors).toEqual([])
+})
