@@ -1,0 +1,242 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import type { IntersectionCache } from '#database/entities/base/extend.ts'
+import { lengthItem, shapeGroup } from '#database/entities/base/propertyRows.ts'
+import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { atOrigin, combined, type Placement } from '#database/entities/block/placement.ts'
+import { type DbLine, isDbLine } from '#database/entities/line/line.ts'
+import { boxOf } from '#database/entities/polyline/draw.ts'
+import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
+import type { Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/base/types.ts'
+import type { EntityDescription } from '#geometry/curve/curve.ts'
+import { lineItem, transformItems } from '#geometry/polyline/items.ts'
+import type { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import { ElecObjectNameEnum } from '../../names.ts'
+import { defaultWire, type WireDimension, type WireProps } from './props.ts'
+
+const DEFAULT_RATIO = 100
+
+const labelKeys = ['annotation', 'type', 'spec', 'wiringMode', 'polingR', 'layPos', 'wireMaterialKind'] as const
+
+/**
+ * A wire: straight and round pieces on the layer of its kind. Where another one lies over it, it is really cut, so each
+ * part between two gaps is a wire of its own.
+ */
+export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
+  static override readonly typeName: string = ElecObjectNameEnum.PLANE_WIRING
+  static override readonly defaultProps: object = defaultWire
+  static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.numberOfWires', lone: 'drop' }]
+
+  // ----- where it runs -----
+
+  /** In the drawing: others may have placed its block. */
+  get pieces(): PolylineItem[] {
+    return transformItems(this.customedProps.dataArray, this.getTransformMatrix())
+  }
+  /** The same pieces as a polyline, which knows how to be dragged, cut and extended. */
+  private get curve(): DbPolyline {
+    return (
+      this.getCache<DbPolyline>('curve') ??
+      (this.setCache(
+        'curve',
+        this._drawing.createTempEntity<DbPolyline>(ObjectNameEnum.PolylinePlus, {
+          ...{ dataArray: this.pieces, closed: false, parent_id: this.attrs.parent_id },
+        }),
+      ) as DbPolyline)
+    )
+  }
+  override toGeo(): GeoPolyline {
+    return this.curve.toGeo()
+  }
+  override getEndPoints(): Point[] {
+    return this.curve.getEndPoints()
+  }
+  override toPolylineItem(): PolylineItem[] {
+    return this.pieces
+  }
+  /** Without its content, which most wires need only when they are drawn. */
+  override calculateBbox(): Bbox {
+    const { pieces } = this
+    return boxOf(pieces, false, () => pieces)
+  }
+  override buildTemplateEntitiesAttributes({ dataArray }: WireProps): TemplateRecord[] {
+    return dataArray.length ? [{ typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: false }] : []
+  }
+
+  /** Puts some parameters in place of the present ones. */
+  write(changes: Partial<WireProps>): void {
+    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, ...changes } })
+  }
+  setPieces(dataArray: PolylineItem[], skipChangedKeys?: boolean): void {
+    const customedProps = { ...this.customedProps, dataArray }
+    this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps }, skipChangedKeys)
+  }
+  /** Another wire with the same values, on which no sign stands yet. */
+  copyAlong(dataArray: PolylineItem[]): this {
+    const copy = this.clone()
+    const { numberOfWires: _sign, ...customedProps } = this.customedProps
+    copy.replaceAttrs({ ...copy.attrs, ...atOrigin(), customedProps: { ...customedProps, dataArray } })
+    return copy
+  }
+
+  // ----- moving: the pieces keep the place -----
+
+  protected override writePlacement(_: Partial<Placement>, tf: () => MatrixRecord, skipChangedKeys?: boolean): void {
+    const whole = combined(tf(), this.getTransformMatrix())
+    this.setPieces(transformItems(this.customedProps.dataArray, whole), skipChangedKeys)
+  }
+  /** Widths are millimetres on paper. */
+  override drawingRatioChange(drawingRatio: number): void {
+    if (!(drawingRatio > 0)) return
+    const factor = drawingRatio / (this.customedProps.drawingRatio || DEFAULT_RATIO)
+    const dataArray = this.customedProps.dataArray.map((item) => ({
+      ...item,
+      startWidth: (item.startWidth ?? 0) * factor,
+      endWidth: (item.endWidth ?? 0) * factor,
+    }))
+    this.write({ drawingRatio, dataArray })
+  }
+
+  override getGripPoints(option?: unknown): GripPoint[] {
+    return this.curve.getGripPoints(option)
+  }
+  override moveGripPointsAt(index: number, newPos: Point, kind?: unknown, originEntity: DbEntity = this): void {
+    this.edit((curve, origin) => curve.moveGripPointsAt(index, newPos, kind, origin), originEntity)
+  }
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    return this.curve.getSelectPoints(rect)
+  }
+  override updateStretchModel(points: SelectPoint[], offset: Point, originEntity: DbEntity = this): void {
+    this.edit((curve, origin) => curve.updateStretchModel(points, offset, origin), originEntity)
+  }
+  /** As it would change a polyline with the pieces that the wire had. */
+  private edit(change: (curve: DbPolyline, origin: DbPolyline) => void, originEntity: DbEntity): void {
+    const { curve: origin } = originEntity as DbPlaneWiring
+    const copy = origin.clone()
+    change(copy, origin)
+    this.setPieces(copy.attrs.dataArray)
+  }
+
+  // ----- cutting, extending, offset -----
+
+  /** The wire itself when the points don't divide it. */
+  override getBreakCurves(pos1: Point, pos2: Point): DbEntity[] {
+    const { curve } = this
+    const found = curve.getBreakCurves(pos1, pos2) as DbPolyline[]
+    return found.map((piece) => (piece === curve ? this : this.copyAlong(piece.attrs.dataArray)))
+  }
+  getTrimTwoPoints(pos: Point, meetings: readonly Point[], quickMode = false): Point[] | undefined {
+    const { curve } = this
+    return curve.getTrimTwoPoints(curve.toGeo().getNearest(pos).snapPos, meetings, quickMode)
+  }
+  override createTrimPreviewEntity(points: Point[]): DbEntity | undefined {
+    const stretch = this.curve.createTrimPreviewEntity(points)
+    return stretch && this.copyAlong((stretch as DbPolyline).attrs.dataArray)
+  }
+  /** The first piece stays the wire, and keeps what stands on it. */
+  override getTrimResult(spans: (Point | Point[])[]): EntityDescription[] {
+    const { numberOfWires: _sign, ...customedProps } = this.customedProps
+    return this.toGeo()
+      .getTrimResult(spans)
+      .map(({ attrs: { dataArray } }, i) => {
+        const props = { ...(i ? customedProps : this.customedProps), dataArray }
+        return { type: this.typeName, attrs: { ...atOrigin(), customedProps: props } }
+      }) as unknown as EntityDescription[]
+  }
+  override getExtendTwoPoints(
+    picks: Point[],
+    models?: DbEntity[],
+    cache?: IntersectionCache,
+    extend?: boolean,
+  ): Point[] {
+    return this.curve.getExtendTwoPoints(picks, models, cache, extend)
+  }
+  override getExtendCurve(points: Point[]): DbEntity {
+    this.edit((curve) => curve.getExtendCurve(points), this)
+    return this
+  }
+  override getOffsetCurves(distance: number, point?: Point): DbEntity[] {
+    const found = this.curve.getOffsetCurves(distance, point) as DbPolyline[]
+    return found.map(({ attrs }) => this.copyAlong(attrs.dataArray))
+  }
+  override explodeModel(): DbEntity[] {
+    const { layerId, parent_id } = this.attrs
+    return this.curve
+      .explode()
+      .map(({ typeName, attributes }) =>
+        this._drawing.createNormalEntity(typeName, { ...attributes, layerId, parent_id }),
+      )
+  }
+
+  // ----- palette -----
+
+  override getProperty(): PropertyGroup[] {
+    const reload = { reload: true }
+    return [
+      ...super.getProperty({ withShapes: false }),
+      {
+        groupIntlId: 'noun.property.data',
+        items: [
+          { name: 'loopNumber', intlId: 'electrical.loopNumber', kind: 'string', ...reload },
+          { name: 'annotation', intlId: 'electrical.wire.label', kind: 'string', disabled: true },
+        ],
+      },
+      shapeGroup([
+        lengthItem('startLineWidth', 'noun.property.startLineWidth', reload),
+        lengthItem('endLineWidth', 'noun.property.endLineWidth', reload),
+      ]),
+    ]
+  }
+  override getPropertyByKey(key: string): unknown {
+    const [first] = this.pieces
+    if (key === 'x1' || key === 'y1') return first?.startPoint[key === 'x1' ? 'x' : 'y']
+    if (key === 'startLineWidth') return first?.startWidth
+    if (key === 'endLineWidth') return first?.endWidth
+    if (key === 'loopNumber' || key === 'annotation') return this.customedProps[key]
+    return super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    if (key === 'loopNumber') this.write({ loopNumber: String(value) })
+    else if (key === 'startLineWidth' || key === 'endLineWidth') {
+      const width = Number(value)
+      const [first, ...rest] = this.customedProps.dataArray
+      if (!first || !(width >= 0)) return
+      this.write({ dataArray: [{ ...first, [key === 'startLineWidth' ? 'startWidth' : 'endWidth']: width }, ...rest] })
+    } else super.setProperty(key, value)
+  }
+
+  // ----- format painter -----
+
+  override format(baseModel: DbEntity, options?: FormatOptions): void {
+    super.format(baseModel, options)
+    if (!isDbPlaneWiring(baseModel)) return
+    const { customedProps: source } = baseModel
+    const label = Object.fromEntries(labelKeys.map((key) => [key, source[key]])) as unknown as WireDimension
+    const dataArray = withWidth(this.customedProps.dataArray, source)
+    this.write({ ...label, wireFollowLayer: source.wireFollowLayer, dataArray })
+  }
+  override formatNeedDeleteTarget(target: DbEntity): boolean {
+    return isDbLine(target) || isDbPolyline(target)
+  }
+  /** A wire of this kind along the target. */
+  override specialFormat(target: DbEntity): DbEntity[] {
+    const path = isDbPolyline(target) ? target.dataArray() : isDbLine(target) ? [lineOf(target)] : []
+    if (!path.length) return []
+    const made = this.copyAlong(withWidth(path, this.customedProps))
+    if (target.parentId) made.setParentId(target.parentId, true)
+    return [made]
+  }
+}
+
+const lineOf = ({ attrs: { x1, y1, x2, y2 } }: DbLine) => lineItem({ x: x1, y: y1 }, { x: x2, y: y2 })
+
+/** The pieces as wide as another wire begins. */
+function withWidth(items: readonly PolylineItem[], { dataArray: [like] }: WireProps): PolylineItem[] {
+  const width = like?.startWidth ?? 0
+  return items.map((item) => ({ ...item, startWidth: width, endWidth: width }))
+}
+
+export const isDbPlaneWiring = (object: unknown): object is DbPlaneWiring => object instanceof DbPlaneWiring
