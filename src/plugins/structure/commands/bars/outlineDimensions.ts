@@ -1,0 +1,83 @@
+import { sizesOf } from '#commands/dimension/continue/continueDimensionJig.ts'
+import { paperRatio } from '#commands/draw/paperRatio.ts'
+import type { PreviewRecord } from '#commands/framework/previews/previewSet.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
+import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { distance, rotateVector } from '#geometry/base/vec.ts'
+import { transformItems } from '#geometry/polyline/items.ts'
+import { itemBox } from '#geometry/polyline/segments.ts'
+import type { WallPillarSetting } from '../../settings/defaults.ts'
+
+type Rows = Pick<WallPillarSetting['HTSZ'], 'dimensionMergeTol' | 'dimensionSide' | 'sideC' | 'sideD'>
+
+/** The angle of the longest straight side, as near to level as its right angles allow. */
+function angleOf(items: readonly PolylineItem[]): number {
+  const length = ({ startPoint, endPoint }: PolylineItem) => distance(startPoint, endPoint)
+  const [longest] = items.filter(({ type }) => type === 'line').sort((a, b) => length(b) - length(a))
+  if (!longest) return 0
+  const quarter = Math.PI / 2
+  const angle = directionAngle(longest.startPoint, longest.endPoint)
+  return angle - Math.round(angle / quarter) * quarter
+}
+
+/** From the one end to the other; what hardly differs from its neighbour belongs to that. */
+function steps(values: readonly number[], [min, max]: readonly [number, number], tol: number): number[] {
+  const marks = [min]
+  for (const value of values.toSorted((a, b) => a - b))
+    if (value - (marks.at(-1) as number) > tol && max - value > tol) marks.push(value)
+  return [...marks, max]
+}
+
+/** The measured stretches of one side: each leg by itself, and in a second row the whole. */
+const rowsOf = (marks: readonly number[]): [number, number][][] => {
+  const legs = marks.slice(1).map((mark, i): [number, number] => [marks[i], mark])
+  return legs.length > 1 ? [legs, [[marks[0], marks.at(-1) as number]]] : [legs]
+}
+
+/** The dimensions of an outline and of its legs, on two of its sides. */
+export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, drawing: DbDrawing): PreviewRecord[] {
+  const { dimensionMergeTol, dimensionSide, sideC, sideD } = rows
+  const angle = angleOf(items)
+  const level = transformItems(items, new Matrix().rotate(-angle))
+  const box = mergeBboxArray(level.map(itemBox))
+  const ends = level.filter(({ type }) => type === 'line').flatMap(({ startPoint, endPoint }) => [startPoint, endPoint])
+  const marks = (key: 'x' | 'y', min: number, max: number) =>
+    steps(
+      ends.map((point) => point[key]),
+      [min, max],
+      Math.max(dimensionMergeTol, 1e-6),
+    )
+  const sizes = sizesOf(_VCH_ARCH.allDim, paperRatio(drawing))
+  const dimensionInfo = {
+    ...sizes,
+    arrow: { ..._VCH_ARCH.allDim?.arrow, ...sizes.arrow },
+    line: { extendLine: { ...sizes.line?.extendLine, originOffset: sideD } },
+  }
+  const dimension = (linePoint1: Point, linePoint2: Point, dimLinePoint: Point, rotation: number): PreviewRecord => ({
+    typeName: ObjectNameEnum.RotatedDimension,
+    linePoint1: rotateVector(linePoint1, angle),
+    linePoint2: rotateVector(linePoint2, angle),
+    dimLinePoint: rotateVector(dimLinePoint, angle),
+    rotation: rotation + angle,
+    dimensionInfo,
+  })
+  // Both rows have the same room for their texts.
+  const away = (row: number) => sideC + row * Math.max(sideC - sideD, 0)
+  const isTop = dimensionSide.endsWith('TOP')
+  const isLeft = dimensionSide.startsWith('LEFT')
+  const [y, up] = isTop ? [box.maxY, 1] : [box.minY, -1]
+  const [x, right] = isLeft ? [box.minX, -1] : [box.maxX, 1]
+  return [
+    ...rowsOf(marks('x', box.minX, box.maxX)).flatMap((row, i) =>
+      row.map(([from, to]) => dimension({ x: from, y }, { x: to, y }, { x: to, y: y + up * away(i) }, 0)),
+    ),
+    ...rowsOf(marks('y', box.minY, box.maxY)).flatMap((row, i) =>
+      row.map(([from, to]) => dimension({ x, y: from }, { x, y: to }, { x: x + right * away(i), y: to }, Math.PI / 2)),
+    ),
+  ]
+}
