@@ -1,4 +1,5 @@
 import type { BarItem } from '#common/bars.ts'
+import { disciplines } from '#common/disciplines.ts'
 import { EventManager } from '#common/events.ts'
 
 /** A group of the left bar: its key or message identifier names it. */
@@ -14,7 +15,10 @@ export interface MenuRegistration {
 }
 
 /** The tabs in their order. Each key is also that of the basic setting which shows or hides the tab. */
-export const DISCIPLINES = ['general', 'arch', 'wsd', 'arch-electric', 'hvac', 'electrical', 'structure'] as const
+const { arch, wsd, electrical, hvac, structure } = disciplines
+export const DISCIPLINES = [
+  ...['general', arch.bar, wsd.bar, electrical.bar, hvac.bar, 'electrical', structure.bar],
+] as const
 
 /** The groups of the left bar, one for each discipline and a general one, and the bars that the user has arranged. */
 export class LeftBarMenus {

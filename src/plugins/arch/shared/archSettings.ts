@@ -2,8 +2,9 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { DbUDO, getUDO, setUDO, type UdoAttrs } from '#database/core/tables/udo.ts'
+import { getUDO, setUDO } from '#database/core/tables/udo.ts'
 import { type DbCustomBlockEntity, isDbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { DbSharedSetting } from '../../shared/settings/sharedSetting.ts'
 import { Arch_UDO_TYPE } from './names.ts'
 
 /** Where the texts of chains along an axis go when they don't fit. Stored. */
@@ -26,26 +27,6 @@ export interface ArchSettingProps {
   displayWallLine?: boolean
 }
 export const defaultArchSettingValue: Readonly<ArchSettingProps> = { pointWiseDimensionMarkingType: 'UP_ADJUST' }
-
-/**
- * Settings that each window makes for itself until somebody changes them. The first that is stored takes the place of
- * the others.
- */
-abstract class DbSharedSetting extends DbUDO {
-  protected standsFor(_other: this): boolean {
-    return true
-  }
-  protected takeOver(_other: this): void {}
-
-  override onCreate(attrs?: UdoAttrs, noRender?: boolean): void {
-    super.onCreate(attrs, noRender)
-    for (const other of this._drawing.getUdosByType(this.typeName) as this[])
-      if (other !== this && !other.id && !other.originAttrs && this.standsFor(other)) {
-        this.takeOver(other)
-        this._drawing.removeUDO(other)
-      }
-  }
-}
 
 export class DbArchSetting extends DbSharedSetting {
   static override readonly typeName: string = Arch_UDO_TYPE.ARCH_AETTING

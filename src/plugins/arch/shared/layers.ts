@@ -1,3 +1,4 @@
+import { disciplineOf, disciplines } from '#common/disciplines.ts'
 import { architectureStandard } from '#common/layerStandards/architecture.ts'
 import { electricalStandard } from '#common/layerStandards/electrical.ts'
 import { hvacStandard } from '#common/layerStandards/hvac.ts'
@@ -48,13 +49,9 @@ export type LayerTranslateKey = keyof typeof LayerTranslateKeyEnum
 /** The layers of a drawing without a standard of its own; every server offers the same list. */
 export const T_ARCH_LAYER_STANDARD: readonly LayerStandardItem[] = architectureStandard.items
 
-const ARCH_PREFIX = 'VCH_'
-const prefixes: Readonly<Record<string, string>> = {
-  [MayjorConfig.WSD]: 'VWT_',
-  [MayjorConfig.HVAC]: 'VHV_',
-  [MayjorConfig.ELECTRICAL]: 'VET_',
-}
-const prefixOf = (major = ''): string => prefixes[major] ?? ARCH_PREFIX
+const ARCH_PREFIX = disciplines.arch.layerPrefix
+const prefixOf = (major = ''): string => disciplineOf(major)?.layerPrefix ?? ARCH_PREFIX
+const { wsd, hvac, electrical } = disciplines
 
 /** A layer has the same end of its name in every discipline. */
 const tailOf = ({ name }: LayerStandardItem): string => name.slice(ARCH_PREFIX.length)
@@ -64,8 +61,8 @@ export const KeyTailMap: ReadonlyMap<string, string> = new Map(
 export const LayerTailEnum = { DIM: 'DIM', TEXT: 'TEXT', SYMBOL: 'SYMBOL', TABLE: 'TABLE' } as const
 
 const ownLayers = [waterStandard, hvacStandard, electricalStandard].flatMap(({ items }) => items)
-const borrowedLayers = Object.values(prefixes).flatMap((prefix) =>
-  T_ARCH_LAYER_STANDARD.map((item) => ({ ...item, name: prefix + tailOf(item) })),
+const borrowedLayers = [wsd, hvac, electrical].flatMap(({ layerPrefix }) =>
+  T_ARCH_LAYER_STANDARD.map((item) => ({ ...item, name: layerPrefix + tailOf(item) })),
 )
 /** Layers of all disciplines by name. Where one has no layer of its own for a purpose, it is that of architecture. */
 export const layerListAttr: ReadonlyMap<string, LayerStandardItem> = new Map(

@@ -1,3 +1,4 @@
+import { disciplines } from '#common/disciplines.ts'
 /** Type names of the objects of an architect's drawing. They are stored, so they stay as they are. */
 export const ArchObjectNameEnum = {
   ElevationDimension: 'elevationDimension',
@@ -68,11 +69,11 @@ export const ZoneObjColor = {
 
 /** The discipline on whose behalf an architecture command runs: its `subType`. */
 export const MayjorConfig = {
-  ARCH: 'arch',
-  WSD: 'wsd',
-  HVAC: 'havc',
-  ELECTRICAL: 'arch-electrical',
-  STRUCTURE: 'structure',
+  ARCH: disciplines.arch.subType,
+  WSD: disciplines.wsd.subType,
+  HVAC: disciplines.hvac.subType,
+  ELECTRICAL: disciplines.electrical.subType,
+  STRUCTURE: disciplines.structure.subType,
 } as const
 export type MayjorConfig = (typeof MayjorConfig)[keyof typeof MayjorConfig]
 

@@ -17,7 +17,7 @@ import {
 import shared from './feature.ts'
 import { isFilled } from './materials.ts'
 import { getNumberSetting, getNumberSettingPrefix } from './numberSetting.ts'
-import { diff, getUDOFullData, setUDODiff } from './settingsDiff.ts'
+import { diff, getUDOFullData, setUDODiff } from '../../shared/settings/settingsDiff.ts'
 
 let drawing: DbDrawing
 beforeEach(() => {

@@ -3,10 +3,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 export default feature({
   commands: [{ name: 'makeDevice', keys: ['MKD'], cmd: lazyCmd(() => import('./makeDeviceCmd.ts')) }],
   panels: { makeDevice: () => import('./MakeDeviceDialog.tsx') },
-  tools: [
-    { place: 'left.arch', order: 8.5, item: { action: { cmd: 'makeDevice' } } },
-    { place: 'left.wsd', order: 25, item: { action: { cmd: 'makeDevice', subType: 'wsd' } } },
-  ],
+  tools: [{ place: 'left.arch', order: 8.5, item: { action: { cmd: 'makeDevice' } } }],
   icons: { makeDevice: 'M4 7.5 12 3.5l8 4v9l-8 4-8-4zM4 7.5l8 4 8-4M12 11.5v9M15 17h4M17 15v4' },
   messages: {
     'cmd.makeDevice': { en: 'Make a device', cn: '制作图块', tw: '製作圖塊', ru: 'Создать устройство' },

@@ -11,8 +11,8 @@ import type { Placement } from '#database/entities/block/placement.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import { type Axis, travelAt } from '../joints/axis.ts'
-import type { ConnectionLine } from './contacts.ts'
-import { DbBaseDevice, lineRefs } from './device.ts'
+import type { ConnectionLine } from '../lines/contacts.ts'
+import { DbBaseDevice, lineRefs } from '../lines/device.ts'
 
 export interface ValveParams {
   /** The symbol of the library that it is drawn with. */

@@ -2,7 +2,7 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint, samePoint } from '#geometry/base/vec.ts'
-import { isNamed, linked } from '../pipes/contacts.ts'
+import { isNamed, linked } from '../lines/contacts.ts'
 
 /** A standpipe and its labels show the same number and size. Whichever is changed, the others follow in the same step. */
 

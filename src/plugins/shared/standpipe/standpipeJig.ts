@@ -5,10 +5,18 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import { symbolRatio } from '../symbolRatio.ts'
+import { symbolRatio } from '../placing/symbolRatio.ts'
 import { sideAway, type StandpipeLabelProps } from './labelShape.ts'
-import { increaseNumber } from './numbers.ts'
-import { boxAround, type IsWall, placeAlongWall, placeInBox, placeInCorner, wallAt, wallsNear } from './places.ts'
+import { increaseNumber } from '../numbers.ts'
+import {
+  boxAround,
+  type IsWall,
+  placeAlongWall,
+  placeInBox,
+  placeInCorner,
+  wallAt,
+  wallsNear,
+} from '../placing/besideWalls.ts'
 import type { StandpipeProps } from './standpipe.ts'
 
 export const StandpipeArrangementType = {

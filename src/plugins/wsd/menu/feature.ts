@@ -1,24 +1,18 @@
+import { disciplines } from '#common/disciplines.ts'
 import { feature } from '#common/feature.ts'
+import { borrowed } from '../../shared/menu/borrowed.ts'
 import { CustomTypeEnum } from '../names.ts'
 
-/** Tools of buildings that water drawings need as well. What they draw lies on the layers of this discipline. */
-const borrowed = (key: string, intlId: string, order: number, commands: readonly string[]) => ({
-  place: 'left.wsd' as const,
-  order,
-  item: {
-    type: 'GROUP' as const,
-    key,
-    intlId,
-    icon: commands[0],
-    children: commands.map((cmd) => ({ action: { cmd, subType: 'wsd' } })),
-  },
-})
+const { subType } = disciplines.wsd
+const tools = borrowed('left.wsd', subType)
 
 /** The bar of water drawings beside its own commands, and what a right click on its objects offers. */
 export default feature({
   tools: [
-    borrowed('watertexts', 'arch.texts', 26, ['archSingleRowText', 'archMultiText', 'dzText', 'archTextStyleManager']),
-    borrowed('watermarks', 'wsd.menu.marks', 27, [
+    { place: 'left.wsd', order: 25, item: { action: { cmd: 'makeDevice', subType } } },
+    { place: 'left.wsd', order: 25, item: { action: { cmd: 'archSymbolLibrary', subType } } },
+    tools('watertexts', 'arch.texts', 26, ['archSingleRowText', 'archMultiText', 'dzText', 'archTextStyleManager']),
+    tools('watermarks', 'wsd.menu.marks', 27, [
       'leadDimension',
       'elevationDimension',
       'arrowDimension',
@@ -26,14 +20,8 @@ export default feature({
       'positionDimension',
       'cutIndexDimension',
     ]),
-    borrowed('waterview', 'arch.hide', 28, [
-      'localHide',
-      'localShow',
-      'showHide',
-      'objectSelect',
-      'insertModelViewport',
-    ]),
-    borrowed('watersheets', 'arch.titleBlocks', 29, ['modifyLabel', 'CONTINUOUS_PDF', 'figureExport']),
+    tools('waterview', 'arch.hide', 28, ['localHide', 'localShow', 'showHide', 'objectSelect', 'insertModelViewport']),
+    tools('watersheets', 'arch.titleBlocks', 29, ['modifyLabel', 'CONTINUOUS_PDF', 'figureExport']),
   ],
   contextMenu: {
     [CustomTypeEnum.WATER_PIPE]: [

@@ -1,6 +1,6 @@
-import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
+import { disciplines } from '#common/disciplines.ts'
 import { feature, type Texts } from '#common/feature.ts'
-import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { settingDialog } from '../../shared/settings/settingDialog.ts'
 import { DimensionCategories, PipelineKind, PipelineLayerCategories } from './kinds.ts'
 import { nameOf } from './translated.ts'
 
@@ -83,16 +83,13 @@ const messagesOf = <K extends string>(names: Names<K>, values: Record<K, string>
   )
 
 export default feature({
-  commands: [{ name: 'pipelineSetting', keys: ['GX'], cmd: DialogCmd }],
   panels: {
     'wsd-pipeline-setting-dialog': () => import('./dialog/PipelineSettingDialog.tsx'),
     waterPanel: () => import('./WaterPanel.tsx'),
   },
-  init: bindDialog('pipelineSetting', 'wsd-pipeline-setting-dialog'),
+  init: settingDialog(disciplines.wsd.bar, 'wsd-pipeline-setting-dialog', { isUsual: true }),
   tools: [{ place: 'left.wsd', order: 30, item: { action: { cmd: 'pipelineSetting' } } }],
-  icons: { pipelineSetting: 'M3 6h9M16 6h5M3 12h3M10 12h11M3 18h11M18 18h3M14 4v4M8 10v4M16 16v4' },
   messages: {
-    'cmd.pipelineSetting': { en: 'Pipeline setting', cn: '管线设置', tw: '管線設定', ru: 'Настройка трубопроводов' },
     'wsd.setting.systems': { en: 'Systems', cn: '管线系统', tw: '管線系統', ru: 'Системы' },
     'wsd.setting.layers': { en: 'Layers', cn: '图层', tw: '圖層', ru: 'Слои' },
     'wsd.setting.textStyles': { en: 'Text styles', cn: '文字样式', tw: '文字樣式', ru: 'Стили текста' },

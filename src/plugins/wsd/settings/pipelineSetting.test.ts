@@ -5,12 +5,12 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { defaultPipelineSetting } from './defaults.ts'
 import { PipelineKind } from './kinds.ts'
+import { pipelineLayerId } from '../../shared/settings/settingLayers.ts'
 import {
   getPipelineLayer,
   getPipelineSetting,
   getPipelineSettingFullData,
   gettextLayer,
-  pipelineLayerId,
   setPipelineSettingDiff,
 } from './pipelineSetting.ts'
 

@@ -5,7 +5,8 @@ import { findUDO, getUDO, setUDO } from '#database/core/tables/udo.ts'
 import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
 import type { Redrawn } from '#database/styles/tables.ts'
 import { findTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
-import { diff, getUDOFullData } from '../../arch/shared/settingsDiff.ts'
+import { asyncToDrawingLayer } from '../../shared/settings/settingLayers.ts'
+import { diff, getUDOFullData, keptFullData } from '../../shared/settings/settingsDiff.ts'
 import { CustomTypeEnum } from '../names.ts'
 import {
   defaultPipelineSetting,
@@ -27,15 +28,8 @@ export const getPipelineSettingFullData = (drawing: DbDrawing): PipelineSetting 
   getUDOFullData(drawing, defaultPipelineSetting, TYPE)
 
 /** What is in force in a drawing. Nobody writes into it. */
-export function getPipelineSetting(drawing: DbDrawing): Readonly<PipelineSetting> {
-  const stored = findUDO(drawing, TYPE)
-  if (!stored) return defaultPipelineSetting
-  const known = stored.getCache<{ from: object; full: PipelineSetting }>('full')
-  if (known?.from === stored.properties) return known.full
-  const full = getPipelineSettingFullData(drawing)
-  stored.setCache('full', { from: stored.properties, full })
-  return full
-}
+export const getPipelineSetting = (drawing: DbDrawing): Readonly<PipelineSetting> =>
+  keptFullData(drawing, defaultPipelineSetting, TYPE)
 
 const withoutDisplay = ({ lineTypePreview: _picture, displayName: _name, ...layer }: PipelineLayer): PipelineLayer =>
   layer
@@ -95,16 +89,6 @@ export function getPipelineLayer(group: string, kind: string, drawing: DbDrawing
 export const gettextLayer = (name: string, drawing: DbDrawing): PipelineLayer | undefined =>
   getPipelineLayer(PipelineLayerCategories.TEXT, name, drawing)
 
-/** The drawing's layer for such a record; it is made in the transaction when it is missing. */
-export const pipelineLayerId = (
-  { layerName, color, lineType, lineWeight }: Pick<PipelineLayer, 'layerName' | 'color' | 'lineType' | 'lineWeight'>,
-  transaction: LayerTransaction,
-): string | undefined =>
-  getLayerId(transaction.drawing, { name: layerName, color, lineType, lineWeight: weightOf(lineWeight) }, transaction)
-
-/** Layers store hundredths of a millimetre. */
-const weightOf = (lineWeight: number): number => (lineWeight >= 0 ? Math.round(lineWeight * 100) : lineWeight)
-
 export const pipelineTextLayer = (
   kind: string,
   drawing: DbDrawing,
@@ -128,16 +112,4 @@ export const textStyleValues = ({ category: _kind, ...style }: PipelineTextStyle
 export async function addTextSyleId(drawing: DbDrawing, view: Redrawn, category: string): Promise<string | undefined> {
   const style = getTextStyleByType(category, drawing)
   return style && findTextStyle(drawing, view, textStyleValues(style))
-}
-
-/** Gives the drawing's layers the look that the setting has for them. It makes none. */
-function asyncToDrawingLayer(records: readonly PipelineLayer[], transaction: BatchRequestTransaction): void {
-  const byName = new Map(records.map((record) => [record.layerName, record]))
-  for (const layer of transaction.drawing.drawingLayers) {
-    const record = byName.get(layer.name)
-    if (!record) continue
-    const look = { color: record.color, lineType: record.lineType, lineWeight: weightOf(record.lineWeight) }
-    layer.updateAttrs((draft) => void Object.assign(draft, look))
-    if (layer.isChanged) transaction.updateLayer(layer)
-  }
 }

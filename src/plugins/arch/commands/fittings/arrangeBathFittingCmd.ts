@@ -8,13 +8,13 @@ import { clamp } from '#geometry/base/vec.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
-import { HeldJig } from '../shared/heldJig.ts'
+import { ArchHeldJig } from '../shared/archHeldJig.ts'
 import { wallNear } from '../openings/hostWalls.ts'
 import { ArrangeType, type FittingParams, fittingFields, scalesOf, symbolBox } from './fittingParams.ts'
 import { lengthTo, sideBySide, sideOfWall, spreadEvenly, standingAt, type WallSide } from './wallSide.ts'
 
 /** Fittings hang on the pointer one by one, or line up along the wall that is picked, with their backs to it. */
-export class ArrangeBathFittingJig extends HeldJig<FittingParams> {
+export class ArrangeBathFittingJig extends ArchHeldJig<FittingParams> {
   readonly fields = fittingFields
   protected readonly layerFunction = LayerTranslateKeyEnum.LVTRY
   protected override readonly panelKey = 'ARRANGE_CLEANER_FITTINGS'

@@ -6,14 +6,14 @@ import { loadSymbols, type Major, symbolType } from '#database/library/symbolLib
 import { majorOf } from '#plugins/shared/makeDevice/majors.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
-import { HeldJig } from '../shared/heldJig.ts'
+import { ArchHeldJig } from '../shared/archHeldJig.ts'
 
 interface SymbolParams {
   id: string
 }
 
 /** A symbol hangs on the pointer until another one is picked in the panel. */
-class SymbolLibraryJig extends HeldJig<SymbolParams> {
+class SymbolLibraryJig extends ArchHeldJig<SymbolParams> {
   protected readonly layerFunction = LayerTranslateKeyEnum.LVTRY
 
   private get major(): Major {

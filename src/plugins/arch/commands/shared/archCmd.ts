@@ -7,14 +7,11 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { queueTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
 import type { CommandAttrs } from '#editor/ports.ts'
+import type { Placed } from '../../../shared/placing/placed.ts'
 import { findLayerIdByFunction, type LayerTranslateKey } from '../../shared/layers.ts'
 import { MayjorConfig } from '../../shared/names.ts'
 
-/** What is placed: a record for the object that its type makes. */
-export interface Placed {
-  typeName: string
-  [attribute: string]: unknown
-}
+export type { Placed }
 
 /** The layer of a purpose, for the discipline that started the command. It is made when the drawing lacks it. */
 export type LayerOf = (purpose?: LayerTranslateKey) => string

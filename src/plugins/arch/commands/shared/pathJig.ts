@@ -65,7 +65,8 @@ export abstract class PathJig<P extends object> extends MarkJig<P> {
   }
 }
 
-function sectionBetween(start: Point, end: Point, through?: Point): PolylineItem | undefined {
+/** Straight, or round through a third point. Nothing between two points that are one. */
+export function sectionBetween(start: Point, end: Point, through?: Point): PolylineItem | undefined {
   if (samePoint(start, end)) return undefined
   const arc = through && GeoArc.toGeo(GeoArc.getArcByThreePoint(start, through, end))
   // Three points on a line are no arc.

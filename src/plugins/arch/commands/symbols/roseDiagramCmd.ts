@@ -4,7 +4,7 @@ import type { ParamField } from '#common/paramFields.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
-import { HeldJig } from '../shared/heldJig.ts'
+import { ArchHeldJig } from '../shared/archHeldJig.ts'
 
 const USUAL_SCALE = 1.5
 
@@ -13,7 +13,7 @@ interface RoseParams {
   scale: number
 }
 
-class RoseDiagramJig extends HeldJig<RoseParams> {
+class RoseDiagramJig extends ArchHeldJig<RoseParams> {
   protected readonly layerFunction = LayerTranslateKeyEnum.SYMBOL
   private isSizing = false
   readonly fields: readonly ParamField<RoseParams>[] = [

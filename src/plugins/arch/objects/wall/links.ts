@@ -2,18 +2,13 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { type End, endPoint } from '#plugins/shared/joints/axis.ts'
+import { joinFields, nextField, previousField } from '#plugins/shared/joints/links.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import type { HostedOpening, JointPillar } from '../../shared/contacts.ts'
 import type { Leg } from './corners.ts'
 import { isWall, type Wall, type WallParams } from './wallProps.ts'
 
-export const joinFields = ['startLeftId', 'startRightId', 'endLeftId', 'endRightId'] as const
 export const pillarFields = ['startPillarId', 'endPillarId'] as const
-export type JoinField = (typeof joinFields)[number]
-
-/** Where a wall notes the next one at its end, counter-clockwise, and the previous one. */
-export const nextField = (end: End): JoinField => (end === 'start' ? 'startLeftId' : 'endRightId')
-export const previousField = (end: End): JoinField => (end === 'start' ? 'startRightId' : 'endLeftId')
 
 /** What a link names, as long as it is there. */
 export function linked<T extends DbEntity>({ drawing }: DbEntity, id: string | null | undefined): T | undefined {

@@ -22,6 +22,7 @@ import { shapesOf, type WallContext, wallContent } from './content.ts'
 import { widthDataOf } from './corners.ts'
 import * as edits from './edits.ts'
 import { GeoWall } from './geoWall.ts'
+import { type JoinField, joinFields } from '#plugins/shared/joints/links.ts'
 import * as links from './links.ts'
 import { followWalls } from './joining.ts'
 import * as midLines from './midLines.ts'
@@ -32,7 +33,7 @@ import { axisOf, placedWall, transformedWall, writeAxis } from './wallAxis.ts'
 import { defaultWall, formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
 
 const props = (path: string) => `customedProps.${path}`
-const loneLinks = [...links.joinFields, ...links.pillarFields, 'partnerIds[]', 'unitDoorWindowIds[]']
+const loneLinks = [...joinFields, ...links.pillarFields, 'partnerIds[]', 'unitDoorWindowIds[]']
 const refs: readonly RefPath[] = [
   ...loneLinks.map((field) => ({ path: props(field), lone: 'drop' as const })),
   { path: props('hatchLayerId'), type: RefIdType.Layer },
@@ -106,7 +107,7 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
 
   // ----- what it is joined to -----
 
-  private joined(field: links.JoinField, id?: string): Wall | undefined {
+  private joined(field: JoinField, id?: string): Wall | undefined {
     if (id !== undefined) this.write({ [field]: id })
     return links.linkedWall(this, this.customedProps[field])
   }
@@ -122,8 +123,8 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
   endRight(id?: string): Wall | undefined {
     return this.joined('endRightId', id)
   }
-  linkTypes(id: string): links.JoinField[] {
-    return links.joinFields.filter((field) => this.customedProps[field] === id)
+  linkTypes(id: string): JoinField[] {
+    return joinFields.filter((field) => this.customedProps[field] === id)
   }
   isConnected(wall: DbEntity): boolean {
     return this.linkTypes(wall.selId).length > 0

@@ -6,18 +6,14 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
 import { queueTextStyle } from '#database/styles/textStyles.ts'
-import { symbolRatio } from '#plugins/shared/symbolRatio.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import type { DbPool, PoolProps } from '../../objects/devices/pool.ts'
 import { placedTank, type TankRow } from '../../objects/devices/septicTank.ts'
 import { type TankSize, tankSizeFields } from '../../objects/devices/tankFields.ts'
 import { DimensionCategories, PipelineLayerCategories } from '../../settings/kinds.ts'
-import {
-  getPipelineLayer,
-  getTextStyleByType,
-  pipelineLayerId,
-  textStyleValues,
-} from '../../settings/pipelineSetting.ts'
+import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
+import { getPipelineLayer, getTextStyleByType, textStyleValues } from '../../settings/pipelineSetting.ts'
 
 export interface PoolParams extends TankSize {
   rows: readonly TankRow[]

@@ -12,7 +12,7 @@ export default feature({
   commands: [
     {
       name: 'updateWaterObject',
-      cmd: lazyCmd(() => import('./updateWaterObjectCmd.ts')),
+      cmd: lazyCmd(() => import('../../../shared/objects/editFieldsCmd.ts')),
       spec: { edits },
       internal: true,
     },

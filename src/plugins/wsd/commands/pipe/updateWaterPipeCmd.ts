@@ -1,23 +1,19 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { queueTextStyle } from '#database/styles/textStyles.ts'
-import type { WithFields } from '../../objects/devices/withFields.ts'
+import type { ObjectEdit } from '../../../shared/objects/editObject.ts'
 import type { WaterPipeProps } from '../../objects/pipe/props.ts'
 import { isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { DimensionCategories, PipelineLayerCategories } from '../../settings/kinds.ts'
-import {
-  getPipelineLayer,
-  getTextStyleByType,
-  pipelineLayerId,
-  textStyleValues,
-} from '../../settings/pipelineSetting.ts'
-import UpdateWaterObjectCmd from '../editObject/updateWaterObjectCmd.ts'
+import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
+import { getPipelineLayer, getTextStyleByType, textStyleValues } from '../../settings/pipelineSetting.ts'
+import EditFieldsCmd from '../../../shared/objects/editFieldsCmd.ts'
 
 /** Shows the values of a pipe beside the drawing. Its label and its arrow get the layers that its system has for them. */
-export default class UpdateWaterPipeCmd extends UpdateWaterObjectCmd {
+export default class UpdateWaterPipeCmd extends EditFieldsCmd {
   protected override readonly label = 'UpdateWaterPipeCmd'
 
   protected override change(
-    pipe: WithFields,
+    pipe: ObjectEdit['original'],
     changes: Partial<WaterPipeProps>,
     transaction: BatchRequestTransaction,
   ): void {

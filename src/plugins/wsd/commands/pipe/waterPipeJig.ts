@@ -3,14 +3,14 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { pixelsInDrawing } from '#commands/framework/pixels.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import type { HistoryAction } from '#database/core/drawing/history.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { textBesideLine } from '#plugins/shared/leaders/textPlaces.ts'
-import { symbolRatio } from '#plugins/shared/symbolRatio.ts'
+import { OwnSteps } from '#plugins/shared/placing/ownSteps.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { pipeContent } from '../../objects/pipe/content.ts'
 import type { WaterPipeProps } from '../../objects/pipe/props.ts'
 import { getPipelineLayer, getPipelineSetting } from '../../settings/pipelineSetting.ts'
@@ -23,11 +23,10 @@ export interface PipeSegment {
   isFirst: boolean
 }
 
-/** A segment that can be taken back. */
-interface Drawn {
+/** Where a segment began, and with which rank. */
+interface Begun {
   from: Point
   shelter: number
-  step?: HistoryAction
 }
 
 const LETTERS = 14
@@ -38,9 +37,7 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
   protected override readonly panelKey: string = 'waterPanel'
   private from?: Point
   private shelter = 0
-  private readonly drawn: Drawn[] = []
-  /** Steps of this run, and what else is being taken back. */
-  private readonly known = new WeakSet<HistoryAction>()
+  private readonly drawn = new OwnSteps<Begun>(this.drawing)
 
   override onStartStage(): void {
     const { snapUtil } = this.view
@@ -51,7 +48,7 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
       return
     }
     const back = { intlId: 'cmd.undo', abbreviation: 'U', skipEnter: true, handle: () => void this.editor.undo() }
-    this.setMessage(this.text('wsd.waterPipe.endPoint'), this.drawn.length ? [back] : [])
+    this.setMessage(this.text('wsd.waterPipe.endPoint'), this.drawn.isEmpty ? [] : [back])
   }
 
   private propsTo(point: Point, shelter = this.shelter): WaterPipeProps | undefined {
@@ -102,13 +99,8 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
     const { from, drawing, params, shelter: before } = this
     const props = from && this.propsTo(point, rankOf(params, { drawing, points: [from, point], before }))
     if (from && props) {
-      const history = drawing.operationHistory
-      const previous = history.actions.at(-1)
-      void this.submit({ points: [from, point], props, isFirst: !this.drawn.length })
-      const last = history.actions.at(-1)
-      const step = last === previous ? undefined : last
-      if (step) this.known.add(step)
-      this.drawn.push({ from, shelter: this.shelter, step })
+      const isFirst = this.drawn.isEmpty
+      this.drawn.add({ from, shelter: before }, () => void this.submit({ points: [from, point], props, isFirst }))
       this.shelter = props.shelter
     }
     this.setPreviewEntities('pipe', [])
@@ -126,28 +118,16 @@ export class WaterPipeJig extends ParamsJig<PipeDrawingParams, PipeSegment> {
    * is nothing to take back here.
    */
   stepBack(): boolean | undefined {
-    const { actions } = this.drawing.operationHistory
-    // The server may have refused some.
-    while (this.drawn.length && !isKept(this.drawn.at(-1), actions)) this.drawn.pop()
-    const last = this.drawn.at(-1)
-    if (!last) {
+    const back = this.drawn.back()
+    if (!back) {
       if (!this.from) return undefined
       this.goOnFrom(undefined)
       return false
     }
-    const since = last.step ? actions.slice(actions.indexOf(last.step) + 1) : []
-    // What else was changed meanwhile, such as the setting, goes first.
-    const other = since.findLast((step) => !this.known.has(step))
-    if (other) {
-      this.known.add(other)
-      return true
+    if (back.before) {
+      this.shelter = back.before.shelter
+      this.goOnFrom(back.before.from)
     }
-    this.drawn.pop()
-    this.shelter = last.shelter
-    this.goOnFrom(last.from)
-    return last.step !== undefined
+    return back.isStored
   }
 }
-
-const isKept = (segment: Drawn | undefined, actions: readonly HistoryAction[]): boolean =>
-  !segment?.step || actions.includes(segment.step)

@@ -1,7 +1,7 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { queueTextStyle } from '#database/styles/textStyles.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { IsWall, WallBeside } from '#plugins/shared/standpipe/places.ts'
+import type { IsWall, WallBeside } from '#plugins/shared/placing/besideWalls.ts'
 import { StandpipeCmd, type StandpipeLooks } from '#plugins/shared/standpipe/standpipeCmd.ts'
 import { StandpipeJig, type StandpipeSetting } from '#plugins/shared/standpipe/standpipeJig.ts'
 import { DbWall } from '../../../arch/objects/wall/wall.ts'
@@ -9,11 +9,11 @@ import { CustomTypeEnum } from '../../names.ts'
 import { standpipeLook } from '../../objects/standpipe/look.ts'
 import { nextStandpipeNumber } from '../../objects/standpipe/wsdStandpipe.ts'
 import { DimensionCategories, PipelineLayerCategories } from '../../settings/kinds.ts'
+import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
 import {
   getPipelineLayer,
   getPipelineProps,
   getTextStyleByType,
-  pipelineLayerId,
   textStyleValues,
 } from '../../settings/pipelineSetting.ts'
 import { standpipeFields } from './standpipeFields.ts'

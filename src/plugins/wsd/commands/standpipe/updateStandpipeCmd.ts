@@ -1,12 +1,14 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { directions, type StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
 import { smallCircle, styleOf } from '#plugins/shared/standpipe/style.ts'
-import { EditStairCmd, EditStairJig, type StairEdit } from '../../../arch/commands/stairs/editStair.ts'
+import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '../../../shared/objects/editObject.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import type { PipelineLayer } from '../../settings/defaults.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
-import { getPipelineSetting, pipelineLayerId } from '../../settings/pipelineSetting.ts'
+import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
+import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { materialOptions } from '../../settings/translated.ts'
 import { diameterOptions, heightLimits } from './standpipeFields.ts'
 
@@ -15,8 +17,8 @@ const layersOf = (drawing: DbDrawing): readonly PipelineLayer[] =>
   getPipelineSetting(drawing).pipelineLayers.find(({ category }) => category === PipelineLayerCategories.STANDPIPE)
     ?.layers ?? []
 
-class UpdateStandpipeJig extends EditStairJig {
-  protected override valuesOf(standpipe: StairEdit['original']): Record<string, unknown> {
+class UpdateStandpipeJig extends EditObjectJig {
+  protected override valuesOf(standpipe: ObjectEdit['original']): Record<string, unknown> {
     return { ...super.valuesOf(standpipe), layerName: standpipe.layer?.name }
   }
 }
@@ -42,7 +44,7 @@ const fields: readonly ParamField<StandpipeProps>[] = [
 ]
 
 /** Shows the values of a standpipe beside the drawing. Pipes and labels follow each change. */
-export default class UpdateStandpipeCmd extends EditStairCmd {
+export default class UpdateStandpipeCmd extends EditObjectCmd {
   protected readonly label = 'UpdateStandpipeCmd'
   protected get kind() {
     const options = layersOf(this.drawing).map(({ layerName: value }) => ({ value }))
@@ -57,21 +59,16 @@ export default class UpdateStandpipeCmd extends EditStairCmd {
   override initJig(attrs: this['attrs']) {
     return new UpdateStandpipeJig(attrs, this.kind)
   }
-  override onEnd(edit?: StairEdit): Promise<unknown> | undefined {
-    if (!edit) return undefined
-    const { original } = edit
-    const { layerName, ...changes } = edit.changes
+  protected override change(
+    original: ObjectEdit['original'],
+    { layerName, ...changes }: Record<string, unknown>,
+    transaction: BatchRequestTransaction,
+  ): void {
     const props = { ...(original.customedProps as StandpipeProps), ...changes }
     // A second circle is half as large as the first.
     const radiusOfSmallCircle = smallCircle(styleOf(props.radiusOfSmallCircle), props.radius)
-    return this.commit(
-      (transaction) => {
-        const layer = layersOf(this.drawing).find((one) => one.layerName === layerName)
-        const layerId = (layer && pipelineLayerId(layer, transaction)) ?? original.attrs.layerId
-        original.replaceAttrs({ ...original.attrs, layerId, customedProps: { ...props, radiusOfSmallCircle } })
-        transaction.updateEntity(original)
-      },
-      [original],
-    )
+    const layer = layersOf(this.drawing).find((one) => one.layerName === layerName)
+    const layerId = (layer && pipelineLayerId(layer, transaction)) ?? original.attrs.layerId
+    original.replaceAttrs({ ...original.attrs, layerId, customedProps: { ...props, radiusOfSmallCircle } })
   }
 }

@@ -4,7 +4,8 @@ import type { ValveData } from '#plugins/shared/pipes/valveJig.ts'
 import { isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import type { DbValve } from '../../objects/valve/valve.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
-import { getPipelineLayer, pipelineLayerId } from '../../settings/pipelineSetting.ts'
+import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
+import { getPipelineLayer } from '../../settings/pipelineSetting.ts'
 import { ValveAssemblyJig } from './valveAssemblyJig.ts'
 
 /** Each valve is a step of its own, and so is each exchange. Pipes and valves find each other at the commit. */

@@ -1,9 +1,9 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { lineRefs } from '#plugins/shared/pipes/device.ts'
+import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { amount, heightField, rotateField, symbolField } from './fields.ts'
-import { DbSymbolDevice } from './symbolDevice.ts'
+import { amount, heightField, rotateField, symbolField } from '../../../shared/objects/fields.ts'
+import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
 export interface AttachmentProps {
   /** Fixture units. */
@@ -40,11 +40,11 @@ export abstract class DbBaseAttachments extends DbSymbolDevice {
 /** Taps, showers and what else takes water. */
 export class DbJLattachments extends DbBaseAttachments {
   static override readonly typeName: string = CustomTypeEnum.JLATTACHMENTS
-  readonly fields = [...common, symbolField('给水附件')]
+  readonly fields = [...common, symbolField('wsd', '给水附件')]
 }
 
 /** Floor drains and what else gives waste water. */
 export class DbPLattachments extends DbBaseAttachments {
   static override readonly typeName: string = CustomTypeEnum.PLATTACHMENTS
-  readonly fields = [...common, symbolField('排水附件')]
+  readonly fields = [...common, symbolField('wsd', '排水附件')]
 }

@@ -16,7 +16,7 @@ import type { DbValve } from '../valve/valve.ts'
 import wells from '../well/feature.ts'
 import type { DbLayoutWell } from '../well/well.ts'
 import type { DbWellDimension } from '../well/wellDimension.ts'
-import type { WithFields } from './withFields.ts'
+import type { WithFields } from '../../../shared/objects/withFields.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 /** Four units wide, two high. */

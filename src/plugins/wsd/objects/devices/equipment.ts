@@ -1,6 +1,6 @@
 import { CustomTypeEnum } from '../../names.ts'
-import { amount, heightField, rotateField } from './fields.ts'
-import { DbSymbolDevice } from './symbolDevice.ts'
+import { amount, heightField, rotateField } from '../../../shared/objects/fields.ts'
+import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
 /** A pump, a tank or another machine, as it is drawn in the library. */
 export class DbEquipment extends DbSymbolDevice {

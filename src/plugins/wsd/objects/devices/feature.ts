@@ -7,7 +7,6 @@ import { DbPool } from './pool.ts'
 export default feature({
   customClasses: [DbJLattachments, DbPLattachments, DbFireHydrant, DbEquipment, DbPool],
   messages: {
-    'wsd.object.height': { en: 'Height', cn: '标高', tw: '標高', ru: 'Отметка' },
     'wsd.object.layer': { en: 'Layer', cn: '图层', tw: '圖層', ru: 'Слой' },
     'wsd.object.scale': { en: 'Scale', cn: '比例', tw: '比例', ru: 'Масштаб' },
     'wsd.object.equivalent': { en: 'Fixture units', cn: '当量', tw: '當量', ru: 'Эквивалент' },

@@ -1,10 +1,10 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { GripPoint } from '#database/core/objects/entity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { lineRefs } from '#plugins/shared/pipes/device.ts'
+import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { amount, heightField, rotateField, symbolField, yesNo } from './fields.ts'
-import { DbSymbolDevice } from './symbolDevice.ts'
+import { amount, heightField, rotateField, symbolField, yesNo } from '../../../shared/objects/fields.ts'
+import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
 export interface HydrantProps {
   type: string
@@ -28,7 +28,7 @@ const fields: readonly ParamField<HydrantProps & Box & { rotate: number; symbolI
   rotateField,
   yesNo('backwards', 'wsd.pipe.brokenPipeSymbol.flipLR'),
   yesNo('upsideDown', 'wsd.pipe.brokenPipeSymbol.flipUD'),
-  symbolField('平面消火栓'),
+  symbolField('wsd', '平面消火栓'),
 ]
 export { fields as hydrantRows }
 

@@ -6,12 +6,12 @@ import type { Placement } from '#database/entities/block/placement.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
-import { DbBaseDevice } from '#plugins/shared/pipes/device.ts'
+import { DbBaseDevice } from '#plugins/shared/lines/device.ts'
 import { isDbArchText } from '../../../arch/shared/texts/archText.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import { defaultTank, tankVolumes, type TankValues, type TankVolumes } from './septicTank.ts'
 import { SMALLEST, tankFields, type TankSize, tankSizeFields } from './tankFields.ts'
-import { withFields } from './withFields.ts'
+import { withFields } from '../../../shared/objects/withFields.ts'
 
 export interface PoolProps extends TankValues, TankVolumes, TankSize {
   buildingName: string

@@ -1,5 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
-import { amount } from './fields.ts'
+import { amount } from '../../../shared/objects/fields.ts'
 import { defaultTank, type TankValues } from './septicTank.ts'
 
 const percent = { min: 0, max: 99.9, unit: '%' }

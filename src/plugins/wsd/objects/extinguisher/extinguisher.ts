@@ -11,8 +11,8 @@ import { isDefaultBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { amount, symbolField, yesNo } from '../devices/fields.ts'
-import { withFields } from '../devices/withFields.ts'
+import { amount, symbolField, yesNo } from '../../../shared/objects/fields.ts'
+import { withFields } from '../../../shared/objects/withFields.ts'
 import {
   extinguisherDegrees,
   extinguisherFontHeights,
@@ -66,7 +66,7 @@ const fields: readonly ParamField<ExtinguisherProps & { isRow: boolean }>[] = [
     ...{ field: 'fontStyle', message: 'noun.textStyle', kind: 'select', default: 'STANDARD' },
     options: extinguisherFontStyle.map((value) => ({ value })),
   },
-  symbolField('灭火器'),
+  symbolField('wsd', '灭火器'),
 ]
 export { fields as extinguisherRows }
 

@@ -8,11 +8,11 @@ import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, rotateVector } from '#geometry/base/vec.ts'
 import { travelAt } from '#plugins/shared/joints/axis.ts'
-import type { ConnectionLine } from '#plugins/shared/pipes/contacts.ts'
-import { DbBaseDevice, lineRefs } from '#plugins/shared/pipes/device.ts'
+import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
+import { DbBaseDevice, lineRefs } from '#plugins/shared/lines/device.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { amount, heightField, rotateField, yesNo } from '../devices/fields.ts'
-import { withFields } from '../devices/withFields.ts'
+import { amount, heightField, rotateField, yesNo } from '../../../shared/objects/fields.ts'
+import { withFields } from '../../../shared/objects/withFields.ts'
 
 export interface InletProps {
   /** How many grates it has. */

@@ -5,7 +5,7 @@ import { directionAngle } from '#geometry/base/angle.ts'
 import { sub } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, isArc, reversed } from '#plugins/shared/joints/axis.ts'
-import { type Span, shownPieces, spanAbout } from '#plugins/shared/pipes/gaps.ts'
+import { type Span, shownPieces, spanAbout } from '#plugins/shared/lines/gaps.ts'
 import { curveOf, isDrawn, ratioOf, type WaterPipeProps } from './props.ts'
 
 /** From left to right, or from below, so that letters in its line type can be read. */

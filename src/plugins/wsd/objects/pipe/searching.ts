@@ -4,8 +4,8 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
-import { entitiesHere } from '#plugins/shared/pipes/beside.ts'
-import { boxAbout } from '#plugins/shared/pipes/nearbyDevices.ts'
+import { entitiesHere } from '#plugins/shared/lines/beside.ts'
+import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { type DbWaterPipe, isDbWaterPipe } from './waterPipe.ts'
 
 /** The pipes of a system that a new segment crosses away from its own ends. */

@@ -8,7 +8,6 @@ export default feature({
   customClasses: [DbValve, DbSystemValve, DbNozzle, DbPipeDiameterDimension],
   messages: {
     'wsd.valve.length': { en: 'Length on the pipe', cn: '占管长度', tw: '佔管長度', ru: 'Длина на трубе' },
-    'wsd.valve.symbol': { en: 'Symbol', cn: '图例', tw: '圖例', ru: 'Обозначение' },
     'wsd.nozzle.style': { en: 'Kind', cn: '喷头形式', tw: '噴頭形式', ru: 'Вид' },
     'wsd.nozzle.close': { en: 'Closed', cn: '闭式', tw: '閉式', ru: 'Закрытый' },
     'wsd.nozzle.open': { en: 'Open', cn: '开式', tw: '開式', ru: 'Открытый' },

@@ -4,10 +4,10 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import { angleItem } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { lineRefs } from '#plugins/shared/pipes/device.ts'
+import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { heightField, rotateField, symbolField, yesNo } from '../devices/fields.ts'
-import { DbSymbolDevice } from '../devices/symbolDevice.ts'
+import { heightField, rotateField, symbolField, yesNo } from '../../../shared/objects/fields.ts'
+import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
 /** Stored, so they stay as they are. */
 export const NozzleStyleEnum = { Close: 'close', Open: 'open', Side: 'side', SideWall: 'sideWall' } as const
@@ -52,7 +52,7 @@ const fields: readonly ParamField<NozzleProps & { symbolId: string; rotate: numb
   rotateField,
   { field: 'relativeDrawingRatio', message: 'wsd.jl.scale', kind: 'number', default: 125, min: 1, max: 10_000 },
   yesNo('shelterPipe', 'wsd.jl.shieldingLine'),
-  symbolField('喷头'),
+  symbolField('wsd', '喷头'),
 ]
 
 /** A sprinkler head. The pipes on which it is put end at it. */

@@ -1,10 +1,10 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import type { ConnectionLine } from '#plugins/shared/pipes/contacts.ts'
-import { lineRefs } from '#plugins/shared/pipes/device.ts'
+import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
+import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { heightField, symbolField } from '../devices/fields.ts'
-import { DbSymbolDevice } from '../devices/symbolDevice.ts'
+import { heightField, symbolField } from '../../../shared/objects/fields.ts'
+import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
 export interface SystemValveProps {
   /** Metres. */
@@ -18,7 +18,7 @@ export interface SystemValveProps {
 const fields: readonly ParamField<SystemValveProps & { symbolId: string }>[] = [
   heightField,
   { field: 'scale', message: 'wsd.object.scale', kind: 'number', default: 100, min: 1, max: 10_000 },
-  symbolField('给水附件'),
+  symbolField('wsd', '给水附件'),
 ]
 
 /** A valve or a fitting of a system diagram. Its pipe ends on both sides of it, and is one again without it. */

@@ -1,12 +1,12 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { ConnectionLine } from '#plugins/shared/pipes/contacts.ts'
+import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import { DbBaseValve, type ValveParams, valveAngle } from '#plugins/shared/pipes/valve.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { withFields } from '../devices/withFields.ts'
+import { withFields } from '../../../shared/objects/withFields.ts'
 import { leavesPipeWhole, mayStandUpright } from './symbols.ts'
 
 export interface ValveProps extends ValveParams {

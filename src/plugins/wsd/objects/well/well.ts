@@ -6,11 +6,11 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint, distance, sub } from '#geometry/base/vec.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
-import { type ConnectionLine, isConnectionLine, linked } from '#plugins/shared/pipes/contacts.ts'
-import { lineRefs } from '#plugins/shared/pipes/device.ts'
+import { type ConnectionLine, isConnectionLine, linked } from '#plugins/shared/lines/contacts.ts'
+import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { amount, symbolField } from '../devices/fields.ts'
-import { DbSymbolDevice } from '../devices/symbolDevice.ts'
+import { amount, symbolField } from '../../../shared/objects/fields.ts'
+import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 import { systemOptions } from '../../settings/translated.ts'
 import { freePlace } from './tagPlaces.ts'
 
@@ -46,7 +46,7 @@ const fields: readonly ParamField<WellProps & { symbolId: string }>[] = [
   { field: 'pipeType', message: 'standpipe.system', kind: 'select', default: '', options: systemOptions },
   amount('wellDiameter', 'wsd.well.diameter', { default: 1000, min: 100, max: 20_000, unit: 'mm' }),
   amount('hight', 'wsd.well.top', { min: -10_000, max: 10_000, step: 0.1, unit: 'm' }),
-  symbolField('井'),
+  symbolField('wsd', '井'),
 ]
 export { fields as wellRows }
 

@@ -12,8 +12,8 @@ import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, distance, sub, transform } from '#geometry/base/vec.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { amount } from '../devices/fields.ts'
-import { withFields } from '../devices/withFields.ts'
+import { amount } from '../../../shared/objects/fields.ts'
+import { withFields } from '../../../shared/objects/withFields.ts'
 import {
   getEndPoint,
   textWidth,

@@ -1,8 +1,8 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { amount, symbolField } from '../../objects/devices/fields.ts'
+import { amount, symbolField } from '../../../shared/objects/fields.ts'
 import { drainageRows, valuesOfRow } from '../fixtures/fixtureTable.ts'
-import { symbolsInFolder } from '../fixtures/symbolsInFolder.ts'
+import { symbolsInFolder } from '../../../shared/symbols/symbolsInFolder.ts'
 import type { AttachmentSymbols, ChosenSymbols, Named } from './attachmentSymbols.ts'
 
 export interface PLattachmentsParams extends ChosenSymbols {
@@ -19,8 +19,8 @@ const usual = valuesOfRow(drainageRows[0])
 
 /** What the command that places drains asks for. */
 export const PLattachmentsFields: readonly ParamField<PLattachmentsParams>[] = [
-  symbolField(FOLDER),
-  { ...symbolField(FOLDER), field: 'sysId', message: 'wsd.attachment.system', default: undefined },
+  symbolField('wsd', FOLDER),
+  { ...symbolField('wsd', FOLDER), field: 'sysId', message: 'wsd.attachment.system', default: undefined },
   amount('equivalent', 'wsd.object.equivalent', { default: usual.equivalent, step: 0.5 }),
   amount('flow', 'wsd.object.flow', { default: usual.flow, unit: 'L/s', step: 0.1 }),
   amount('scale', 'wsd.object.scale', { default: 100, min: 1, max: 10_000 }),
@@ -38,8 +38,8 @@ export const updateSystemSymbol = ({ description }: Named, symbols: readonly Nam
 
 export async function initPLattachments(drawing: DbDrawing): Promise<AttachmentSymbols> {
   const [planes, systems] = await Promise.all([
-    symbolsInFolder(drawing, FOLDER, '平面'),
-    symbolsInFolder(drawing, FOLDER, DRAINAGE_POINT),
+    symbolsInFolder('wsd', drawing, FOLDER, '平面'),
+    symbolsInFolder('wsd', drawing, FOLDER, DRAINAGE_POINT),
   ])
   return {
     planes,

@@ -1,8 +1,8 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { amount, heightField, symbolField } from '../../objects/devices/fields.ts'
+import { amount, heightField, symbolField } from '../../../shared/objects/fields.ts'
 import { supplyRows, valuesOfRow } from '../fixtures/fixtureTable.ts'
-import { symbolsInFolder } from '../fixtures/symbolsInFolder.ts'
+import { symbolsInFolder } from '../../../shared/symbols/symbolsInFolder.ts'
 import type { AttachmentSymbols, ChosenSymbols, Named } from './attachmentSymbols.ts'
 
 /** Where the height comes from. */
@@ -24,8 +24,8 @@ const usual = valuesOfRow(supplyRows[0])
 
 /** What the command that places taps and showers asks for. */
 export const JLattachmentsFields: readonly ParamField<JLattachmentsParams>[] = [
-  symbolField(FOLDER),
-  { ...symbolField(FOLDER), field: 'sysId', message: 'wsd.attachment.system', default: undefined },
+  symbolField('wsd', FOLDER),
+  { ...symbolField('wsd', FOLDER), field: 'sysId', message: 'wsd.attachment.system', default: undefined },
   amount('equivalent', 'wsd.object.equivalent', { default: usual.equivalent, step: 0.5 }),
   amount('flow', 'wsd.object.flow', { default: usual.flow, unit: 'L/s', step: 0.1 }),
   amount('scale', 'wsd.object.scale', { default: 100, min: 1, max: 10_000 }),
@@ -65,9 +65,9 @@ export function offeredSymbols<T extends Named>({ showers, commonSystem }: JLsys
 
 export async function initJLattachments(drawing: DbDrawing): Promise<AttachmentSymbols> {
   const [planes, showers, commonSystem] = await Promise.all([
-    symbolsInFolder(drawing, FOLDER, '平面'),
-    symbolsInFolder(drawing, FOLDER, '系统', '淋浴头'),
-    symbolsInFolder(drawing, FOLDER, '系统', '通用系统'),
+    symbolsInFolder('wsd', drawing, FOLDER, '平面'),
+    symbolsInFolder('wsd', drawing, FOLDER, '系统', '淋浴头'),
+    symbolsInFolder('wsd', drawing, FOLDER, '系统', '通用系统'),
   ])
   const systems = { showers, commonSystem }
   return {

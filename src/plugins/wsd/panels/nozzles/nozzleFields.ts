@@ -1,5 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
-import { heightField, yesNo } from '../../objects/devices/fields.ts'
+import { heightField, yesNo } from '../../../shared/objects/fields.ts'
 import { ConnectModeEnum, NozzleStyleEnum } from '../../objects/valve/nozzle.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { systemOptions } from '../../settings/translated.ts'

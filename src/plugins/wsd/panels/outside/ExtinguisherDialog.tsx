@@ -11,7 +11,7 @@ import {
   RADIUS_UNITS,
   setModelType,
 } from './extinguisherRules.ts'
-import { useLibrary } from '../symbols/useLibrary.ts'
+import { useLibrary } from '../../../shared/symbols/useLibrary.ts'
 import { LibrarySymbol, type OutsideInputs } from './LibrarySymbol.tsx'
 import { extinguisherSymbols } from './symbols.ts'
 

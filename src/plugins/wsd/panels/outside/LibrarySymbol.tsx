@@ -3,10 +3,10 @@ import type { PreviewItem } from '#database/library/symbolLibrary.ts'
 import { useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import type { ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
-import { ChosenSymbol } from '../symbols/ChosenSymbol.tsx'
-import { LibraryFailure } from '../symbols/LibraryFailure.tsx'
-import type { FromLibrary } from '../symbols/useLibrary.ts'
-import { useOneBeside, useSymbolChooser } from '../symbols/useSymbolChooser.ts'
+import { ChosenSymbol } from '../../../shared/symbols/ChosenSymbol.tsx'
+import { LibraryFailure } from '../../../shared/symbols/LibraryFailure.tsx'
+import type { FromLibrary } from '../../../shared/symbols/useLibrary.ts'
+import { useOneBeside, useSymbolChooser } from '../../../shared/symbols/useSymbolChooser.ts'
 
 export type OutsideInputs = DialogContentProps<ParamPanelInputs & { drawing: DbDrawing }>
 

@@ -1,5 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
-import { amount } from '../../objects/devices/fields.ts'
+import { amount } from '../../../shared/objects/fields.ts'
 import { type ExtinguisherProps, extinguisherRows } from '../../objects/extinguisher/extinguisher.ts'
 import {
   extinguisherBoxModelLand,

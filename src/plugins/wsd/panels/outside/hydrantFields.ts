@@ -1,6 +1,6 @@
 import type { ParamField } from '#common/paramFields.ts'
 import { hydrantRows } from '../../objects/devices/hydrant.ts'
-import { amount } from '../../objects/devices/fields.ts'
+import { amount } from '../../../shared/objects/fields.ts'
 import { placedRows } from './placedRows.ts'
 
 export const HydrantArrangement = {

@@ -1,5 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
-import { amount } from '../../objects/devices/fields.ts'
+import { amount } from '../../../shared/objects/fields.ts'
 import { type WellDimensionProps, WellDimensionType } from '../../objects/well/dimensionShape.ts'
 import { wellRows } from '../../objects/well/well.ts'
 import { wellDimensionRows } from '../../objects/well/wellDimension.ts'

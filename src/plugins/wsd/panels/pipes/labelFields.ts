@@ -1,5 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
-import { amount, rotateField, symbolField, yesNo } from '../../objects/devices/fields.ts'
+import { amount, rotateField, symbolField, yesNo } from '../../../shared/objects/fields.ts'
 
 /** What the plain panels of commands for pipes ask for. */
 
@@ -14,7 +14,7 @@ export interface PipeBlockParams {
 }
 
 export const pipeBlockFields: readonly ParamField<PipeBlockParams>[] = [
-  symbolField('设备'),
+  symbolField('wsd', '设备'),
   amount('scale', 'wsd.object.scale', { default: 1, min: 0.01, max: 1000, step: 0.1 }),
   rotateField,
   { ...yesNo('shieldingLine', 'wsd.jl.shieldingLine'), default: true },

@@ -1,5 +1,5 @@
 import { defaultParams, type ParamField } from '#common/paramFields.ts'
-import { amount, yesNo } from '../../objects/devices/fields.ts'
+import { amount, yesNo } from '../../../shared/objects/fields.ts'
 
 /** Where the values used last are kept. */
 export const WSD_PIPESLEOPE = 'WSD_PIPESLEOPE'

@@ -1,5 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
-import { yesNo } from '../../objects/devices/fields.ts'
+import { yesNo } from '../../../shared/objects/fields.ts'
 
 /** A size of pipe and how many sprinklers it may feed. The largest has no limit: it takes what is more. */
 export interface SpraySize {

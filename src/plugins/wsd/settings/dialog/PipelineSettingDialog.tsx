@@ -14,7 +14,7 @@ import {
   SHOWS_WIDTH,
 } from '../pipelineSetting.ts'
 import { materialOptions as materials, nameOf } from '../translated.ts'
-import { type Column, type Row, SettingTable } from './SettingTable.tsx'
+import { type Column, type Row, SettingTable } from '../../../shared/settings/SettingTable.tsx'
 
 const styles = ['single', 'double', 'solid'].map((value) => ({ value, message: `standpipe.style.${value}` }))
 

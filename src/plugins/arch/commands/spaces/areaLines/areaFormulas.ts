@@ -1,4 +1,4 @@
-import { increaseNumber } from '#plugins/shared/standpipe/numbers.ts'
+import { increaseNumber } from '#plugins/shared/numbers.ts'
 import {
   type Formula,
   type FormulaTab,

@@ -1,7 +1,7 @@
 import { BaseDlgJig, type DlgHandle } from '#commands/framework/panels/panelJigs.ts'
 import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { increaseNumber } from '#plugins/shared/standpipe/numbers.ts'
+import { increaseNumber } from '#plugins/shared/numbers.ts'
 import { roomAt } from '../../../objects/spaces/build.ts'
 import type { DbFloor } from '../../../objects/spaces/floor.ts'
 import type { DbSuite } from '../../../objects/spaces/suite.ts'

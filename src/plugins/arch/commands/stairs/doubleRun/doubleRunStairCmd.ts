@@ -4,10 +4,10 @@ import type { DoubleRunProps } from '../../../objects/stairs/doubleRun/geoDouble
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { CustomTypeEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
-import { HeldJig } from '../../shared/heldJig.ts'
+import { ArchHeldJig } from '../../shared/archHeldJig.ts'
 import { doubleRunFields } from './doubleRunParams.ts'
 
-export class DoubleRunStairJig extends HeldJig<DoubleRunProps> {
+export class DoubleRunStairJig extends ArchHeldJig<DoubleRunProps> {
   readonly fields = doubleRunFields
   protected readonly layerFunction = LayerTranslateKeyEnum.STAIR
   protected override readonly panelKey = 'DRAW_DOUBLE_RUN_STAIR'

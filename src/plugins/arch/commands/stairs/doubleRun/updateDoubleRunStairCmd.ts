@@ -1,8 +1,8 @@
 import { CustomTypeEnum } from '../../../shared/names.ts'
-import { EditStairCmd } from '../editStair.ts'
+import { EditObjectCmd } from '../../../../shared/objects/editObject.ts'
 import { doubleRunFields } from './doubleRunParams.ts'
 
-export default class UpdateDoubleRunStairCmd extends EditStairCmd {
+export default class UpdateDoubleRunStairCmd extends EditObjectCmd {
   protected readonly label = 'UpdateDoubleRunStairCmd'
   protected readonly kind = {
     typeName: CustomTypeEnum.DOUBLE_RUN_STAIR,

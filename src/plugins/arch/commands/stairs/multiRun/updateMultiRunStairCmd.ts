@@ -1,8 +1,8 @@
 import { CustomTypeEnum } from '../../../shared/names.ts'
-import { EditStairCmd } from '../editStair.ts'
+import { EditObjectCmd } from '../../../../shared/objects/editObject.ts'
 import { multiRunFields } from './multiRunParams.ts'
 
-export default class UpdateMultiRunStairCmd extends EditStairCmd {
+export default class UpdateMultiRunStairCmd extends EditObjectCmd {
   protected readonly label = 'updateMultiRunStair'
   protected readonly kind = {
     typeName: CustomTypeEnum.MULTI_RUN_STAIR,

@@ -1,12 +1,13 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { topOf } from '../../../objects/stairs/section/profile.ts'
 import { type FlightProps, isCutFlight } from '../../../objects/stairs/section/sectionProps.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
-import type { LayerOf } from '../../shared/archCmd.ts'
-import { EditStairCmd } from '../editStair.ts'
+import { findLayerIdByFunction } from '../../../shared/layers.ts'
+import { CustomTypeEnum, MayjorConfig } from '../../../shared/names.ts'
+import { EditObjectCmd, type ObjectEdit } from '../../../../shared/objects/editObject.ts'
 import { flightFields } from './sectionParams.ts'
 
 /** What is joined to the flight follows it. */
-export default class UpdateSectionStaircaseCmd extends EditStairCmd<FlightProps> {
+export default class UpdateSectionStaircaseCmd extends EditObjectCmd<FlightProps> {
   protected readonly label = 'UpdateSectionStaircaseCmd'
   protected readonly kind = {
     typeName: CustomTypeEnum.SECTION_STAIRCASE,
@@ -14,13 +15,18 @@ export default class UpdateSectionStaircaseCmd extends EditStairCmd<FlightProps>
     fields: flightFields,
   }
 
-  /** Turned round, the flight stays where it is: it begins where it ended. */
-  protected override changed(props: FlightProps, changes: Partial<FlightProps>): FlightProps {
-    const isTurned = changes.direction && changes.direction !== props.direction
-    const position = isTurned ? { x: topOf(props).x, y: props.position.y } : props.position
-    return { ...props, ...changes, position }
-  }
-  protected override layerFor(props: FlightProps, layerOf: LayerOf): string {
-    return layerOf(isCutFlight(props) ? 'BUILDING_SECTION_STAIRCASE' : 'BUILDING_STANDING_STAIRCASE')
+  protected override change(
+    original: ObjectEdit['original'],
+    changes: Partial<FlightProps>,
+    transaction: BatchRequestTransaction,
+  ): void {
+    const before = original.customedProps as FlightProps
+    // Turned round, the flight stays where it is: it begins where it ended.
+    const isTurned = changes.direction && changes.direction !== before.direction
+    const position = isTurned ? { x: topOf(before).x, y: before.position.y } : before.position
+    const customedProps = { ...before, ...changes, position }
+    const purpose = isCutFlight(customedProps) ? 'BUILDING_SECTION_STAIRCASE' : 'BUILDING_STANDING_STAIRCASE'
+    const layerId = findLayerIdByFunction(purpose, this.drawing, transaction, this.attrs.subType || MayjorConfig.ARCH)
+    original.replaceAttrs({ ...original.attrs, layerId, customedProps })
   }
 }

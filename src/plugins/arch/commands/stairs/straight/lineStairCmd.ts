@@ -2,10 +2,10 @@ import type { LineStairProps } from '../../../objects/stairs/straight/geoLineSta
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
-import { HeldJig } from '../../shared/heldJig.ts'
+import { ArchHeldJig } from '../../shared/archHeldJig.ts'
 import { lineStairFields, withCut } from './lineStairParams.ts'
 
-export class LineStairJig extends HeldJig<LineStairProps> {
+export class LineStairJig extends ArchHeldJig<LineStairProps> {
   readonly fields = lineStairFields
   protected readonly layerFunction = LayerTranslateKeyEnum.STAIR
   protected override readonly panelKey = 'DRAW_LINE_STAIR'

@@ -1,8 +1,8 @@
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
-import { EditStairCmd } from '../editStair.ts'
+import { EditObjectCmd } from '../../../../shared/objects/editObject.ts'
 import { lineStairFields } from './lineStairParams.ts'
 
-export default class UpdateLineStairCmd extends EditStairCmd {
+export default class UpdateLineStairCmd extends EditObjectCmd {
   protected readonly label = 'UpdateLineStairCmd'
   protected readonly kind = {
     typeName: ArchObjectNameEnum.LineStair,

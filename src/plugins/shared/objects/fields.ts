@@ -1,4 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
+import type { Major } from '#database/library/symbolLibrary.ts'
 
 /** Rows that several objects have. */
 
@@ -6,9 +7,9 @@ export const heightField: ParamField<{ elevation: number }> = {
   ...{ field: 'elevation', message: 'wsd.object.height', kind: 'number', default: 0 },
   ...{ min: -10_000, max: 10_000, step: 0.1, unit: 'm' },
 }
-export const symbolField = (folder: string): ParamField<{ symbolId: string }> => ({
+export const symbolField = (major: Major, folder: string): ParamField<{ symbolId: string }> => ({
   ...{ field: 'symbolId', message: 'wsd.valve.symbol', kind: 'symbol', default: '' },
-  library: { major: 'wsd', folder },
+  library: { major, folder },
 })
 export const rotateField: ParamField<{ rotate: number }> = {
   ...{ field: 'rotate', message: 'noun.rotation', kind: 'number', default: 0, min: -360, max: 360, unit: '°' },

@@ -52,6 +52,17 @@ export function getUDOFullData(
   return merged(defaultValue[key], ductSetting?.[key] ?? stored?.[key] ?? undefined)
 }
 
+/** The same, made once for each stored state. Nobody writes into it. */
+export function keptFullData<T extends object>(drawing: DbDrawing, defaultValue: T, type: string): Readonly<T> {
+  const stored = findUDO(drawing, type)
+  if (!stored) return defaultValue
+  const known = stored.getCache<{ from: object; full: T }>('full')
+  if (known?.from === stored.properties) return known.full
+  const full: T = getUDOFullData(drawing, defaultValue, type)
+  stored.setCache('full', { from: stored.properties, full })
+  return full
+}
+
 /** Stores the settings in a step without a name. A value that is the built-in one again is no longer stored. */
 export function setUDODiff(
   { drawing, view }: { drawing: DbDrawing; view?: Redrawn },

@@ -13,7 +13,7 @@ import {
   positionOn,
   travelAt,
 } from '../joints/axis.ts'
-import { boxAbout } from '../pipes/nearbyDevices.ts'
+import { boxAbout } from '../lines/nearbyDevices.ts'
 
 /** A wall as a standpipe beside it sees it. */
 export interface WallBeside extends DbEntity {

@@ -1,6 +1,6 @@
 import { isDefaultBbox } from '#geometry/base/bboxMath.ts'
 import type { DbBaseExtract } from '#database/entities/block/definition.ts'
-import { DbBaseDevice } from '#plugins/shared/pipes/device.ts'
+import { DbBaseDevice } from '#plugins/shared/lines/device.ts'
 import { withFields } from './withFields.ts'
 
 /** A device that looks like a symbol of the library, which its `symbolId` names. */

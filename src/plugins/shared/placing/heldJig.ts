@@ -4,8 +4,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { directionAngle, toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
-import { createPreviewLayerByFunction, type LayerTranslateKey } from '../../shared/layers.ts'
-import type { Placed } from './archCmd.ts'
+import type { Placed } from './placed.ts'
 
 const ORIGIN = { x: 0, y: 0 }
 
@@ -22,8 +21,8 @@ interface PlacedAttrs {
  * hangs on the pointer. `sample` says what it is, unturned.
  */
 export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
-  /** What its layer is for. */
-  protected abstract readonly layerFunction: LayerTranslateKey
+  /** The identifier of the layer on which it is shown meanwhile. */
+  protected abstract previewLayer(): string | undefined
   private held?: DbEntity
   /** From the pointer to the place of the object. */
   private offset: Point = ORIGIN
@@ -47,8 +46,7 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     const record = this.sample()
     this.offset = ORIGIN
     this.asking = undefined
-    const { selId: layerId } = createPreviewLayerByFunction(this.layerFunction, this.drawing)
-    const look = { layerId, color: 'ByLayer', lineType: 'ByLayer', parent_id: this.drawing.id }
+    const look = { layerId: this.previewLayer(), color: 'ByLayer', lineType: 'ByLayer', parent_id: this.drawing.id }
     const { currentRotate: rotate } = this.view.coordinate
     this.held = this.setPreviewEntity('held', record && { ...look, position: this.at, rotate, ...record })
   }
@@ -65,7 +63,7 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   private follow(point: Point): void {
     this.at = point
     if (this.placedAt && !samePoint(point, this.placedAt)) this.placedAt = undefined
-    this.change((held) => held.replaceAttrs({ ...held.attrs, position: add(point, this.offset) }))
+    this.change((held) => held.translate?.(sub(add(point, this.offset), this.place?.position ?? point)))
   }
   /** About the pointer. */
   private turn(change: (held: DbEntity, at: Point) => void): void {
@@ -82,7 +80,9 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   protected placed(): Placed[] {
     const record = this.sample()
     if (!record || !this.place) return []
-    const { position, rotate, sx, sy, customedProps } = this.place
+    const { rotate, sx, sy, customedProps } = this.place
+    // Moving there step by step has rounded it.
+    const position = add(this.at, this.offset)
     return [{ ...record, position, rotate, sx, sy, ...(customedProps && { customedProps }) }]
   }
 

@@ -25,18 +25,13 @@ interface TrackProps extends LineParams {
 
 class DbTrack extends DbBaseConnectionLineEntity<TrackProps> {
   static override readonly typeName = 'testTrack'
-  static override readonly points = ['start', 'end']
   static override readonly defaultProps = { level: 0, connectIds: [] }
 
-  getGeoLine(): Axis {
-    return new GeoLine(this.customedProps.start, this.customedProps.end)
+  protected curveOf({ start, end }: TrackProps): Axis {
+    return new GeoLine(start, end)
   }
-  setByGeoLine({ start, end }: Axis): void {
-    this.write({ start, end })
-  }
-  get formerAxis(): Axis | undefined {
-    const former = this.originAttrs?.customedProps
-    return former && new GeoLine(former.start, former.end)
+  protected alongCurve(props: TrackProps, { start, end }: Axis): TrackProps {
+    return { ...props, start, end }
   }
   readonly jointKeys = ['start', 'end', 'level']
   override canBreakWithOtherLineModel(other: ConnectionLine): boolean {

@@ -1,11 +1,13 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { tell } from '#common/notify.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ParamField } from '#common/paramFields.ts'
-import { ArchCmd, type LayerOf } from '../shared/archCmd.ts'
 
-export interface StairEdit {
+export interface ObjectEdit {
   original: DbEntity & { customedProps: object }
   /** What was changed in the panel, and nothing else. */
   changes: Record<string, unknown>
@@ -15,12 +17,12 @@ interface Editable {
   typeName: string
   panelKey: string
   fields: readonly ParamField<any>[]
-  /** Where new stairs find these values; nothing when they don't take them. */
+  /** Where new ones find these values; nothing when they don't take them. */
   storageKey?: string
 }
 
-/** Shows the values of a stair that stands in the drawing. What the panel doesn't show stays as it is. */
-export class EditStairJig extends UpdateEntityJig<StairEdit> {
+/** Shows the values of an object that stands in the drawing. What the panel doesn't show stays as it is. */
+export class EditObjectJig extends UpdateEntityJig<ObjectEdit> {
   private shown: Record<string, unknown> = {}
   private unlisten?: () => void
 
@@ -31,20 +33,20 @@ export class EditStairJig extends UpdateEntityJig<StairEdit> {
     super(attrs)
   }
 
-  private get original(): StairEdit['original'] | undefined {
+  private get original(): ObjectEdit['original'] | undefined {
     const { entity } = this
-    return entity && !entity.isDestroyed() ? (entity as StairEdit['original']) : undefined
+    return entity && !entity.isDestroyed() ? (entity as ObjectEdit['original']) : undefined
   }
   override filterSelection(entity: DbEntity): boolean {
     return entity.typeName === this.kind.typeName && super.filterSelection(entity)
   }
   /** What the panel shows of it. */
-  protected valuesOf({ customedProps }: StairEdit['original']): Record<string, unknown> {
+  protected valuesOf({ customedProps }: ObjectEdit['original']): Record<string, unknown> {
     return { ...customedProps }
   }
   override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
     const { fields } = this.kind
-    this.shown = this.valuesOf(entity as StairEdit['original'])
+    this.shown = this.valuesOf(entity as ObjectEdit['original'])
     const title = `cmd.${this.attrs.cmd?.attrs.cmdName}`
     return { title, fields, params: this.shown, isEditMode: true, originAttrs: entity.attrs }
   }
@@ -99,29 +101,26 @@ export class EditStairJig extends UpdateEntityJig<StairEdit> {
 }
 
 /** Each change of the panel is a step of its own. */
-export abstract class EditStairCmd<P extends object = Record<string, unknown>> extends ArchCmd<StairEdit> {
+export abstract class EditObjectCmd<P extends object = Record<string, unknown>> extends BaseCmd<ObjectEdit> {
+  /** What undo calls the step. */
+  protected abstract readonly label: string
   protected abstract readonly kind: Editable
 
-  protected changed(props: P, changes: Partial<P>): P {
-    return { ...props, ...changes }
+  /** Gives the object what was changed. */
+  protected change(original: ObjectEdit['original'], changes: Partial<P>, _transaction: BatchRequestTransaction): void {
+    const { attrs } = original
+    original.replaceAttrs({ ...attrs, customedProps: { ...original.customedProps, ...changes } })
   }
-  /** Nothing when the stair stays where it lies. */
-  protected layerFor?(props: P, layerOf: LayerOf): string
 
   override initJig(attrs: this['attrs']) {
-    return new EditStairJig(attrs, this.kind)
+    return new EditObjectJig(attrs, this.kind)
   }
-  override onEnd(edit?: StairEdit): Promise<unknown> | undefined {
+  override onEnd(edit?: ObjectEdit): Promise<unknown> | undefined {
     if (!edit) return undefined
     const { original, changes } = edit
-    return this.commit(
-      (transaction, layerOf) => {
-        const customedProps = this.changed(original.customedProps as P, changes as Partial<P>)
-        const layerId = this.layerFor?.(customedProps, layerOf) ?? original.attrs.layerId
-        original.replaceAttrs({ ...original.attrs, layerId, customedProps })
-        transaction.updateEntity(original)
-      },
-      [original],
-    )
+    return commitChanges(this, this.label, [original, ...original.childEntities()], (transaction) => {
+      this.change(original, changes as Partial<P>, transaction)
+      transaction.updateEntity(original)
+    })
   }
 }

@@ -1,0 +1,315 @@
+import type { DbEntity, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
+import type { OsnapKind } from '#database/core/objects/enums.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import type { IntersectionCache } from '#database/entities/base/extend.ts'
+import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { entityOf } from '#database/entities/block/nestedRecords.ts'
+import { atOrigin, combined, isIdentity, type Placement } from '#database/entities/block/placement.ts'
+import { GeoArc } from '#geometry/arc/arc.ts'
+import { expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import { GeoPoint } from '#geometry/base/point.ts'
+import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
+import { add, distance, samePoint } from '#geometry/base/vec.ts'
+import type { EntityDescription } from '#geometry/curve/curve.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import type { CurveRecord } from '#geometry/region/graph.ts'
+import { type Axis, between, type End, isArc, transformedAxis } from '../joints/axis.ts'
+import { axisEntity, brokenAxes } from '../joints/axisEdits.ts'
+import { JOINT } from '../joints/nearby.ts'
+import { besides, type Neighbour, redrawNeighbours, type Watcher, watch } from './beside.ts'
+import { type ConnectionLine, type Device, isDevice, isNamed, linked } from './contacts.ts'
+import { followLines } from './relations.ts'
+
+export interface LineParams {
+  /** What sits on it. */
+  connectIds: string[]
+}
+
+/**
+ * The base of what runs straight or round from one joint to the next and carries devices: pipes, ducts, trays, beams. All
+ * of them are divided, joined and tied to their devices by one pass before each commit.
+ */
+export abstract class DbBaseConnectionLineEntity<P extends LineParams = LineParams & Record<string, any>>
+  extends DbCustomBlockEntity<P>
+  implements ConnectionLine, Neighbour, Watcher
+{
+  static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.connectIds[]', lone: 'drop' }]
+
+  declare watchers?: Set<Watcher>
+  declare seenAs?: object | null
+  get isNeighbour(): true {
+    return true
+  }
+
+  override onInitialized(): void {
+    this._drawing.followers.add(followLines)
+    redrawNeighbours(this._drawing)
+  }
+
+  // ----- what a class gives -----
+
+  protected abstract curveOf(props: P): Axis
+  /** The parameters of the same line along another curve. */
+  protected abstract alongCurve(props: P, axis: Axis): P
+  abstract get jointKeys(): readonly string[]
+
+  /** What belongs to a part of the line. */
+  protected stretchOf(_from: Point, _to: Point): Partial<P> {
+    return {}
+  }
+  protected movedBy(props: P, tf: MatrixRecord): P {
+    return this.alongCurve(props, transformedAxis(this.curveOf(props), tf))
+  }
+
+  isMyDevice(_entity: DbEntity): boolean {
+    return true
+  }
+  canBreakWithOtherLineModel(_other: ConnectionLine, _point: Point): boolean {
+    return false
+  }
+  isAlike(_end: End, _other: ConnectionLine, _itsEnd: End): boolean {
+    return false
+  }
+  keepStretch(from: Point, to: Point): void {
+    this.write(this.stretchOf(from, to))
+  }
+  takeOver(_other: ConnectionLine): void {}
+
+  // ----- where it runs -----
+
+  getGeoLine(): Axis {
+    return this.curveOf(this.customedProps)
+  }
+  setByGeoLine(axis: Axis): void {
+    this.writeProps(this.alongCurve(this.customedProps, axis))
+  }
+  get formerAxis(): Axis | undefined {
+    const former = this.originAttrs?.customedProps
+    return former && this.curveOf(former)
+  }
+  protected writeProps(customedProps: P): void {
+    this.replaceAttrs({ ...this.attrs, customedProps })
+  }
+
+  get start(): Point {
+    return this.axis.start
+  }
+  set start(point: Point) {
+    this.moveEnd('start', point)
+  }
+  get end(): Point {
+    return this.axis.end
+  }
+  set end(point: Point) {
+    this.moveEnd('end', point)
+  }
+  getPoints(): Point[] {
+    return [this.start, this.end]
+  }
+  /** A round one keeps its radius. */
+  protected moveEnd(end: End, point: Point): void {
+    const { axis } = this
+    const [start, stop] = end === 'start' ? [point, axis.end] : [axis.start, point]
+    if (samePoint(start, stop)) return
+    const { radius = 0, isLargeArc, isSweep } = axis as Partial<GeoArc>
+    const moved = isArc(axis)
+      ? new GeoArc(start, stop, radius, Boolean(isLargeArc), Boolean(isSweep))
+      : new GeoLine(start, stop)
+    this.setByGeoLine(moved)
+  }
+
+  get geoLine(): Axis {
+    return this.getGeoLine()
+  }
+  /** Of the line that is seen: a block may have placed it. */
+  get axis(): Axis {
+    const matrix = this.getTransformMatrix()
+    return isIdentity(matrix) ? this.getGeoLine() : transformedAxis(this.getGeoLine(), matrix)
+  }
+  override toGeo(): Axis {
+    return this.axis
+  }
+  /** From the parameters alone: what is drawn may depend on neighbours that aren't loaded yet. */
+  override calculateBbox(): Bbox {
+    return this.axis.getBbox()
+  }
+  override takePlacement(): void {
+    if (!isIdentity(this.getTransformMatrix())) this.writePlacement(this.attrs, () => new Matrix())
+  }
+  /** In a block the whole line is placed, widths and all. */
+  override placeBy(tf: MatrixRecord): void {
+    this.replaceAttrs({ ...this.attrs, ...this.placementAfter(tf) })
+  }
+
+  /** Puts some parameters in place of the present ones. */
+  write(changes: Partial<P>): void {
+    this.writeProps({ ...this.customedProps, ...changes })
+  }
+
+  // ----- what it shows of others beside it -----
+
+  showsBeside(_other: DbEntity): boolean {
+    return false
+  }
+  /** What is drawn because of them, in place of what is stored; nothing when that is the same. */
+  protected recordsBeside(_others: readonly DbEntity[]): TemplateRecord[] | undefined {
+    return undefined
+  }
+  forgetNeighbours(): void {
+    this.setCache('beside', null)
+    this.clearEntities()
+  }
+  protected override blockContent(): DbEntity[] {
+    if (this.status !== 'normal') return super.blockContent()
+    const known = this.getCache<{ content?: DbEntity[] }>('beside')
+    if (known) return known.content ?? super.blockContent()
+    const others = watch(this, expandBbox(this.axis.getBbox(), JOINT))
+    const records = others.length ? this.recordsBeside(others) : undefined
+    const parent_id = this.definition?.selId
+    const content = records?.flatMap((record) => entityOf(this._drawing, { ...record, parent_id }, 'temp') ?? [])
+    // Nobody tells when something changes in a block or on a sheet.
+    if (this.parent === this._drawing) this.setCache('beside', { content })
+    return content ?? super.blockContent()
+  }
+
+  // ----- devices -----
+
+  /**
+   * Also those that name the line and are missing in its list, since two people may have written it at once, and those
+   * on a stretch that this step has taken away.
+   */
+  getDevices(): Device[] {
+    const listed = this.customedProps.connectIds.flatMap((id) => {
+      const found = linked(this, id)
+      return isDevice(found) ? found : []
+    })
+    const places = [this.axis, this.formerAxis ?? this.axis].map((axis) => axis.getBbox())
+    const beside = besides(this, expandBbox(mergeBboxArray(places), JOINT))
+    const naming = beside.filter((one): one is Device & DbEntity => isDevice(one) && isNamed(one.lineIds, this))
+    return [...new Set([...listed, ...naming])].filter((one) => !one.isDestroyed())
+  }
+  setDevices(devices: readonly Device[]): void {
+    const connectIds = devices.map(({ selId }) => selId)
+    const before = this.customedProps.connectIds
+    if (connectIds.length !== before.length || connectIds.some((id) => !before.includes(id)))
+      this.write({ connectIds } as Partial<P>)
+  }
+
+  /** What is dragged by a grip finds its place at the commit. What stands on other lines as well stays with them. */
+  override getPassiveModels(source?: string): DbEntity[] {
+    if (source === 'cloneCmd' || source === 'moveVertexCmd') return []
+    return this.getDevices().filter((device) => {
+      const isOwn = isNamed(device.lineIds, this) && device.parentId === this.parentId
+      return isOwn && (device.lineIds.length === 1 || !device.isLikePillar())
+    })
+  }
+
+  // ----- moving -----
+
+  protected override writePlacement(_: Partial<Placement>, tf: () => MatrixRecord, skipChangedKeys?: boolean): void {
+    const whole = combined(tf(), this.getTransformMatrix())
+    const customedProps = this.movedBy(this.customedProps, whole)
+    this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps }, skipChangedKeys)
+  }
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    return this.getPoints().flatMap((point, i) =>
+      !rect || GeoPoint.isPointInRect(point, rect) ? [{ index: i + 1, point }] : [],
+    )
+  }
+  override updateStretchModel(points: SelectPoint[], offset: Point, originEntity: DbEntity = this): void {
+    const { axis } = originEntity as unknown as DbBaseConnectionLineEntity
+    const indexes = new Set(points.map(({ index }) => index))
+    if (indexes.size === 2) this.translate(offset)
+    else if (indexes.has(1)) this.moveEnd('start', add(axis.start, offset))
+    else if (indexes.has(2)) this.moveEnd('end', add(axis.end, offset))
+  }
+
+  // ----- hits and snaps: those of the whole line -----
+
+  private get curve(): DbEntity {
+    return axisEntity(this, this.axis)
+  }
+  isPtOnCurve(point: Point): boolean {
+    return this.axis.isPtOn(point)
+  }
+  override getNearest(point: Point, tol: number): SnapResult | undefined {
+    const found = this.axis.getNearest(point)
+    return found.minDist <= tol ? found : undefined
+  }
+  override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
+    return this.curve.intersectWith(other, options)
+  }
+  override getHatchGeoObject(): CurveRecord[] {
+    return this.locked || !this.display ? [] : [{ id: this.selId, geo: this.axis }]
+  }
+  override getOsnapPoints(
+    mode: OsnapKind,
+    pos: Point,
+    tol: number,
+    startPos?: Point,
+    options?: Record<string, unknown>,
+  ): OsnapPoint[] {
+    return this.curve.getOsnapPoints(mode, pos, tol, startPos, options)
+  }
+
+  // ----- cutting, extending, offset -----
+
+  /** The line along another curve, on its own: what stands on it finds its piece at the commit. */
+  protected pieceProps(axis: Axis): P {
+    const stretch = this.stretchOf(axis.start, axis.end)
+    return this.alongCurve({ ...this.customedProps, ...stretch, connectIds: [] }, axis)
+  }
+  protected withProps(customedProps: P): this {
+    const copy = this.clone()
+    copy.replaceAttrs({ ...copy.attrs, ...atOrigin(), customedProps })
+    return copy
+  }
+
+  override getEndPoints(): Point[] {
+    return this.axis.getEndPoints()
+  }
+  override getBreakCurves(pos1: Point, pos2: Point): DbEntity[] {
+    return brokenAxes(this.axis, pos1, pos2).map((axis) => this.withProps(this.pieceProps(axis)))
+  }
+  /** What stands on it is no edge at which it is cut. */
+  getTrimTwoPoints(pos: Point, meetings: readonly Point[], quickMode = false): Point[] | undefined {
+    const standing = this.getDevices().filter(({ isParting }) => !isParting)
+    const boxes = standing.map((device) => expandBbox(device.bbox(), JOINT))
+    const edges = meetings.filter((point) => !boxes.some((box) => isPointInBbox(box, point)))
+    return this.axis.getTrimTwoPoints(this.axis.getNearest(pos).snapPos, edges, quickMode)
+  }
+  override createTrimPreviewEntity([from, to]: Point[]): DbEntity | undefined {
+    return from && to && this.withProps(this.pieceProps(between(this.axis, from, to)))
+  }
+  override getTrimResult(spans: (Point | Point[])[]): EntityDescription[] {
+    return this.axis.getTrimResult(spans).map(({ attrs }) => {
+      const axis = isArc(this.axis) ? GeoArc.toGeo(attrs as never) : GeoLine.toGeo(attrs as never)
+      return { type: this.typeName, attrs: { customedProps: this.pieceProps(axis) } } as unknown as EntityDescription
+    })
+  }
+  override getExtendTwoPoints(
+    picks: Point[],
+    models?: DbEntity[],
+    cache?: IntersectionCache,
+    extend?: boolean,
+  ): Point[] {
+    return this.curve.getExtendTwoPoints(picks, models, cache, extend)
+  }
+  /** In the direction that it had. */
+  override getExtendCurve([first, second]: Point[]): DbEntity {
+    if (!first || !second) return this
+    const { axis } = this
+    const isKept =
+      distance(first, axis.start) + distance(second, axis.end) <=
+      distance(first, axis.end) + distance(second, axis.start)
+    this.setByGeoLine(isKept ? between(axis, first, second) : between(axis, second, first))
+    return this
+  }
+  override getOffsetCurves(offset: number, point?: Point): DbEntity[] {
+    const [moved] = this.curve.getOffsetCurves?.(offset, point) ?? []
+    const axis = moved?.toGeo() as Axis | undefined
+    return axis ? [this.withProps(this.alongCurve({ ...this.customedProps, connectIds: [] }, axis))] : []
+  }
+}

@@ -1,0 +1,19 @@
+import { feature } from '#common/feature.ts'
+
+/** What the keys are called that turn an object on the pointer. */
+export default feature({
+  messages: {
+    'arch.dRunStair.pointPos': { en: 'insertion point', cn: '插入点', tw: '插入點', ru: 'точка вставки' },
+    'arch.dRunStair.angle': { en: 'rotation angle', cn: '旋转角度', tw: '旋轉角度', ru: 'угол поворота' },
+    'arch.dRunStair.turn90': { en: 'Turn by 90°', cn: '转90度', tw: '轉90度', ru: 'Повернуть на 90°' },
+    'arch.dRunStair.turnLR': { en: 'Mirror left–right', cn: '左右翻', tw: '左右翻', ru: 'Отразить влево–вправо' },
+    'arch.dRunStair.turnUD': { en: 'Mirror up–down', cn: '上下翻', tw: '上下翻', ru: 'Отразить вверх–вниз' },
+    'arch.dRunStair.changeAngle': { en: 'Rotate', cn: '改转角', tw: '改轉角', ru: 'Повернуть' },
+    'arch.dRunStair.changeBasePoint': {
+      en: 'Other base point',
+      cn: '改基点',
+      tw: '改基點',
+      ru: 'Другая базовая точка',
+    },
+  },
+})

@@ -1,0 +1,33 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
+
+/** A layer as the setting of a discipline has it. */
+export interface SettingLayer {
+  layerName: string
+  color: string
+  lineType: string
+  /** Millimetres; negative numbers are those of layers, such as "by default". */
+  lineWeight: number
+}
+
+/** Layers store hundredths of a millimetre. */
+const weightOf = (lineWeight: number): number => (lineWeight >= 0 ? Math.round(lineWeight * 100) : lineWeight)
+
+/** The drawing's layer for such a record; it is made in the transaction when it is missing. */
+export const pipelineLayerId = (
+  { layerName, color, lineType, lineWeight }: SettingLayer,
+  transaction: LayerTransaction,
+): string | undefined =>
+  getLayerId(transaction.drawing, { name: layerName, color, lineType, lineWeight: weightOf(lineWeight) }, transaction)
+
+/** Gives the drawing's layers the look that the setting has for them. It makes none. */
+export function asyncToDrawingLayer(records: readonly SettingLayer[], transaction: BatchRequestTransaction): void {
+  const byName = new Map(records.map((record) => [record.layerName, record]))
+  for (const layer of transaction.drawing.drawingLayers) {
+    const record = byName.get(layer.name)
+    if (!record) continue
+    const look = { color: record.color, lineType: record.lineType, lineWeight: weightOf(record.lineWeight) }
+    layer.updateAttrs((draft) => void Object.assign(draft, look))
+    if (layer.isChanged) transaction.updateLayer(layer)
+  }
+}
