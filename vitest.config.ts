@@ -1,6 +1,9 @@
 import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 
+/** Programs that the server starts run from their sources. */
+const execArgv = ['--import', new URL('tests/helpers/typescript.mjs', import.meta.url).href]
+
 export default defineConfig({
   test: {
     projects: [
@@ -9,6 +12,7 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,server,scripts}/**/*.test.{ts,tsx}'],
           environment: 'node',
+          execArgv,
           // Several tests start real servers, which takes its time on a busy machine.
           testTimeout: 30_000,
           hookTimeout: 30_000,
@@ -25,6 +29,7 @@ export default defineConfig({
           sequence: { groupOrder: 1 },
           include: ['tests/browser/**/*.test.ts'],
           environment: 'node',
+          execArgv,
           testTimeout: 120_000,
           hookTimeout: 120_000,
           globalSetup: ['tests/helpers/browserSetup.ts'],

@@ -1,4 +1,5 @@
 import excel from 'exceljs'
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { extractionEndpoints as endpoints, type SheetSetting, type SizeTemplate } from '#common/protocol/extraction.ts'
 import { startTestServer, type TestServer, type TestUser } from '#testing/server.ts'
@@ -117,6 +118,22 @@ test('a template keeps its look, and what stands below the rows makes room', asy
     'b',
   )
 })
+
+test('a workbook of a few bytes that describes all cells of a sheet is refused, and nobody else waits', async () => {
+  const files = unzipSync(new Uint8Array(await (await inspectionForm()).arrayBuffer()))
+  const place = 'xl/worksheets/sheet1.xml'
+  const rule = '<dataValidations count="1"><dataValidation type="whole" sqref="A1:XFD1048576"/></dataValidations>'
+  files[place] = strToU8(strFromU8(files[place]).replace(/<\/sheetData>.*<\/mergeCells>/, `</sheetData>${rule}`))
+  expect(strFromU8(files[place])).toContain(rule)
+  const body = formOf({ file: new Blob([zipSync(files) as Uint8Array<ArrayBuffer>]), name: 'all.xlsx' })
+  let isDone = false
+  const refused = server.ask(endpoints.addSizeTemplate, { body }).finally(() => {
+    isDone = true
+  })
+  expect((await server.ask(endpoints.keySymbolLevels)).status).toBe(200)
+  expect(isDone).toBe(false)
+  expect(await refused).toMatchObject({ status: 413, body: { error: { code: 'TOO_LARGE' } } })
+}, 60_000)
 
 test('levels have names of their own, and symbols go with their level', async () => {
   const [first] = (await server.ask(endpoints.addKeySymbolLevels, { body: [{ name: 'A' }, { name: 'B' }] })).body

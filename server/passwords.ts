@@ -1,5 +1,6 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { Refusal } from './refusal.ts'
+import { Turns } from './turns.ts'
 
 /** Hashing is slow on purpose. More at a time would hold up everybody's files, which need the same threads. */
 const AT_ONCE = 2
@@ -7,10 +8,11 @@ const AT_ONCE = 2
 const MIN_LENGTH = 8
 
 export class Passwords {
-  private running = 0
-  private readonly waiting: (() => void)[] = []
+  private readonly turns: Turns
 
-  constructor(private readonly maxWaiting = 100) {}
+  constructor(maxWaiting?: number) {
+    this.turns = new Turns(AT_ONCE, maxWaiting)
+  }
 
   async hash(password: string): Promise<string> {
     if (password.length < MIN_LENGTH) throw new Refusal('SHORT_PASSWORD')
@@ -26,22 +28,14 @@ export class Passwords {
     return wanted.length === given.length && timingSafeEqual(wanted, given)
   }
 
-  private async derive(password: string, salt: Buffer): Promise<Buffer> {
-    if (this.running >= AT_ONCE) {
-      if (this.waiting.length >= this.maxWaiting) throw new Refusal('BUSY')
-      await new Promise<void>((resolve) => this.waiting.push(resolve))
-    } else this.running += 1
+  private derive(password: string, salt: Buffer): Promise<Buffer> {
     const options = { N: 2 ** 15, r: 8, p: 1, maxmem: 2 ** 27 }
-    try {
-      return await new Promise((resolve, reject) =>
-        scrypt(password.normalize('NFKC'), salt, 32, options, (error, key) => (error ? reject(error) : resolve(key))),
-      )
-    } finally {
-      // The place goes to the next one, if there is one.
-      const next = this.waiting.shift()
-      if (next) next()
-      else this.running -= 1
-    }
+    return this.turns.take(
+      () =>
+        new Promise((resolve, reject) =>
+          scrypt(password.normalize('NFKC'), salt, 32, options, (error, key) => (error ? reject(error) : resolve(key))),
+        ),
+    )
   }
 }
 

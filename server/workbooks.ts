@@ -1,203 +1,50 @@
-import type { Cell, Row, Workbook, Worksheet } from 'exceljs'
+import { fork } from 'node:child_process'
+import { fileURLToPath } from 'node:url'
 import type { ColumnConfig, SheetSetting } from '#common/protocol/extraction.ts'
-import { mustBe, Refusal } from './refusal.ts'
+import { Refusal } from './refusal.ts'
+import { Turns } from './turns.ts'
+import type { WorkbookAnswer, WorkbookJob, WorkbookReply } from './workbookProcess.ts'
 
-/** Fills workbooks with the rows and pictures of drawings. The only place that knows their format. */
+/**
+ * A few bytes of a workbook can describe billions of cells. Whoever reads one may run out of memory, which in a thread
+ * would end the server as well.
+ */
+const MOST_MEMORY = '--max-old-space-size=512'
+const MOST_TIME = 30_000
 
-/** What a sheet can hold. */
-const MOST_TEXT = 32_767
-const MOST_ROWS = 50_000
-const MOST_COLUMNS = 200
-const PICTURE = /^data:image\/(png|jpeg|gif);base64,([A-Za-z0-9+/=]+)$/
-const CELL = /^([A-Z]{1,3})([1-9]\d{0,6})$/
+const turns = new Turns(2, 20)
 
-async function newWorkbook(): Promise<Workbook> {
-  // It is large, and few people ever ask for one.
-  const { default: excel } = await import('exceljs')
-  return new excel.Workbook()
-}
-
-async function readWorkbook(bytes: Uint8Array): Promise<Workbook> {
-  const workbook = await newWorkbook()
-  try {
-    await workbook.xlsx.load(Buffer.from(bytes) as never)
-  } catch {
-    throw new Refusal('NOT_A_WORKBOOK')
-  }
-  if (!workbook.worksheets.length) throw new Refusal('NOT_A_WORKBOOK')
-  return workbook
-}
-
-/** "A" is 1. */
-export const columnNumber = (letters: string): number =>
-  [...letters].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0)
-
-const columnLetters = (column: number): string =>
-  column > 0 ? columnLetters(Math.floor((column - 1) / 26)) + String.fromCharCode(65 + ((column - 1) % 26)) : ''
-
-function placeOf(cell: unknown): { row: number; column: number } {
-  const match = CELL.exec(String(cell))
-  mustBe(match, 'cell')
-  return { row: Number(match[2]), column: columnNumber(match[1]) }
-}
-
-/** Numbers are there to be reckoned with; all else stays a text, whatever it begins with. */
-function write(cell: Cell, text: unknown): void {
-  const value = String(text ?? '').slice(0, MOST_TEXT)
-  const number = Number(value)
-  const isNumber = value !== '' && Number.isFinite(number) && String(number) === value
-  cell.value = isNumber ? number : value
-  // So it stays one when somebody edits the cell.
-  if (/^[=+\-@]/.test(value) && !isNumber) cell.numFmt = '@'
-}
-
-// ----- rows -----
-
-interface Merge {
-  top: number
-  left: number
-  bottom: number
-  right: number
-}
-
-function mergesOf(sheet: Worksheet): Merge[] {
-  return (sheet.model.merges as unknown as string[]).map((range) => {
-    const [start, end = start] = range.split(':').map(placeOf)
-    return { top: start.row, left: start.column, bottom: end.row, right: end.column }
-  })
-}
-
-/** Makes room above a row. What is merged below moves along. */
-function insertRows(sheet: Worksheet, at: number, count: number): void {
-  const moved = mergesOf(sheet).filter(({ top }) => top >= at)
-  for (const { top, left, bottom, right } of moved) sheet.unMergeCells(top, left, bottom, right)
-  sheet.insertRows(
-    at,
-    Array.from({ length: count }, () => []),
+async function run<T extends WorkbookJob['do']>(job: Extract<WorkbookJob, { do: T }>): Promise<WorkbookAnswer[T]> {
+  // The program knows where the build has put it.
+  const { file, WORKBOOKS } = await import('./workbookProcess.ts')
+  const reply = await turns.take(
+    () =>
+      new Promise<WorkbookReply>((resolve, reject) => {
+        const child = fork(fileURLToPath(file), [WORKBOOKS], {
+          execArgv: [...process.execArgv, MOST_MEMORY],
+          serialization: 'advanced',
+          // It says much when its memory is full.
+          stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+          timeout: MOST_TIME,
+          killSignal: 'SIGKILL',
+        })
+        child.once('message', (message) => resolve(message as WorkbookReply))
+        child.once('error', reject)
+        child.once('exit', () => resolve({ refusal: 'TOO_LARGE' }))
+        child.send(job, (error) => error && reject(error))
+      }),
   )
-  for (const { top, left, bottom, right } of moved) sheet.mergeCells(top + count, left, bottom + count, right)
-}
-
-const isEmpty = (row: Row): boolean => {
-  let empty = true
-  row.eachCell((cell) => {
-    if (cell.value !== null && cell.value !== '') empty = false
-  })
-  return empty
-}
-
-/** Writes rows in the look of the first one. What stands below them moves down; answers from where on, and how far. */
-function writeRows(sheet: Worksheet, setting: NonNullable<SheetSetting['dimensionSetting']>): [at: number, by: number] {
-  const { firstRow, titles, columns, rows } = setting
-  mustBe(Number.isInteger(firstRow) && firstRow > 0 && firstRow < 1e6, 'firstRow')
-  mustBe(Array.isArray(rows) && rows.length <= MOST_ROWS && rows.every(Array.isArray), 'rows')
-  mustBe(Array.isArray(columns) && columns.length <= MOST_COLUMNS, 'columns')
-  const places = columns.map((letters) => placeOf(`${letters}1`).column)
-  titles?.forEach((title, i) => {
-    const cell = sheet.getCell(Math.max(1, firstRow - 1), places[i])
-    write(cell, title)
-    cell.font = { bold: true }
-  })
-  // Numbered rows are those of an earlier export.
-  const isFree = (row: Row) => isEmpty(row) || typeof row.getCell(places[0]).value === 'number'
-  let free = 1
-  while (firstRow + free <= sheet.rowCount && isFree(sheet.getRow(firstRow + free))) free++
-  const hasMoreBelow = firstRow + free <= sheet.rowCount
-  const missing = hasMoreBelow ? Math.max(0, rows.length - free) : 0
-  if (missing) insertRows(sheet, firstRow + free, missing)
-
-  const model = sheet.getRow(firstRow)
-  const merges = mergesOf(sheet).filter(({ top, bottom }) => top === firstRow && bottom === firstRow)
-  const taken = new Set(mergesOf(sheet).map(({ top, left }) => `${top} ${left}`))
-  rows.forEach((texts, i) => {
-    const row = sheet.getRow(firstRow + i)
-    if (i) {
-      row.height = model.height
-      model.eachCell({ includeEmpty: true }, ({ style }, column) => {
-        row.getCell(column).style = style
-      })
-      for (const { left, right } of merges)
-        if (!taken.has(`${firstRow + i} ${left}`)) sheet.mergeCells(firstRow + i, left, firstRow + i, right)
-    }
-    for (const [k, column] of places.entries()) write(row.getCell(column), texts[k])
-  })
-  for (let i = rows.length; i < free; i++) for (const column of places) sheet.getCell(firstRow + i, column).value = null
-  return [firstRow + free, missing]
-}
-
-// ----- sheets -----
-
-function fillSheet(workbook: Workbook, sheet: Worksheet, setting: SheetSetting): void {
-  const { dimensionSetting, imageSetting, detailsSetting = [] } = setting
-  const [at, by] = dimensionSetting ? writeRows(sheet, dimensionSetting) : [Infinity, 0]
-  const moved = (row: number) => (row >= at ? row + by : row)
-  for (const { cellX, cellY, content } of detailsSetting) {
-    mustBe(Number.isInteger(cellX) && cellX > 0 && Number.isInteger(cellY) && cellY >= 0, 'detailsSetting')
-    write(sheet.getCell(moved(cellX), cellY + 1), content)
-  }
-  for (const { cell, endCell, picture } of imageSetting ?? []) {
-    const match = PICTURE.exec(picture?.base64 ?? '')
-    mustBe(match, 'picture')
-    const start = placeOf(cell)
-    const end = endCell ? placeOf(endCell) : undefined
-    const tl = { col: start.column - 1, row: moved(start.row) - 1 }
-    const isLink = /^https?:\/\//.test(picture.hyperlink)
-    const hyperlinks = isLink ? { hyperlink: picture.hyperlink, tooltip: picture.hyperlink } : undefined
-    const image = workbook.addImage({ base64: match[2], extension: match[1] as 'png' })
-    sheet.addImage(image, {
-      tl,
-      ...(end && end.row >= start.row && end.column >= start.column
-        ? { br: { col: end.column, row: moved(end.row) } as never }
-        : { ext: { width: picture.width, height: picture.height } }),
-      ...(hyperlinks && { hyperlinks }),
-    } as never)
-  }
-}
-
-function plainSheet(workbook: Workbook, { sheetName, dimensionSetting }: SheetSetting): Worksheet {
-  const name = sheetName.replace(/[*?:\\/[\]]/g, ' ').slice(0, 31) || 'Sheet1'
-  const sheet = workbook.addWorksheet(name, { views: [{ state: 'frozen', ySplit: 1 }] })
-  const { titles = [], rows = [] } = dimensionSetting ?? {}
-  titles.forEach((title, i) => {
-    const longest = Math.max(title.length, ...rows.slice(0, 200).map((row) => String(row?.[i] ?? '').length))
-    sheet.getColumn(i + 1).width = Math.min(60, longest + 4)
-  })
-  return sheet
+  if ('failure' in reply) throw new Error(reply.failure)
+  if ('refusal' in reply) throw new Refusal(reply.refusal, reply.about)
+  return reply.answer as WorkbookAnswer[T]
 }
 
 /** A workbook with what is to be written into it; without a template a plain list. */
-export async function fillWorkbook(settings: SheetSetting[], template?: Uint8Array): Promise<Buffer> {
-  mustBe(
-    Array.isArray(settings) && settings.length && settings.every((one) => typeof one?.sheetName === 'string'),
-    'sheetSettings',
-  )
-  const workbook = template ? await readWorkbook(template) : await newWorkbook()
-  for (const setting of settings) {
-    const isList = Boolean(setting.dimensionSetting?.titles)
-    const sheet = workbook.getWorksheet(setting.sheetName) ?? (isList ? plainSheet(workbook, setting) : undefined)
-    // A sheet of the template may have been taken out since.
-    if (sheet) fillSheet(workbook, sheet, setting)
-  }
-  return Buffer.from(await workbook.xlsx.writeBuffer())
-}
+export const fillWorkbook = async (settings: SheetSetting[], template?: Uint8Array): Promise<Buffer> =>
+  Buffer.from(await run({ do: 'fill', settings, template }))
 
-export const sheetNames = async (template: Uint8Array): Promise<string[]> =>
-  (await readWorkbook(template)).worksheets.map(({ name }) => name)
+export const sheetNames = (template: Uint8Array): Promise<string[]> => run({ do: 'names', template })
 
 /** From the first to the last cell with a border. Of cells that are merged only the first can be written into. */
-export async function exampleColumns(template: Uint8Array, sheetName: string, row: number): Promise<ColumnConfig[]> {
-  const sheet = (await readWorkbook(template)).getWorksheet(sheetName)
-  if (!sheet || !(row > 0)) return []
-  const bordered: number[] = []
-  sheet.getRow(row).eachCell({ includeEmpty: true }, ({ border }, column) => {
-    if (border && Object.values(border).some(Boolean)) bordered.push(column)
-  })
-  if (!bordered.length) return []
-  const merges = mergesOf(sheet).filter(({ top, bottom }) => top <= row && row <= bottom)
-  const [first, last] = [bordered[0], bordered[bordered.length - 1]]
-  return Array.from({ length: last - first + 1 }, (_, i) => {
-    const column = first + i
-    const isCovered = merges.some(({ left, right }) => left < column && column <= right)
-    return { label: columnLetters(column), value: [isCovered ? 'rowMerge' : 'default'] }
-  })
-}
+export const exampleColumns = (template: Uint8Array, sheetName: string, row: number): Promise<ColumnConfig[]> =>
+  run({ do: 'columns', template, sheetName, row })

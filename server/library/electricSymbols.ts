@@ -1,16 +1,4 @@
-import {
-  arc,
-  circle,
-  field,
-  hatch,
-  line,
-  outline,
-  point,
-  polyline,
-  rectangle,
-  type Shape,
-  text,
-} from '../sample/records.ts'
+import { arc, circle, hatch, line, outline, point, polyline, rectangle, type Shape, text } from '../sample/records.ts'
 import { box, type Pt } from '../sample/regions.ts'
 import { type LibrarySymbol, symbolSet } from './symbolSet.ts'
 
@@ -170,18 +158,24 @@ const power = inCircle([
   ['排气扇', [...cross, round(0.12)]],
 ])
 
-/** Boxes stand with their back to a wall and have a number that everybody writes for himself. */
-const number = (sign: string) => field('编号', [0, 0.45], 0.5, { format: sign, align: 'middle', edge: 1 })
 const solidBox = filled(frame(1, 0.5))
-const boxes = inBox([
-  ['配电箱', [line([-0.5, 0.25], [0.5, -0.25]), number('AL')], 's:26:77306852f2dee0c07155d8cd85d0aff3'],
-  ['照明配电箱', [solidBox, number('AL')]],
-  ['动力配电箱', [filled(rectangle(box(-0.5, -0.25, 0.5, 0))), number('AP')]],
-  ['应急照明配电箱', [line([-0.5, 0.25], [0.5, -0.25]), line([-0.5, -0.25], [0.5, 0.25]), number('ALE')]],
-  ['双电源切换箱', [line([0, -0.25], [0, 0.25]), filled(rectangle(box(0, -0.25, 0.5, 0.25))), number('AT')]],
-  ['控制箱', [line([-0.5, 0], [0.5, 0]), number('AC')]],
-  ['电表箱', [letters('Wh', 0.3), number('AW')]],
-])
+/** Each has a number above it, which is written in the drawing. */
+const numbered = (sign: string, symbols: Symbols) =>
+  inBox(symbols).map((symbol) => {
+    const look = { fontSize: 0.5, alignment: 'middle', verticalMode: 1, direction: 0 }
+    return { ...symbol, annos: [{ name: '编号', format: sign, position: point([0, 0.45]), ...look }] }
+  })
+const boxes = [
+  ...numbered('AL', [
+    ['配电箱', [line([-0.5, 0.25], [0.5, -0.25])], 's:26:77306852f2dee0c07155d8cd85d0aff3'],
+    ['照明配电箱', [solidBox]],
+  ]),
+  ...numbered('AP', [['动力配电箱', [filled(rectangle(box(-0.5, -0.25, 0.5, 0)))]]]),
+  ...numbered('ALE', [['应急照明配电箱', [line([-0.5, 0.25], [0.5, -0.25]), line([-0.5, -0.25], [0.5, 0.25])]]]),
+  ...numbered('AT', [['双电源切换箱', [line([0, -0.25], [0, 0.25]), filled(rectangle(box(0, -0.25, 0.5, 0.25)))]]]),
+  ...numbered('AC', [['控制箱', [line([-0.5, 0], [0.5, 0])]]]),
+  ...numbered('AW', [['电表箱', [letters('Wh', 0.3)]]]),
+]
 
 // ----- low-voltage systems -----
 
