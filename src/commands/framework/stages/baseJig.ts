@@ -6,7 +6,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { JigLife } from './jigLife.ts'
 import { getKeyDownKey, isEnter, isSpace, KEYBOARD_KEY } from '../input/keys.ts'
 import type { BaseVirtualStage } from './loopStage.ts'
-import { virtualStages } from './virtualStages.ts'
+import { type VirtualStageClass, virtualStages } from './virtualStages.ts'
 import {
   type InputControls,
   InputMode,
@@ -38,6 +38,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   /** Kind of the extra input that interrupts the jig. */
   virtualStageType = ''
   private hosted?: BaseVirtualStage
+  private interrupter?: VirtualStageClass
   private orthoTurned = false
   /** The preview goes on following the pointer while somebody types. */
   canMouseMoveWhenInput = false
@@ -301,6 +302,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       this.update()
     } else if (this.selection.closeWindow()) return
     else if (this.cancelGripPointEdit()) return
+    else if (this.interrupter && this.hosted) this.hosted.jumpStage(this.hosted.maxStage)
     else if (this.onEsc) this.onEsc()
     else this.cancel()
   }
@@ -317,14 +319,24 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     return [{ intlId: 'cmd.tempTrack', abbreviation: 'TT', value: 'tempTrack', handle }]
   }
 
+  /** Asks for something of the jig's own in between. The present step then begins again, also after Esc. */
+  interrupt(Stage: VirtualStageClass): void {
+    this.hosted?.cancel()
+    this.hosted = undefined
+    this.interrupter = Stage
+    this.virtualStageType = 'own'
+    this.update()
+  }
+
   /** The stage that interrupts the jig; it starts when it is first asked for. */
   get virtualStage(): BaseVirtualStage | undefined {
-    const Stage = virtualStages[this.virtualStageType]
+    const Stage = this.interrupter ?? virtualStages[this.virtualStageType]
     if (!Stage) return undefined
     if (this.hosted) return this.hosted
     const stage = new Stage(this, this.view, this.intl, {
       onEndStage: () => {
         this.hosted = undefined
+        this.interrupter = undefined
         this.virtualStageType = ''
         try {
           this.resetAcquireInput()
@@ -368,6 +380,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   override cleanup(): void {
     this.hosted?.cancel()
     this.hosted = undefined
+    this.interrupter = undefined
     this.virtualStageType = ''
     this.onShift(true)
     super.cleanup()

@@ -34,9 +34,9 @@ export class TempTrackVirtualStage extends BaseVirtualStage {
   }
 }
 
+export type VirtualStageClass = new (...args: ConstructorParameters<typeof BaseVirtualStage>) => BaseVirtualStage
+
 /** The extra inputs by the name under which a jig asks for them. */
-export const virtualStages: Readonly<
-  Record<string, new (...args: ConstructorParameters<typeof BaseVirtualStage>) => BaseVirtualStage>
-> = {
+export const virtualStages: Readonly<Record<string, VirtualStageClass>> = {
   tempTrack: TempTrackVirtualStage,
 }

@@ -1,0 +1,92 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { isDbBlockReference } from '#database/entities/block/reference.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { distinct, samePoint } from '#geometry/base/vec.ts'
+import { signedArea } from '#geometry/polygon/polygonMath.ts'
+import { reverseItems } from '#geometry/polyline/items.ts'
+import { itemCenter, itemPointAt } from '#geometry/polyline/segments.ts'
+import { DbCustomCornerPillar } from '../../../arch/objects/pillar/cornerPillar.ts'
+import { isDbPillar } from '../../../arch/objects/pillar/pillar.ts'
+
+export interface ColumnTest {
+  /** Names of the layers on which outlines are columns. Pillars are columns anywhere. */
+  layers: readonly string[]
+  /** Columns are drawn as hatches, and outlines are none. */
+  isFilled?: boolean
+  /** Of a block around a single thing: whether the layer of the block decides, or that thing alone. */
+  judgedBy?: 'block' | 'content'
+}
+
+const outlines: ReadonlySet<string> = new Set([
+  ObjectNameEnum.Rect,
+  ObjectNameEnum.Polygon,
+  ObjectNameEnum.Polyline,
+  ObjectNameEnum.PolylinePlus,
+])
+
+const isPillar = (entity: DbEntity) => isDbPillar(entity) || entity instanceof DbCustomCornerPillar
+const isBlock = (entity: DbEntity) => isDbBlockReference(entity) && !isDbCustomBlockEntity(entity)
+
+/** What a block shows that holds one thing alone; anything else is itself. */
+export function innermost(entity: DbEntity): DbEntity | undefined {
+  if (!isBlock(entity)) return entity
+  const content = (entity as DbEntity & { entities(): DbEntity[] }).entities()
+  return content.length === 1 ? content[0] : undefined
+}
+
+export function isColumn(entity: DbEntity, { layers, isFilled, judgedBy = 'content' }: ColumnTest): boolean {
+  if (isPillar(entity)) return true
+  const own = entity.layer?.name
+  const thing = innermost(entity)
+  if (!thing) return false
+  if (judgedBy === 'content' && isPillar(thing)) return true
+  // Content on layer 0 takes the layer of its block.
+  const inner = thing.layer?.name
+  const layer = judgedBy === 'block' || !inner || inner === '0' ? own : inner
+  if (!layer || !layers.includes(layer)) return false
+  return isFilled ? thing.typeName === ObjectNameEnum.Hatch : isPillar(thing) || outlines.has(thing.typeName)
+}
+
+export interface ColumnOutline {
+  /** Counter-clockwise, whatever the direction in which it was drawn; a circle is two halves. */
+  items: PolylineItem[]
+  /** Each corner once, in the same direction; of a round column the corners of its box. */
+  points: Point[]
+  /** Of a round column. */
+  circle?: { center: Point; radius: number }
+}
+
+function circleOf(items: readonly PolylineItem[]): ColumnOutline['circle'] {
+  const [first, second] = items
+  if (items.length !== 2 || first.type !== 'arc' || second.type !== 'arc') return undefined
+  const center = itemCenter(first)
+  const isRound = Math.abs(first.radius - second.radius) < 1e-3 && samePoint(center, itemCenter(second), 1e-3)
+  return isRound ? { center, radius: first.radius } : undefined
+}
+
+const boxAround = ({ center: { x, y }, radius: r }: NonNullable<ColumnOutline['circle']>): Point[] => [
+  { x: x - r, y: y - r },
+  { x: x + r, y: y - r },
+  { x: x + r, y: y + r },
+  { x: x - r, y: y + r },
+]
+
+/** Where a column stands; nothing of what has no outline. The result is worked out anew each time. */
+export function columnOutline(entity: DbEntity): ColumnOutline | undefined {
+  const curves = isBlock(entity)
+    ? innermost(entity) && (entity as DbEntity & { explodeModel(): DbEntity[] }).explodeModel()
+    : [entity]
+  const drawn = (curves ?? []).flatMap((curve) => {
+    const pillar = curve as DbEntity & { outline?(): DbEntity[] }
+    return isPillar(curve) ? (pillar.outline?.() ?? []) : curve
+  })
+  const pieces = drawn.flatMap((curve) => (curve.toPolylineItem?.() ?? []) as PolylineItem | PolylineItem[])
+  if (!pieces.length) return undefined
+  // Arcs count with their middle, or a circle would have no area.
+  const run = pieces.flatMap((item) => [item.startPoint, ...(item.type === 'arc' ? [itemPointAt(item, 0.5)] : [])])
+  const items = signedArea(run) < 0 ? reverseItems(pieces) : pieces
+  const circle = circleOf(items)
+  return { items, points: circle ? boxAround(circle) : distinct(items.map(({ startPoint }) => startPoint)), circle }
+}
