@@ -103,6 +103,7 @@ export const electricLineTypeMap: LineTypeTable = table(
   lettered('ELECTRIC_TV', 'TV'),
   lettered('ELECTRIC_TP', 'TP'),
   lettered('ELECTRIC_PE', 'PE'),
+  ...['LP', 'TD', 'BC', 'SA', 'BA', 'FB', 'FT'].map((code) => lettered(`ELECTRIC_${code}`, code)),
   pattern('ELECTRIC_EMERGENCY', 18, -3, 3, -3),
   pattern('ELECTRIC_CONTROL', 9, -3),
 )

@@ -1,0 +1,84 @@
+import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import { paperRatio } from '#commands/draw/paperRatio.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { itemLength } from '#geometry/polyline/segments.ts'
+import { ElecObjectNameEnum } from '../../names.ts'
+import { currentWireLayer, followsLayer, wireLayerId, wireLayerOf } from '../../settings/wireSetting.ts'
+import { besideWire, divideWire } from './crossings.ts'
+import { layOver, layUnder } from './layering.ts'
+import { isWired, ledToDevices, partedByDevices } from './meetingDevices.ts'
+import type { DbPlaneWiring } from './planeWiring.ts'
+import {
+  ConnectionType,
+  defaultWire,
+  getCustomedPropsBySetWireDimension,
+  type WireProps,
+  WiringPosition,
+} from './props.ts'
+
+/** A wire to be laid. */
+export interface WireSegment
+  extends Partial<Pick<WireProps, 'loopNumber' | 'wiringPosition' | 'connectionType' | 'wiringName'>> {
+  /** Its pieces, or its two ends when it is straight. */
+  path: readonly PolylineItem[] | readonly [Point, Point]
+  /** Such as "照明"; without one it lies on the layer on which wires are drawn at present. */
+  category?: string
+}
+
+const isItem = (part: Point | PolylineItem): part is PolylineItem => 'startPoint' in part
+
+/** The pieces of a segment without those that have no length. */
+function piecesOf({ path }: WireSegment, width: number): PolylineItem[] {
+  const [first, second] = path
+  const items: readonly PolylineItem[] = isItem(first)
+    ? (path as readonly PolylineItem[])
+    : [{ type: 'line', startPoint: first, endPoint: second as Point, startWidth: 0, endWidth: 0 }]
+  return items
+    .filter((item) => !samePoint(item.startPoint, item.endPoint) || itemLength(item) > 1)
+    .map((item) => ({ ...item, startWidth: width, endWidth: width }))
+}
+
+/**
+ * Lays wires one after the other: each on the layer of its kind, from device to device, cut or cutting where it crosses
+ * others. Everything belongs to the step of the transaction. Answers what has become of the new ones, without parts that
+ * a later one has cut off.
+ */
+export function createWires(segments: readonly WireSegment[], transaction: BatchRequestTransaction): DbPlaneWiring[] {
+  return segments.flatMap((segment) => createWire(segment, transaction))
+}
+
+function createWire(segment: WireSegment, transaction: BatchRequestTransaction): DbPlaneWiring[] {
+  const { drawing } = transaction
+  const { category, wiringPosition = WiringPosition.over, connectionType = ConnectionType.atDevices } = segment
+  const layer = category === undefined ? currentWireLayer(drawing) : wireLayerOf(category, drawing)
+  const ratio = paperRatio(drawing)
+  const dataArray = piecesOf(segment, (Math.max(0, layer.lineWeight) / 100) * ratio)
+  if (!dataArray.length) return []
+  const { loopNumber = layer.loopNumber, wiringName = defaultWire.wiringName } = segment
+  const own = { ...defaultWire, loopNumber, wiringName, wiringPosition, connectionType, drawingRatio: ratio, dataArray }
+  const isFollowing = followsLayer()
+  const customedProps = isFollowing ? getCustomedPropsBySetWireDimension(own, layer.dimesion, true) : own
+  const wire = transaction.newEntity<DbPlaneWiring>(ElecObjectNameEnum.PLANE_WIRING, {
+    ...newEntityAttrs(drawing),
+    ...{ layerId: wireLayerId(layer, transaction), customedProps },
+  })
+  const parts = connectionType === ConnectionType.atDevices ? meetDevices(wire, transaction) : [wire]
+  return parts.flatMap((part) => crossOthers(part, transaction))
+}
+
+function meetDevices(wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbPlaneWiring[] {
+  const devices = besideWire(wire, transaction).filter(isWired)
+  if (!devices.length) return [wire]
+  wire.setPieces(ledToDevices(wire.pieces, devices))
+  const parts = partedByDevices(wire.pieces, devices, (entity) => wire.intersectWith(entity))
+  return parts.length > 1 ? divideWire(wire, parts, transaction) : [wire]
+}
+
+function crossOthers(wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbPlaneWiring[] {
+  const { wiringPosition } = wire.customedProps
+  if (wiringPosition === WiringPosition.under) return layUnder(wire, transaction)
+  if (wiringPosition === WiringPosition.over) layOver(wire, transaction)
+  return [wire]
+}

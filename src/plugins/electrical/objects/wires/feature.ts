@@ -1,0 +1,11 @@
+import { feature } from '#common/feature.ts'
+import { DbPlaneWiring } from './planeWiring.ts'
+
+export default feature({
+  customClasses: [DbPlaneWiring],
+  messages: {
+    'kind.planeWiring': { en: 'Wire', cn: '导线', tw: '導線', ru: 'Провод' },
+    'electrical.loopNumber': { en: 'Loop number', cn: '回路编号', tw: '迴路編號', ru: 'Номер группы' },
+    'electrical.wire.label': { en: 'Label', cn: '导线标注', tw: '導線標註', ru: 'Марка провода' },
+  },
+})

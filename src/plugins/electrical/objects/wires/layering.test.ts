@@ -1,0 +1,82 @@
+import { beforeEach, expect, test } from 'vitest'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { createWires } from './createWires.ts'
+import wires from './feature.ts'
+import { lowerWires, raiseWires } from './layering.ts'
+import type { DbPlaneWiring } from './planeWiring.ts'
+
+let editor: FakeEditor
+beforeEach(() => {
+  editor = new FakeEditor([core, block, line, polyline, wires], { systemVariable: { drawingRatio: 100 } })
+})
+
+async function step<T>(work: (transaction: BatchRequestTransaction) => T): Promise<T> {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  const made = work(transaction)
+  await transaction.commit('wires')
+  return made
+}
+const stored = () => editor.drawing.getModelsByTypeName('planeWiring') as DbPlaneWiring[]
+
+/** Along x at a height, or along y at a place; each one lies over those before it. */
+const lay = (...ends: [x1: number, y1: number, x2: number, y2: number][]) =>
+  step((transaction) =>
+    createWires(
+      ends.map(([x1, y1, x2, y2], i) => ({
+        path: [
+          { x: x1, y: y1 },
+          { x: x2, y: y2 },
+        ],
+        loopNumber: `WL${i + 1}`,
+      })),
+      transaction,
+    ),
+  )
+/** By loop number, from where to where its parts reach along the axis on which it runs. */
+const parts = () => {
+  const found: Record<string, string> = {}
+  for (const { customedProps, pieces } of stored()) {
+    const [{ startPoint: a, endPoint: b }] = pieces
+    const span = a.y === b.y ? [a.x, b.x] : [a.y, b.y]
+    const known = found[customedProps.loopNumber]
+    found[customedProps.loopNumber] = [...(known ? known.split(' ') : []), span.map(Math.round).join('-')]
+      .sort((p, q) => Number.parseInt(p, 10) - Number.parseInt(q, 10))
+      .join(' ')
+  }
+  return found
+}
+const named = (loopNumber: string) => stored().filter(({ customedProps }) => customedProps.loopNumber === loopNumber)
+
+test('what was cut lies on top and is whole again, whichever part was selected; and back', async () => {
+  await lay([0, 1000, 3000, 1000], [1000, 0, 1000, 2000], [2000, 0, 2000, 2000])
+  const before = { WL1: '0-900 1100-1900 2100-3000', WL2: '0-2000', WL3: '0-2000' }
+  expect(parts()).toEqual(before)
+  await step((transaction) => raiseWires(named('WL1').slice(1, 2), transaction))
+  const after = { WL1: '0-3000', WL2: '0-900 1100-2000', WL3: '0-900 1100-2000' }
+  expect(parts()).toEqual(after)
+  await step((transaction) => lowerWires(named('WL1'), transaction))
+  expect(parts()).toEqual(before)
+  // Only where it crosses the one that is lowered.
+  await step((transaction) => lowerWires(named('WL2'), transaction))
+  expect(parts()).toEqual({ WL1: '0-1900 2100-3000', WL2: '0-900 1100-2000', WL3: '0-2000' })
+  await editor.undo()
+  expect(parts()).toEqual(before)
+})
+
+test.each([
+  { turn: raiseWires, first: 'WL1', expected: { WL1: '0-2000', WL2: '0-900 1100-2000' } },
+  { turn: raiseWires, first: 'WL2', expected: { WL1: '0-900 1100-2000', WL2: '0-2000' } },
+  { turn: lowerWires, first: 'WL1', expected: { WL1: '0-2000', WL2: '0-900 1100-2000' } },
+  { turn: lowerWires, first: 'WL2', expected: { WL1: '0-900 1100-2000', WL2: '0-2000' } },
+])('of two selected wires that cross, the first one ($first) lies on top after $turn.name', async (kind) => {
+  const { turn, first, expected } = kind
+  await lay([0, 1000, 2000, 1000], [1000, 0, 1000, 2000])
+  const others = stored().filter(({ customedProps }) => customedProps.loopNumber !== first)
+  await step((transaction) => turn([...named(first), ...others], transaction))
+  expect(parts()).toEqual(expected)
+})
