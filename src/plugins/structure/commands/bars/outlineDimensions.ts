@@ -1,6 +1,5 @@
 import { sizesOf } from '#commands/dimension/continue/continueDimensionJig.ts'
 import { paperRatio } from '#commands/draw/paperRatio.ts'
-import type { PreviewRecord } from '#commands/framework/previews/previewSet.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
@@ -11,7 +10,9 @@ import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, rotateVector } from '#geometry/base/vec.ts'
 import { transformItems } from '#geometry/polyline/items.ts'
 import { itemBox } from '#geometry/polyline/segments.ts'
+import { LayerFuncEnum } from '../../names.ts'
 import type { WallPillarSetting } from '../../settings/defaults.ts'
+import type { Drawn } from '../../shared/drawn.ts'
 
 type Rows = Pick<WallPillarSetting['HTSZ'], 'dimensionMergeTol' | 'dimensionSide' | 'sideC' | 'sideD'>
 
@@ -40,7 +41,7 @@ const rowsOf = (marks: readonly number[]): [number, number][][] => {
 }
 
 /** The dimensions of an outline and of its legs, on two of its sides. */
-export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, drawing: DbDrawing): PreviewRecord[] {
+export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, drawing: DbDrawing): Drawn[] {
   const { dimensionMergeTol, dimensionSide, sideC, sideD } = rows
   const angle = angleOf(items)
   const level = transformItems(items, new Matrix().rotate(-angle))
@@ -58,8 +59,9 @@ export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, dr
     arrow: { ..._VCH_ARCH.allDim?.arrow, ...sizes.arrow },
     line: { extendLine: { ...sizes.line?.extendLine, originOffset: sideD } },
   }
-  const dimension = (linePoint1: Point, linePoint2: Point, dimLinePoint: Point, rotation: number): PreviewRecord => ({
+  const dimension = (linePoint1: Point, linePoint2: Point, dimLinePoint: Point, rotation: number): Drawn => ({
     typeName: ObjectNameEnum.RotatedDimension,
+    layer: LayerFuncEnum.PUB_DIM,
     linePoint1: rotateVector(linePoint1, angle),
     linePoint2: rotateVector(linePoint2, angle),
     dimLinePoint: rotateVector(dimLinePoint, angle),

@@ -1,5 +1,3 @@
-import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
-import type { PreviewRecord } from '#commands/framework/previews/previewSet.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -10,9 +8,8 @@ import { arcItem, itemsThrough, reverseItems } from '#geometry/polyline/items.ts
 import { offsetTowards } from '#geometry/polyline/offset.ts'
 import { itemCenter, itemPointAt } from '#geometry/polyline/segments.ts'
 import { signedArea } from '#geometry/polygon/polygonMath.ts'
-import { DimensionSideEnum, LayerFuncEnum } from '../../names.ts'
+import { DimensionSideEnum, type LayerFunc, LayerFuncEnum } from '../../names.ts'
 import { type DetailParams, defineWallPillarSetting, type WallPillarSetting } from '../../settings/defaults.ts'
-import { findLayerIdByFunction } from '../../settings/layers.ts'
 import {
   type DbWallColLayerSetting,
   DbWallPillarSetting,
@@ -20,6 +17,7 @@ import {
   getWallPillarSetting,
 } from '../../settings/settings.ts'
 import { queueStructureDimensionStyle } from '../../settings/styles.ts'
+import { type Drawn, queueDrawn } from '../../shared/drawn.ts'
 import { outlineDimensions } from './outlineDimensions.ts'
 import {
   breakLineByPoints,
@@ -31,7 +29,7 @@ import {
   placesBySpace,
 } from './ties.ts'
 
-export type PolylineShape = PreviewRecord & { closed?: boolean; dataArray: PolylineItem[] }
+export type PolylineShape = Drawn & { closed?: boolean; dataArray: PolylineItem[] }
 export interface Outline {
   dataArray: readonly PolylineItem[]
 }
@@ -39,17 +37,20 @@ export interface Outline {
 /** What a column gets: ties and dots of bars, and its dimensions. */
 export interface ColumnDetail {
   structures: PolylineShape[]
-  dimensions: PreviewRecord[]
+  dimensions: Drawn[]
 }
 const NOTHING: ColumnDetail = { structures: [], dimensions: [] }
 
 const ORIGIN = { x: 0, y: 0 }
 
-export const polylineShape = (dataArray: PolylineItem[], closed = true): PolylineShape => ({
-  typeName: ObjectNameEnum.PolylinePlus,
-  closed,
-  dataArray,
-})
+const { DETAIL_HOOP_BARS, DETAIL_LONGTITUDINAL_BARS } = LayerFuncEnum
+
+/** On the layer of stirrups, unless another is named. */
+export const polylineShape = (
+  dataArray: PolylineItem[],
+  closed = true,
+  layer: LayerFunc = DETAIL_HOOP_BARS,
+): PolylineShape => ({ typeName: ObjectNameEnum.PolylinePlus, closed, dataArray, layer })
 export const asWideAs = (items: readonly PolylineItem[], width: number): PolylineItem[] =>
   items.map((item) => ({ ...item, startWidth: width, endWidth: width }))
 
@@ -76,7 +77,7 @@ export function makeMuscleCamp(
     { x: x + radius, y },
   ]
   const half = (from: Point, to: Point) => arcItem({ ...from }, { ...to }, width, width, false, false, radius)
-  return polylineShape([half(left, right), half(right, left)])
+  return polylineShape([half(left, right), half(right, left)], true, DETAIL_LONGTITUDINAL_BARS)
 }
 
 /** The middle of a bar's dot; nothing for any other polyline. */
@@ -235,32 +236,17 @@ export class buildStructureClass {
     ]
   }
 
-  buildDimension(orgOutline: Outline): PreviewRecord[] {
+  buildDimension(orgOutline: Outline): Drawn[] {
     return outlineDimensions(orgOutline.dataArray, this.HTSZ, this.drawing)
   }
 
   /** Puts what was built into the step, each on its layer. */
   static updateStructureLayerId(
     { structures, dimensions }: ColumnDetail,
-    drawing: DbDrawing,
+    _drawing: DbDrawing,
     transaction: BatchRequestTransaction,
   ): void {
-    queueBars(transaction, structures)
-    if (!dimensions.length) return
-    const layerId = findLayerIdByFunction(LayerFuncEnum.PUB_DIM, drawing, transaction)
-    const styleId = queueStructureDimensionStyle(transaction).selId
-    for (const { typeName, ...attrs } of dimensions)
-      transaction.newEntity(typeName, { ...newEntityAttrs(drawing), ...attrs, layerId, styleId })
-  }
-}
-
-/** Dots on the layer of longitudinal bars, everything else on that of stirrups. */
-export function queueBars(transaction: BatchRequestTransaction, shapes: readonly PolylineShape[]): void {
-  const { drawing } = transaction
-  const { DETAIL_LONGTITUDINAL_BARS, DETAIL_HOOP_BARS } = LayerFuncEnum
-  for (const { typeName, ...attrs } of shapes) {
-    const purpose = barCenter(attrs) ? DETAIL_LONGTITUDINAL_BARS : DETAIL_HOOP_BARS
-    const layerId = findLayerIdByFunction(purpose, drawing, transaction)
-    transaction.newEntity(typeName, { ...newEntityAttrs(drawing), color: 'ByLayer', ...attrs, layerId })
+    const styleId = dimensions.length ? queueStructureDimensionStyle(transaction).selId : undefined
+    queueDrawn(transaction, [...structures, ...dimensions.map((dimension) => ({ ...dimension, styleId }))])
   }
 }

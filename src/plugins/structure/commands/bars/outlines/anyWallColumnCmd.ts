@@ -1,0 +1,87 @@
+import type { ParamField } from '#common/paramFields.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { LocalStorageKey } from '../../../names.ts'
+import type { DetailParams } from '../../../settings/defaults.ts'
+import { getWallColLayerSetting, getWallPillarSetting } from '../../../settings/settings.ts'
+import { previewsOf } from '../../../shared/drawn.ts'
+import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
+import { type DetailLayers, storeDetailLayers } from '../detailLayers.ts'
+import { buildStructureClass, type ColumnDetail } from '../rebar.ts'
+import { closedOutline, OutlinesJig } from './outlinesJig.ts'
+
+interface AnyWallColumnParams extends DetailParams {
+  tendonMaxDis: number
+}
+
+interface AnyWallColumn extends ColumnDetail {
+  /** When the user has changed them. */
+  updateWallColLayerSetting?: DetailLayers
+  /** Those that were changed. */
+  outlines: DbEntity[]
+}
+
+class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
+  readonly fields = this.fieldsFor()
+  private detail: ColumnDetail = { structures: [], dimensions: [] }
+
+  private fieldsFor(): readonly ParamField<AnyWallColumnParams>[] {
+    const { HTSZ, XJCS } = getWallPillarSetting(this.drawing)
+    const length = { kind: 'linear-unit', min: 0.1 } as const
+    return [
+      { ...length, field: 'protectionLayer', message: 'structure.bars.cover', default: HTSZ.protectionLayer, min: 0 },
+      { ...length, field: 'stirrupLineWeight', message: 'structure.bars.tieWidth', default: HTSZ.stirrupLineWeight },
+      { ...length, field: 'LR_LineWeight', message: 'structure.bars.dotRadius', default: HTSZ.LR_LineWeight },
+      { ...length, field: 'tendonMaxDis', message: 'structure.bars.spacing', default: XJCS.tendonMaxDis, min: 10 },
+    ]
+  }
+  protected override get storageKey(): string {
+    return LocalStorageKey.ANY_WALL_COLUMN
+  }
+
+  protected showDetails(outlines: readonly DbEntity[]): void {
+    const { tendonMaxDis, ...HTSZ } = this.params
+    const builder = new buildStructureClass(this, undefined, { HTSZ, XJCS: { tendonMaxDis } })
+    const details = outlines.flatMap((entity) => {
+      const outline = closedOutline(entity)
+      return outline ? builder.buildStructure(outline) : []
+    })
+    this.detail = {
+      structures: details.flatMap(({ structures }) => structures),
+      dimensions: details.flatMap(({ dimensions }) => dimensions),
+    }
+    this.setPreviewEntities('detail', previewsOf([...this.detail.structures, ...this.detail.dimensions]))
+    if (details.some(({ structures }) => !structures.length)) this.setHint(this.text('structure.bars.noRoom'))
+  }
+
+  override onStopStage(): void {
+    if (this.detail.structures.length) {
+      this.drawing.selectSet.reset()
+      this.end({ ...this.detail, outlines: [], updateWallColLayerSetting: this.changedLayers })
+      return
+    }
+    this.resetStage(0)
+    this.setHint(this.text('structure.bars.noRoom'))
+  }
+}
+
+/** Puts ties, bars and dimensions into outlines of any shape. */
+export default class AnyWallColumnCmd extends ArchCmd<AnyWallColumn> {
+  protected readonly label = 'AnyWallColumnCmd'
+
+  override initJig(attrs: this['attrs']) {
+    return new AnyWallColumnJig(attrs)
+  }
+  override onEnd(opts?: AnyWallColumn): void {
+    if (!opts) return
+    const { drawing } = this
+    const { outlines, updateWallColLayerSetting: layers } = opts
+    void this.commit(
+      (transaction) => {
+        buildStructureClass.updateStructureLayerId(opts, drawing, transaction)
+        if (layers) storeDetailLayers(transaction, layers)
+        for (const outline of outlines) transaction.updateEntity(outline)
+      },
+      [...outlines, ...(layers ? [getWallColLayerSetting(drawing)] : [])],
+    )
+  }
+}

@@ -1,0 +1,92 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
+import { bboxToPoints, countPointsBbox } from '#geometry/base/bboxMath.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { transformItems } from '#geometry/polyline/items.ts'
+import { getWallColLayerSetting, getWallPillarSetting, layerNames } from '../../../settings/settings.ts'
+import { layersFor } from '../detailLayers.ts'
+import { asWideAs, barCenter, buildStructureClass, type PolylineShape, polylineShape } from '../rebar.ts'
+import { doesRectangleContainPolygon } from '../ties.ts'
+import { closedOutline } from './outlinesJig.ts'
+
+/** Of two outlines that which stands higher, with what lies in each. */
+export function findBBoxUpperTendon<O extends Pick<DbEntity, 'bbox'>, I>(
+  curr: O,
+  other: O,
+  currInnerEnts: readonly I[],
+  otherInnerEnts: readonly I[],
+) {
+  const height = (outline: O) => outline.bbox().minY + outline.bbox().maxY
+  const [own, its] = [
+    { out: curr, innerEnts: currInnerEnts },
+    { out: other, innerEnts: otherInnerEnts },
+  ]
+  return height(curr) > height(other) ? { upper: own, low: its } : { upper: its, low: own }
+}
+
+export interface LayoutRequest {
+  drawing: DbDrawing
+  /** The outlines of columns; none when the ties are given. */
+  outlines: readonly DbEntity[]
+  /** Names of the layers with ties. */
+  hoopTendons: ReadonlySet<string>
+  /** In units of the drawing, however large the layout is. */
+  lineWidth: number
+  zoomFactor: number
+  /** Where ties are looked for; else in the whole drawing. */
+  entities?: readonly DbEntity[]
+}
+
+const isTie = (entity: DbEntity): boolean =>
+  isDbPolyline(entity) && entity.closed() && !barCenter({ dataArray: entity.dataArray() })
+
+/** The ties by themselves: those that are drawn within the outlines, else those that the outlines would get. */
+export function getLayoutEntity(request: LayoutRequest): PolylineShape[] {
+  const { drawing, outlines, hoopTendons, lineWidth, zoomFactor, entities = drawing.activeEntities } = request
+  const drawn = entities.filter((entity) => isTie(entity) && hoopTendons.has(entity.layer?.name ?? ''))
+  const setting = getWallPillarSetting(drawing)
+  const builder = new buildStructureClass({ drawing }, undefined, {
+    HTSZ: { ...setting.HTSZ, stirrupLineWeight: lineWidth },
+    XJCS: setting.XJCS,
+  })
+  const shapeOf = (entity: DbEntity) =>
+    polylineShape((entity.toPolylineItem() ?? []) as Parameters<typeof polylineShape>[0])
+  const tiesIn = (outline: DbEntity): PolylineShape[] => {
+    const box = bboxToPoints(outline.bbox())
+    const within = drawn.filter((tie) => tie !== outline && doesRectangleContainPolygon(box, bboxToPoints(tie.bbox())))
+    if (within.length) return within.map(shapeOf)
+    const shape = closedOutline(outline)
+    return shape ? builder.buildStructure(shape).structures.filter((one) => !barCenter(one)) : []
+  }
+  const ties = outlines.length ? outlines.flatMap(tiesIn) : drawn.map(shapeOf)
+  const scale = new Matrix().scale(zoomFactor, zoomFactor)
+  return ties.map((tie) => ({ ...tie, dataArray: asWideAs(transformItems(tie.dataArray, scale), lineWidth) }))
+}
+
+/** The layout of given ties. */
+export function makeTendonLayout(
+  layoutEntities: readonly DbEntity[],
+  { drawing }: { drawing: DbDrawing },
+  data?: { loftingLineWeight: number },
+): PolylineShape[] {
+  const { hoopTendons } = getWallColLayerSetting(drawing).properties.detailLayer
+  return getLayoutEntity({
+    drawing,
+    outlines: [],
+    hoopTendons: new Set([...layerNames(hoopTendons), ...layersFor('hoopTendons', drawing)]),
+    lineWidth: data?.loftingLineWeight ?? 0,
+    zoomFactor: 1,
+    entities: layoutEntities,
+  })
+}
+
+/** The lower left corner. */
+export function cornerOf(shapes: readonly PolylineShape[]): Point {
+  const points = shapes.flatMap(({ dataArray }) =>
+    dataArray.flatMap(({ startPoint, endPoint }) => [startPoint, endPoint]),
+  )
+  const { minX, minY } = countPointsBbox(points)
+  return { x: minX, y: minY }
+}
