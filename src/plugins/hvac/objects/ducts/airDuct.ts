@@ -1,0 +1,192 @@
+import type { CommandGripPoint, DbEntity } from '#database/core/objects/entity.ts'
+import { RefIdType } from '#database/core/objects/enums.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import { lengthItem, pointItems } from '#database/entities/base/propertyRows.ts'
+import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, pointTowards, side } from '#geometry/base/vec.ts'
+import { isOnSegment } from '#geometry/line/lineMath.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
+import { chain } from '#plugins/shared/fittings/outline.ts'
+import { cornersOf, DbRun, type RunParams } from '#plugins/shared/fittings/run.ts'
+import {
+  AirDuctMaterialEnum,
+  CustomTypeEnum,
+  LayerCategory,
+  SystemNameEnum,
+  type UnitShape,
+  UnitShapeEnum,
+} from '../../names.ts'
+import { type DuctGrip, ductGrip } from './grips.ts'
+import { ductLayer, toPlLine } from './look.ts'
+import { asNumbers } from './numbers.ts'
+
+export interface AirDuctParams extends RunParams {
+  /** Its air system. */
+  lineType: string
+  material: string
+  airVolume: number
+  /** "m^3/h" */
+  airUnit: string
+  pressureLevel: string
+  crossSectionType: UnitShape
+  /** Of a round one the diameter. */
+  width: number
+  height?: number
+  diameter?: number
+  /** Metres. */
+  centerLineElevation: number
+  alignment: string
+  midLineLayerId?: string
+  endLineLayerId?: string
+  automaticDimensionId?: string
+}
+
+const defaults = {
+  lineType: SystemNameEnum.Pressurization,
+  material: AirDuctMaterialEnum.GBFD,
+  airVolume: 1000,
+  airUnit: 'm^3/h',
+  pressureLevel: '低中压',
+  crossSectionType: UnitShapeEnum.rect,
+  width: 400,
+  centerLineElevation: 3,
+  alignment: 'center',
+  connectIds: [],
+}
+
+const formattedKeys = [
+  'lineType',
+  'material',
+  'airVolume',
+  'pressureLevel',
+  'crossSectionType',
+  'width',
+  'height',
+  'diameter',
+  'centerLineElevation',
+  'alignment',
+] as const satisfies readonly (keyof AirDuctParams)[]
+
+/** Beyond its ends and beside its middle, where drawing goes on. */
+const GRIP_DISTANCE = 100
+const METRE = 1000
+
+const refs: readonly RefPath[] = [
+  ...DbRun.refs,
+  { path: 'customedProps.automaticDimensionId', lone: 'drop' },
+  { path: 'customedProps.midLineLayerId', type: RefIdType.Layer },
+  { path: 'customedProps.endLineLayerId', type: RefIdType.Layer },
+]
+
+/** A straight duct, drawn in plan. */
+export class DbAirDuct extends DbRun<AirDuctParams> {
+  static override readonly typeName = CustomTypeEnum.AIR_DUCT
+  static override readonly defaultProps = defaults
+  static override readonly refs = refs
+
+  override getDefaultLayer(): LayerAttrs {
+    return ductLayer(this.customedProps.lineType, LayerCategory.side, this._drawing)
+  }
+  /** Panels hand over what was typed. */
+  override beforeSetAttrs(record: CustomAttrs<AirDuctParams>): CustomAttrs<AirDuctParams> {
+    const filled = super.beforeSetAttrs(record)
+    filled.customedProps = asNumbers(filled.customedProps, ['width', 'height'])
+    return filled
+  }
+  protected override get sizeKeys(): readonly string[] {
+    return ['width', 'height', 'diameter']
+  }
+
+  // ----- neighbours -----
+
+  /** Vents and labels; what stands in it between two ducts is a fitting. */
+  override isMyDevice({ typeName }: DbEntity): boolean {
+    return typeName === CustomTypeEnum.VENT || typeName === CustomTypeEnum.CUSTOM_AIR_DUCT_DIMENSION
+  }
+  protected override get ownKeys(): readonly string[] {
+    return [...super.ownKeys, 'automaticDimensionId']
+  }
+  getRefPipePartners(): DbEntity[] {
+    return [this.partnerId('start'), this.partnerId('end')].flatMap((id) => linked(this, id) ?? [])
+  }
+  isCloserStartPos(point: Point): boolean {
+    return distance(this.start, point) < distance(this.end, point)
+  }
+
+  // ----- what it shows -----
+
+  override buildTemplateEntitiesAttributes(props: AirDuctParams): TemplateRecord[] {
+    const { start, end, width, midLineLayerId, endLineLayerId, lineType } = props
+    if (!start || !end) return []
+    const { startLeft, startRight, endRight, endLeft } = cornersOf(start, end, width)
+    const on = (layerId: string | undefined, strokes: TemplateRecord[]) =>
+      strokes.map((stroke) => ({ ...stroke, ...(layerId && { layerId }) }))
+    const strokes = [
+      ...chain(startLeft, endLeft),
+      ...chain(startRight, endRight),
+      ...on(midLineLayerId, chain(start, end)),
+      ...on(endLineLayerId, [...chain(startLeft, startRight), ...chain(endLeft, endRight)]),
+    ]
+    return toPlLine(strokes, this.attrs.layerId, lineType, this._drawing)
+  }
+
+  override getCommandGripPoints(): (CommandGripPoint & DuctGrip)[] {
+    const { start, end, width } = this
+    const middle = this.middle()
+    const beyond = (stop: Point) => pointTowards(stop, middle, -GRIP_DISTANCE)
+    const [beside] = GeoLine.getVerticalLineTwoPoints(start, end, middle, width + 2 * GRIP_DISTANCE)
+    return [beyond(start), beyond(end), beside].map((point) => ductGrip(this, point))
+  }
+
+  // ----- painter and properties -----
+
+  override format(source: DbEntity, options?: FormatOptions): void {
+    super.format(source, options)
+    if (!isDbAirDuct(source)) return
+    const its = source.customedProps
+    this.write(Object.fromEntries(formattedKeys.map((key) => [key, its[key]])) as Partial<AirDuctParams>)
+  }
+  override getProperty(): PropertyGroup[] {
+    return [
+      ...super.getProperty({ withShapes: false }),
+      {
+        groupIntlId: 'hvac.airDuct',
+        items: [
+          ...pointItems('start.x', 'start.y', 'noun.property.startPointCoordinate'),
+          ...pointItems('end.x', 'end.y', 'noun.property.endPointCoordinate'),
+          lengthItem('centerLineElevation', 'hvac.airDuct.centerLineElevation'),
+        ],
+      },
+    ]
+  }
+  override getPropertyByKey(key: string): unknown {
+    const [end, axis] = key.split('.')
+    if ((end === 'start' || end === 'end') && (axis === 'x' || axis === 'y')) return this[end][axis]
+    if (key === 'centerLineElevation') return Math.round(this.customedProps.centerLineElevation * 1e6) / METRE
+    return super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    const [end, axis] = key.split('.')
+    const number = Number(value)
+    if ((end === 'start' || end === 'end') && (axis === 'x' || axis === 'y'))
+      this[end] = { ...this[end], [axis]: number }
+    else if (key === 'centerLineElevation') this.write({ centerLineElevation: number / METRE })
+    else super.setProperty(key, value)
+  }
+}
+
+/** Inside a duct or on one of its sides. */
+export function isPtOnDuct({ start, end, endPoints }: DbAirDuct, point: Point): boolean {
+  const { startLeft, startRight, endRight, endLeft } = endPoints
+  if (isOnSegment(startLeft, endLeft, point) || isOnSegment(startRight, endRight, point)) return true
+  if (isOnSegment(start, end, point)) return true
+  const isBetween = (a: Point, b: Point, c: Point, d: Point) => side(a, b, point) * side(c, d, point) < 0
+  return isBetween(startLeft, startRight, endLeft, endRight) && isBetween(startLeft, endLeft, startRight, endRight)
+}
+
+export const isDbAirDuct = (object: unknown): object is DbAirDuct => object instanceof DbAirDuct

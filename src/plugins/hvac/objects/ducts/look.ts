@@ -1,0 +1,53 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
+import { ductsOf, LayerCategory, type LayerCategoryName, type SystemName } from '../../names.ts'
+
+/** The layer of a part of an air system, as the drawing's setting has it. */
+export function ductLayer(system: string, category: LayerCategoryName, _drawing: DbDrawing): LayerAttrs {
+  const name = category === LayerCategory.side ? ductsOf(system as SystemName) : `${system}-${category}`
+  return { name: `DUCT-${name}`, color: 'red', lineType: 'Continuous', lineWeight: -3 } as LayerAttrs
+}
+
+/** How wide the lines on a layer are drawn; 0 while widths aren't shown. */
+export function getLineWidthByLayerFormDuctSetting(
+  _layerId: string | undefined,
+  _system: string | undefined,
+  _drawing: DbDrawing,
+): number {
+  return 0
+}
+
+/** The layers of a new duct or fitting. A drawing without them gets them in the same step. */
+export function ductLayerIds(
+  system: string,
+  own: typeof LayerCategory.side | typeof LayerCategory.airDuct,
+  transaction: LayerTransaction,
+): { layerId?: string; midLineLayerId?: string; endLineLayerId?: string } {
+  const { drawing } = transaction
+  const idOf = (category: LayerCategoryName) => getLayerId(drawing, ductLayer(system, category, drawing), transaction)
+  return {
+    layerId: idOf(own),
+    midLineLayerId: idOf(LayerCategory.mid),
+    endLineLayerId: idOf(LayerCategory.end),
+  }
+}
+
+/** Lines and arcs as polylines, which are as wide as the drawing shows their layer. */
+export const toPlLine = (
+  strokes: readonly TemplateRecord[],
+  layerId: string | undefined,
+  system: string | undefined,
+  drawing: DbDrawing,
+): TemplateRecord[] =>
+  strokes.map(({ typeName: type, x1, y1, x2, y2, start, end, radius, isLargeArc, isSweep, ...look }) => {
+    const width = getLineWidthByLayerFormDuctSetting(look.layerId ?? layerId, system, drawing)
+    const widths = { startWidth: width, endWidth: width }
+    const item =
+      type === ObjectNameEnum.Line
+        ? { type, startPoint: { x: x1, y: y1 }, endPoint: { x: x2, y: y2 }, ...widths }
+        : { type, startPoint: start, endPoint: end, radius, isLargeArc, isSweep, ...widths }
+    return { ...look, typeName: ObjectNameEnum.PolylinePlus, closed: false, dataArray: [item] }
+  })

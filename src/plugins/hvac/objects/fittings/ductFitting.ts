@@ -1,0 +1,132 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { RefIdType } from '#database/core/objects/enums.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { pointTowards } from '#geometry/base/vec.ts'
+import type { Run } from '#plugins/shared/fittings/contacts.ts'
+import { DbFitting, type FittingEnd, type FittingParams } from '#plugins/shared/fittings/fitting.ts'
+import { armsAround, endLine, lineStroke, type OutlineArm, type Stroke } from '#plugins/shared/fittings/outline.ts'
+import { CustomTypeEnum, LayerCategory } from '../../names.ts'
+import { type Flanged, flangesOf, followFlanges } from '../ducts/flanges.ts'
+import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
+import { ductLayer, toPlLine } from '../ducts/look.ts'
+import { asNumbers } from '../ducts/numbers.ts'
+
+export interface DuctEnd extends FittingEnd {
+  width: number
+  /** The height of a rectangular one. */
+  thickness?: number
+}
+
+export interface DuctFittingParams extends FittingParams {
+  endPoints: DuctEnd[]
+  /** Its air system. */
+  systemType: string
+  midLineLayerId?: string
+  endLineLayerId?: string
+}
+
+/** Beyond each mouth, where drawing goes on. */
+const GRIP_DISTANCE = 100
+
+export const ductFittingRefs: readonly RefPath[] = [
+  ...DbFitting.refs,
+  { path: 'customedProps.midLineLayerId', type: RefIdType.Layer },
+  { path: 'customedProps.endLineLayerId', type: RefIdType.Layer },
+]
+
+/** What a panel asks for and shows: "widthA" and "thicknessA" for the first end. */
+export type DuctGeometry = Record<string, number>
+
+/** The base of elbows, tees and four-ways of ducts. */
+export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingParams>
+  extends DbFitting<P>
+  implements Flanged
+{
+  static override readonly refs = ductFittingRefs
+
+  override onInitialized(): void {
+    super.onInitialized()
+    this._drawing.followers.add(followFlanges, 'hosted')
+  }
+  override beforeSetAttrs(record: CustomAttrs<P>): CustomAttrs<P> {
+    const filled = super.beforeSetAttrs(record)
+    const { endPoints = [] } = filled.customedProps
+    const ends = endPoints.map((end) => asNumbers(end, ['width', 'thickness']))
+    if (ends.some((end, i) => end !== endPoints[i])) filled.customedProps = { ...filled.customedProps, endPoints: ends }
+    return filled
+  }
+  override getDefaultLayer(): LayerAttrs {
+    return ductLayer(this.customedProps.systemType, LayerCategory.airDuct, this._drawing)
+  }
+  get flangeStyle(): string {
+    return this.customedProps.systemType
+  }
+  accepts({ typeName }: Run): boolean {
+    return typeName === CustomTypeEnum.AIR_DUCT
+  }
+  protected override get sizeKeys(): readonly string[] {
+    return ['width', 'thickness']
+  }
+  width(port: number): number {
+    return this.customedProps.endPoints[port].width
+  }
+
+  /** They are laid anew by themselves when a grip is dragged. */
+  override getPassiveModels(source?: string): DbEntity[] {
+    return source === 'cloneCmd' || source === 'moveVertexCmd' ? [] : flangesOf(this)
+  }
+
+  // ----- what it shows -----
+
+  /** The walls between its mouths. */
+  protected abstract walls(arms: readonly OutlineArm[], props: P): Stroke[]
+  protected middles(_arms: readonly OutlineArm[], { position, endPoints }: P): Stroke[] {
+    return endPoints.map(({ point }) => lineStroke(point, position))
+  }
+  override buildTemplateEntitiesAttributes(props: P): TemplateRecord[] {
+    const { position, endPoints, systemType, midLineLayerId, endLineLayerId } = props
+    const arms = armsAround(position, endPoints)
+    const on = (layerId: string | undefined, strokes: Stroke[]) =>
+      strokes.map((stroke) => ({ ...stroke, ...(layerId && { layerId }) }))
+    const strokes = [
+      ...on(endLineLayerId, arms.map(endLine)),
+      ...this.walls(arms, props),
+      ...on(midLineLayerId, this.middles(arms, props)),
+    ]
+    return toPlLine(strokes, this.attrs.layerId, systemType, this._drawing)
+  }
+
+  // ----- grips -----
+
+  /** From the centre through the mouth. */
+  protected gripBeyond(mouth: Point, from = this.customedProps.position): DuctGrip {
+    return ductGrip(this, pointTowards(mouth, from, -GRIP_DISTANCE))
+  }
+
+  // ----- panel -----
+
+  /** The sizes of its ends by their letters; missing ones are left out. */
+  protected sizesOf(keys: readonly ('width' | 'thickness')[]): DuctGeometry {
+    const { endPoints } = this.customedProps
+    const sizes = keys.flatMap((key) =>
+      endPoints.map((end, port): [string, number | undefined] => [`${key}${letterOf(port)}`, end[key]]),
+    )
+    return Object.fromEntries(sizes.filter((entry): entry is [string, number] => Boolean(entry[1])))
+  }
+  /** The widths of ends are those of their ducts. */
+  updateGeoAttrs(sizes: Readonly<Record<string, unknown>>): void {
+    this.updateCustomedProps((props) => {
+      props.endPoints.forEach((end, port) => {
+        const [width, thickness] = ['width', 'thickness'].map((key) => Number(sizes[`${key}${letterOf(port)}`]))
+        if (width > 0 && !this.id) end.width = width
+        if (thickness > 0) end.thickness = thickness
+      })
+    })
+  }
+}
+
+const letterOf = (port: number) => 'ABCD'[port]

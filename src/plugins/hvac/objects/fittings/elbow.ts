@@ -1,0 +1,64 @@
+import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import type { Arm } from '#plugins/shared/fittings/contacts.ts'
+import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
+import { CustomTypeEnum, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
+import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
+import { _getElbowMidLine, AirDuctElbowStyleEnum, bendRadius, elbowReaches, elbowWalls } from './geoElbow.ts'
+
+export interface AirDuctElbowParams extends DuctFittingParams {
+  /** One of `AirDuctElbowStyleEnum`. */
+  style: string
+  type: UnitShape
+  /** Of its middle, in widths of the duct. */
+  curvatureRadius: number
+}
+
+/** Turns a duct. The first of its ends is where the air comes from. */
+export class DbAirDuctElbow extends DbDuctFitting<AirDuctElbowParams> {
+  static override readonly typeName = CustomTypeEnum.AirDuctElbow
+  static override readonly defaultProps = { type: UnitShapeEnum.rect, systemType: SystemNameEnum.Pressurization }
+
+  override beforeSetAttrs(record: CustomAttrs<AirDuctElbowParams>): CustomAttrs<AirDuctElbowParams> {
+    const filled = super.beforeSetAttrs(record)
+    const { type, style, curvatureRadius } = filled.customedProps
+    const usual = type === UnitShapeEnum.circle ? AirDuctElbowStyleEnum.piecewiseFitting : AirDuctElbowStyleEnum.arc
+    if (!style || !curvatureRadius)
+      filled.customedProps = {
+        ...filled.customedProps,
+        style: style || usual,
+        curvatureRadius: Number(curvatureRadius) || 1,
+      }
+    return filled
+  }
+
+  protected reaches(arms: readonly Arm[]): number[] | undefined {
+    return elbowReaches(arms, this.customedProps.curvatureRadius)
+  }
+  protected walls(arms: readonly OutlineArm[], { style }: AirDuctElbowParams): Stroke[] {
+    return elbowWalls(arms, style)
+  }
+  protected override middles(arms: readonly OutlineArm[], props: AirDuctElbowParams): Stroke[] {
+    return _getElbowMidLine(arms[0].point, arms[1].point, props, bendRadius(arms))
+  }
+
+  override getCommandGripPoints(): DuctGrip[] {
+    const { position, endPoints } = this.customedProps
+    return [...endPoints.map(({ point }) => this.gripBeyond(point)), ductGrip(this, position)]
+  }
+
+  getGeoAttrs(): DuctGeometry {
+    return this.sizesOf(this.customedProps.type === UnitShapeEnum.circle ? ['width'] : ['width', 'thickness'])
+  }
+  /** Its mouths move, and its ducts with them. */
+  updateUnitAttrs({ curvRadius }: { curvRadius?: number | string }): void {
+    const curvatureRadius = Number(curvRadius)
+    if (!(curvatureRadius > 0)) return
+    this.updateCustomedProps((props) => {
+      props.curvatureRadius = curvatureRadius
+    })
+    this.setAnew()
+  }
+}
+
+export const isDbAirDuctElbow = (object: unknown): object is DbAirDuctElbow => object instanceof DbAirDuctElbow

@@ -1,0 +1,53 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { linked } from '../lines/contacts.ts'
+import { type Fitting, isFitting, isRun, type Joint, type Run } from './contacts.ts'
+import { ENDS } from './links.ts'
+import { heal, link, untie } from './linking.ts'
+import { Settling } from './settling.ts'
+
+const listed = <T>(items: ReadonlyMap<string, unknown>, isWanted: (object: unknown) => object is T): T[] =>
+  [...items.values()].filter(isWanted)
+
+function isRunMoved({ formerAxis, axis, originAttrs, width }: Run): boolean {
+  const isSame = formerAxis && samePoint(formerAxis.start, axis.start, 0) && samePoint(formerAxis.end, axis.end, 0)
+  return !isSame || originAttrs?.customedProps.width !== width
+}
+
+const placeOf = ({ center, mouths }: Joint): string =>
+  JSON.stringify([center, mouths.map(({ point, way, width }) => [point, way, width])])
+const isFittingMoved = ({ joint, formerJoint }: Fitting): boolean =>
+  !formerJoint || placeOf(joint) !== placeOf(formerJoint)
+
+/** What two people have made of them together, neither of whom has seen what the other one did. */
+function mend(changes: PendingChanges, runs: readonly Run[], fittings: readonly Fitting[]): void {
+  const named = runs.flatMap((run) => ENDS.flatMap((end) => linked(run, run.partnerId(end)) ?? [])).filter(isFitting)
+  const concerned = [...new Set([...fittings, ...named])].sort((a, b) => a.order - b.order)
+  link(changes, runs, concerned)
+  new Settling(changes).mend(concerned)
+}
+
+/**
+ * Holds runs and fittings together, before every commit in drawings with any: what ends in a mouth is tied to it, and what
+ * was moved, turned or made wider takes its neighbours along.
+ */
+export function followFittings(changes: PendingChanges): void {
+  const { createItems, updateItems, destroyItems } = changes
+  const [newRuns, newFittings] = [listed(createItems, isRun), listed(createItems, isFitting)]
+  const runs = listed(updateItems, isRun).filter((run) => !run.isDestroyed())
+  const fittings = listed(updateItems, isFitting).filter((fitting) => !fitting.isDestroyed())
+  const [goneRuns, goneFittings] = [listed(destroyItems, isRun), listed(destroyItems, isFitting)]
+  if (![newRuns, newFittings, runs, fittings, goneRuns, goneFittings].some((list) => list.length)) return
+
+  for (const entity of [...newRuns, ...newFittings]) entity.takePlacement?.()
+  const movedRuns = [...newRuns, ...runs.filter(isRunMoved)]
+  const movedFittings = [...newFittings, ...fittings.filter(isFittingMoved)]
+  const left = untie(changes, goneRuns, goneFittings)
+  link(changes, movedRuns, movedFittings)
+  for (const spokes of left) heal(changes, spokes)
+  new Settling(changes).carryOn(
+    movedRuns.filter((run) => !run.isDestroyed()),
+    movedFittings,
+  )
+  if (changes.isStep === false) mend(changes, runs, fittings)
+}

@@ -1,0 +1,128 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import { dot } from '#geometry/base/vec.ts'
+import { distanceToLine } from '#geometry/line/lineMath.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { endPoint, leaving, otherEnd } from '../joints/axis.ts'
+import { JOINT } from '../joints/nearby.ts'
+import { linked } from '../lines/contacts.ts'
+import { type Fitting, isFitting, isRun, type Run } from './contacts.ts'
+import {
+  ENDS,
+  facing,
+  isFree,
+  isIn,
+  mouthAt,
+  mouthOf,
+  nextAt,
+  type Port,
+  SAME_WAY,
+  setPartner,
+  type Spoke,
+  spokeAt,
+} from './links.ts'
+import { Places } from './places.ts'
+
+const portsOf = (fitting: Fitting): Port[] => fitting.joint.mouths.map((_, port) => ({ fitting, port }))
+const endsOf = (run: Run): Spoke[] => ENDS.map((end) => ({ run, end }))
+
+/** Ties ends to the mouths in which they lie. One that was drawn out of a mouth into another belongs to the second. */
+export function link(changes: PendingChanges, runs: readonly Run[], fittings: readonly Fitting[]): void {
+  for (const fitting of fittings) for (const port of portsOf(fitting)) claim(changes, port)
+  const places = new Places(changes)
+  for (const run of runs)
+    for (const spoke of endsOf(run))
+      for (const fitting of places.at(endPoint(run.axis, spoke.end), run.parentId))
+        if (isFitting(fitting)) for (const port of portsOf(fitting)) tie(changes, port, spoke)
+  for (const fitting of fittings)
+    for (const port of portsOf(fitting))
+      for (const other of isFree(port) ? places.at(mouthOf(port).point, fitting.parentId) : [])
+        if (isRun(other)) for (const spoke of endsOf(other)) tie(changes, port, spoke)
+        else if (other !== fitting) for (const next of portsOf(other)) couple(changes, port, next)
+}
+
+function tie(changes: PendingChanges, port: Port, spoke: Spoke): void {
+  const { fitting } = port
+  const { run, end } = spoke
+  if (!isFree(port) || !fitting.accepts(run) || !isIn(spoke, mouthOf(port))) return
+  const former = mouthAt(spoke)
+  if (former) {
+    if (isIn(spoke, mouthOf(former))) return
+    setPartner(former, undefined)
+    changes.updateEntity(former.fitting)
+  }
+  setPartner(port, run.selId)
+  run.setPartner(end, fitting.selId)
+  changes.updateEntity(fitting)
+  changes.updateEntity(run)
+}
+
+/** Mouth on mouth, without a run between them. */
+function couple(changes: PendingChanges, port: Port, next: Port): void {
+  if (!isFree(port) || !isFree(next) || !facing(mouthOf(port), mouthOf(next))) return
+  setPartner(port, next.fitting.selId)
+  setPartner(next, port.fitting.selId)
+  changes.updateEntity(port.fitting)
+  changes.updateEntity(next.fitting)
+}
+
+/** Whoever made a fitting may have named its runs, which are cut back to their mouths then. */
+function claim(changes: PendingChanges, port: Port): void {
+  const { fitting } = port
+  const { partnerId, way } = mouthOf(port)
+  if (!partnerId || !isFree(port)) return
+  const run = linked(fitting, partnerId)
+  const spoke =
+    isRun(run) && endsOf(run).find((one) => !mouthAt(one) && dot(leaving(run.axis, one.end), way) > 1 - SAME_WAY)
+  if (spoke) spoke.run.setPartner(spoke.end, fitting.selId)
+  else setPartner(port, undefined)
+  changes.updateEntity(spoke ? spoke.run : fitting)
+}
+
+/** What was tied to something that is gone is free again. Answers the runs that fittings have left behind. */
+export function untie(changes: PendingChanges, runs: readonly Run[], fittings: readonly Fitting[]): Spoke[][] {
+  const free = (port: Port | undefined) => {
+    if (!port) return
+    setPartner(port, undefined)
+    changes.updateEntity(port.fitting)
+  }
+  for (const run of runs) for (const spoke of endsOf(run)) free(mouthAt(spoke))
+  return fittings.map((fitting) => {
+    for (const port of portsOf(fitting)) free(nextAt(port))
+    const spokes = portsOf(fitting).flatMap((port) => spokeAt(port) ?? [])
+    for (const { run, end } of spokes) {
+      run.setPartner(end, undefined)
+      changes.updateEntity(run)
+    }
+    return spokes
+  })
+}
+
+function areOne(a: Spoke, b: Spoke): boolean {
+  const { axis } = a.run
+  const isInLine =
+    dot(leaving(axis, a.end), leaving(b.run.axis, b.end)) < SAME_WAY - 1 &&
+    b.run.axis.getEndPoints().every((point) => distanceToLine(axis.start, axis.end, point) < JOINT)
+  return isInLine && a.run.layer === b.run.layer && a.run.isAlike(a.end, b.run, b.end)
+}
+
+/** Two alike in line become one when nothing stands between them any more. */
+export function heal(changes: PendingChanges, spokes: readonly Spoke[]): void {
+  const left = spokes.filter((spoke) => !mouthAt(spoke))
+  for (const kept of left)
+    for (const gone of left.slice(left.indexOf(kept) + 1)) {
+      if (kept.run.isDestroyed() || gone.run.isDestroyed() || !areOne(kept, gone)) continue
+      const far = { run: gone.run, end: otherEnd(gone.end) }
+      const next = mouthAt(far)
+      const stop = endPoint(gone.run.axis, far.end)
+      const { axis } = kept.run
+      kept.run.setByGeoLine(kept.end === 'end' ? new GeoLine(axis.start, stop) : new GeoLine(stop, axis.end))
+      kept.run.takeOver(gone.run)
+      if (next) {
+        setPartner(next, kept.run.selId)
+        kept.run.setPartner(kept.end, next.fitting.selId)
+        changes.updateEntity(next.fitting)
+      }
+      changes.updateEntity(kept.run)
+      changes.destroyEntity(gone.run)
+    }
+}
