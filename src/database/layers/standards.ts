@@ -4,9 +4,11 @@ import { $intl, formatMessage } from '#common/messages.ts'
 import { type LayerStandard, type LayerStandardItem, PermissionType } from '#common/protocol/standards.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { FindLayerByFunction } from '#database/core/drawing/drawingTypes.ts'
-import type { DbLayer } from '#database/core/tables/layer.ts'
+import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
+import type { DbDimensionStyle, DimensionStyleAttrs } from '#database/entities/dimension/dimensionStyle.ts'
 import { upsertLayerByAttrs } from './layers.ts'
 
 /** The layer that the drawing's standard gives to a function, else that of the mechanical one. */
@@ -14,6 +16,23 @@ export const findMecLayerIdByFunction: FindLayerByFunction = (key, drawing, tran
   const serves = ({ funcName }: LayerStandardItem) => funcName === key
   const item = drawing.layerStandards.current?.items.find(serves) ?? mechanicalStandard.items.find(serves)
   return item && upsertLayerByAttrs(transaction, item)
+}
+
+/** How tools find what they draw with. */
+export interface Dispatcher {
+  findLayerIdByFunction: FindLayerByFunction
+  /** The record of a new layer for a purpose. */
+  getLayerAttrsByType?(functionKey: string, drawing: DbDrawing): LayerAttrs
+  /** The style of radii and diameters. With a transaction the text style that it needs comes in the same step. */
+  getDimensionStyleConfigs?(
+    functionKey: string,
+    ratio: number,
+    drawing: DbDrawing,
+    module: string,
+    transaction?: BatchRequestTransaction,
+  ): Partial<DimensionStyleAttrs> & { name: string }
+  /** The style of chains of dimensions. */
+  queueDimensionStyle?(transaction: BatchRequestTransaction): DbDimensionStyle
 }
 
 /** The layer standards on the server, and the one that each open drawing follows. */
@@ -43,10 +62,14 @@ export const layerStandardManager = {
     transaction.updateEntity(drawing)
   },
 
-  /** A discipline says how its tools find their layers. */
-  setDispatcher(drawing: DbDrawing, { findLayerIdByFunction }: { findLayerIdByFunction: FindLayerByFunction }): void {
-    drawing.layerStandards.findLayerIdByFunction = findLayerIdByFunction
+  /** A discipline says how its tools find their layers, those that it borrows among them. Without one it is said of all. */
+  setDispatcher(drawing: DbDrawing, dispatcher: Dispatcher, discipline?: string): void {
+    const { layerStandards } = drawing
+    if (!discipline) layerStandards.findLayerIdByFunction = dispatcher.findLayerIdByFunction
+    else (layerStandards.disciplines ??= new Map()).set(discipline, dispatcher)
   },
+  dispatcherOf: (drawing: DbDrawing, discipline = ''): Dispatcher | undefined =>
+    drawing.layerStandards.disciplines?.get(discipline),
   findLayerIdByFunction: ((key, drawing, transaction, origin) =>
     (drawing.layerStandards.findLayerIdByFunction ?? findMecLayerIdByFunction)(
       key,

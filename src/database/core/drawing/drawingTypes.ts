@@ -73,6 +73,8 @@ export interface DrawingOptions {
 export interface LayerStandards {
   current?: LayerStandard
   findLayerIdByFunction?: FindLayerByFunction
+  /** Disciplines with a standard of their own, by the `subType` of the commands that draw for them. */
+  disciplines?: Map<string, { findLayerIdByFunction: FindLayerByFunction }>
 }
 
 /**

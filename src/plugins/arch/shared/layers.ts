@@ -8,6 +8,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { FindLayerByFunction } from '#database/core/drawing/drawingTypes.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import { getLayerAttrs, type LayerTransaction, upsertLayerByAttrs } from '#database/layers/layers.ts'
+import { layerStandardManager } from '#database/layers/standards.ts'
 import { MayjorConfig } from './names.ts'
 
 /** What architecture layers are for. A drawing's layer standard names the layer of each, else the list below does. */
@@ -92,6 +93,9 @@ export function createPreviewLayerByFunction(functionKey: string, drawing: DbDra
 
 /** The layer of a discipline by the end of its name; empty when there is no such layer. */
 export function getLayerIdFromMajor(transaction: LayerTransaction, major: string | undefined, tail: string): string {
+  const own = layerStandardManager.dispatcherOf(transaction.drawing, major)
+  const key = own && [...KeyTailMap].find(([, end]) => end === tail)?.[0]
+  if (key) return own.findLayerIdByFunction(key, transaction.drawing, transaction, major) ?? ''
   const item = layerListAttr.get(prefixOf(major) + tail)
   return (item && upsertLayerByAttrs(transaction, item)) ?? ''
 }
@@ -100,15 +104,19 @@ const isForeign = (origin: string | undefined) => origin !== undefined && origin
 
 /** What the layer for a purpose is called, whether the drawing has it or not. */
 export function layerNameFor(key: LayerTranslateKey, drawing: DbDrawing, origin?: string): string {
+  const own = layerStandardManager.dispatcherOf(drawing, origin)?.getLayerAttrsByType?.(key, drawing)
   const { name } = getLayerAttrsByType(key, drawing)
+  if (own?.name) return own.name
   return isForeign(origin) || !name ? prefixOf(origin) + (KeyTailMap.get(key) ?? key) : name
 }
 
 /**
  * The layer for what an architecture command draws, made in the transaction when it is missing. On behalf of another
- * discipline it is that discipline's, whatever the drawing's standard says.
+ * discipline it is that discipline's, whatever the drawing's standard says; one with a standard of its own is asked.
  */
 export const findLayerIdByFunction: FindLayerByFunction = (key, drawing, transaction, origin): string => {
+  const own = layerStandardManager.dispatcherOf(drawing, origin)
+  if (own) return own.findLayerIdByFunction(key, drawing, transaction, origin) ?? ''
   const attrs = getLayerAttrsByType(key, drawing)
   if (isForeign(origin) || !attrs.name) return getLayerIdFromMajor(transaction, origin, KeyTailMap.get(key) ?? key)
   return upsertLayerByAttrs(transaction, attrs) ?? ''

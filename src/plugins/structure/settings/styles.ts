@@ -51,16 +51,19 @@ export function queueStructureDimensionStyle(transaction: BatchRequestTransactio
   })
 }
 
-/** The style of a radius or diameter at a scale; the caller creates it. */
+/** The style of a radius or diameter at a scale; the caller creates it. Its text style may come in the same step. */
 export function getDimensionStyleConfigs(
   functionKey: string,
   ratio: number,
   drawing: DbDrawing,
   module?: string,
+  transaction?: BatchRequestTransaction,
 ): Pick<DimensionStyleAttrs, 'name' | 'standard' | 'current' | 'allDim'> {
   const config = makeNewDimensionStyleConfigs(drawing, ratio, functionKey)
   if (module !== MayjorConfig.STRUCTURE) return config
-  const textStyleId = existingStyle(drawing, textStyleFor(drawing, 'DIMENSION'))
+  const textStyleId = transaction
+    ? queueStructureTextStyle(transaction, 'DIMENSION')
+    : existingStyle(drawing, textStyleFor(drawing, 'DIMENSION'))
   const { allDim } = config
   return {
     ...config,

@@ -2,7 +2,9 @@ import { DimensionJig, type NewDimension } from '#commands/dimension/dimensionJi
 import type { DimensionKind } from '#commands/dimension/kind.ts'
 import { diametric, radial } from '#commands/dimension/radial/radial.ts'
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { StyleOverrides } from '#database/entities/dimension/style.ts'
+import { layerStandardManager } from '#database/layers/standards.ts'
 import { queueDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import { makeNewDimensionStyleConfigs } from '../../shared/dimensionStyles.ts'
 import { getLayerIdFromMajor, LayerTailEnum } from '../../shared/layers.ts'
@@ -24,18 +26,24 @@ abstract class MajorDimensionCmd extends ArchCmd<NewDimension> {
   protected abstract readonly styleKind: 'RADIA' | 'DIAME'
   protected abstract readonly containerType: string
 
-  private get config() {
-    return makeNewDimensionStyleConfigs(this.drawing, outputScale(this.editor), this.styleKind)
+  private configFor(transaction?: BatchRequestTransaction) {
+    const { drawing, editor, origin, styleKind } = this
+    const ratio = outputScale(editor)
+    const own = layerStandardManager.dispatcherOf(drawing, origin)
+    return (
+      own?.getDimensionStyleConfigs?.(styleKind, ratio, drawing, origin, transaction) ??
+      makeNewDimensionStyleConfigs(drawing, ratio, styleKind)
+    )
   }
   override initJig(attrs: this['attrs']) {
-    return new MajorDimensionJig({ ...attrs, config: this.config }, this.kind)
+    return new MajorDimensionJig({ ...attrs, config: this.configFor() }, this.kind)
   }
   override onEnd(made?: NewDimension): Promise<unknown> | undefined {
     if (!made) return undefined
-    const { drawing, config } = this
+    const { drawing } = this
     return this.commit((transaction) => {
       const layerId = getLayerIdFromMajor(transaction, this.origin, LayerTailEnum.DIM)
-      const styleId = queueDimensionStyle(transaction, config).selId
+      const styleId = queueDimensionStyle(transaction, this.configFor(transaction)).selId
       const { dimensionInfo: _shown, ...dimension } = made.record
       const common = { ...newEntityAttrs(drawing), layerId }
       transaction.newEntity(this.containerType, {

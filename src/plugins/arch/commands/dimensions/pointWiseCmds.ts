@@ -6,6 +6,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { EditionType } from '#database/entities/dimension/continued/chain.ts'
 import type { ChainProps } from '#database/entities/dimension/continued/geoAxisNet.ts'
+import { layerStandardManager } from '#database/layers/standards.ts'
 import { queueArchDimensionStyle } from '#database/styles/archDimensions.ts'
 import { DbAxisNetDimension, isDbAxisNetDimension } from '../../objects/annotation/axisNet/axisNetDimension.ts'
 import { DimensionMarkingType, getArchSetting, setArchSetting } from '../../shared/archSettings.ts'
@@ -31,7 +32,9 @@ export class PointWiseDimensionCmd extends ArchCmd<ChainProps> {
     if (!props) return undefined
     return this.commit((transaction) => {
       const lacksStyle = props.alignedDimensions.some(({ styleId }) => !styleId)
-      const own = lacksStyle ? queueArchDimensionStyle(transaction).selId : undefined
+      const { queueDimensionStyle = queueArchDimensionStyle } =
+        layerStandardManager.dispatcherOf(this.drawing, this.origin) ?? {}
+      const own = lacksStyle ? queueDimensionStyle(transaction).selId : undefined
       const alignedDimensions = props.alignedDimensions.map((item) => ({ ...item, styleId: item.styleId ?? own }))
       transaction.newEntity(ObjectNameEnum.AxisNetDimension, {
         ...newEntityAttrs(this.drawing),
