@@ -4,7 +4,6 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import {
   type CreateBlockOptions,
   createDbExtractInTransaction,
-  MAX_BLOCK_ENTITIES_LENGTH,
 } from '#database/entities/block/create.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
@@ -181,7 +180,6 @@ abstract class NewBlockCmd extends BaseCmd<NewBlock> {
         const options = { ...data, blockName: blockName.trim(), units, rotate }
         createDbExtractInTransaction(transaction, options, drawing)
       }
-      if (entities.length <= MAX_BLOCK_ENTITIES_LENGTH) transaction.updateConnectedModels()
     })
   }
 }

@@ -17,7 +17,6 @@ export function commitMotions(
     transformModels(transaction, models, motions)
     if (keepLinks) return
     transaction.disconnectRefModel()
-    transaction.updateConnectedModels()
   })
 }
 
@@ -29,6 +28,5 @@ export function commitCopies(cmd: BaseCmd, name: string, models: DbEntity[], pla
       const idMap = new Map(models.map((model, i) => [model.selId, copies[i].cid]))
       cloneDimAssocInTransaction(copies, transaction, idMap)
     }
-    transaction.updateConnectedModels()
   })
 }

@@ -109,7 +109,7 @@ export class DbTransaction extends DbChangeSet {
     this.noteGroups(models)
   }
 
-  /** Lets linked entities follow: pipes and what sits on them, frames and their letters. */
+  /** For classes of others that carry their links by themselves; ours enter a pass in `drawing.followers`. */
   updateConnectedModels(): void {
     const passes = [this.destroyItems, this.updateItems, this.createItems].map((map) => [...map.values()])
     const createModels = passes[2].filter((o) => o instanceof DbEntity)
@@ -179,6 +179,7 @@ export class DbTransaction extends DbChangeSet {
     const { drawing } = this
     // A colleague's change may have come since they were queued.
     for (const object of this.updateItems.values()) object.carryOn()
+    this.updateConnectedModels()
     for (const follow of drawing.followers) follow(this)
     // Commands go on changing what they have queued.
     for (const map of [this.createItems, this.updateItems])

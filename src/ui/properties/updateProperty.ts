@@ -33,7 +33,6 @@ export async function updateProperty(
       transaction.updateEntity(entity)
     }
     transaction.disconnectRefModel()
-    transaction.updateConnectedModels()
   })
   const related = new Set((changed as Related[]).flatMap((entity) => entity.rerenderRelateEntities?.() ?? []))
   if (related.size) drawing.updateEntity([...related])

@@ -178,7 +178,6 @@ export function applyCopyDataToTransaction(
     const ids = group.flatMap((name) => idMap.get(name) ?? [])
     if (ids.length > 1) transaction.newGroup({ ids, name: '', description: '' })
   }
-  transaction.updateConnectedModels()
   return { ignoredModels: copies.filter(isIgnored), idMap }
 }
 

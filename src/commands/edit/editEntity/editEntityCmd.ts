@@ -26,7 +26,6 @@ export class EditEntityCmd extends BaseCmd<{ updated: DbEntity }> {
     if (!data) return
     void commitChanges(this, 'EditEntityCmd', [data.updated], (transaction) => {
       transaction.updateEntity(data.updated)
-      transaction.updateConnectedModels()
     })
   }
 }

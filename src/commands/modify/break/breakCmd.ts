@@ -18,7 +18,6 @@ export class BreakCmd extends BaseCmd<BreakData> {
       for (const piece of pieces) transaction.newEntityByDbModel(piece)
       addToGroupsOf(transaction, model, pieces)
       transaction.destroyEntity(model)
-      transaction.updateConnectedModels()
     })
   }
 }

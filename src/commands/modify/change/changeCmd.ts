@@ -18,7 +18,6 @@ export class ChangeCmd extends BaseCmd<ChangeData> {
         if (model.attrs !== before) transaction.updateEntity(model)
       }
       transaction.disconnectRefModel()
-      transaction.updateConnectedModels()
     })
   }
 }

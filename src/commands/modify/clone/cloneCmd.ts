@@ -19,7 +19,6 @@ export class CloneCmd extends BaseCmd<CloneData> {
         const idMap = new Map(models.map((model, i) => [model.selId, copies[i].cid]))
         cloneDimAssocInTransaction(copies, transaction, idMap)
       }
-      transaction.updateConnectedModels()
     })
   }
 }

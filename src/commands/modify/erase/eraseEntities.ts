@@ -20,7 +20,6 @@ export async function eraseEntities(
       entity.removePointIcon?.()
       transaction.destroyEntity(entity)
     }
-    transaction.updateConnectedModels()
     transaction.disconnectRefModel()
   })
   if (done) cmd.drawing.events.afterDestroyCmd.dispatch(entities)

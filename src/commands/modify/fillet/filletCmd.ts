@@ -15,7 +15,6 @@ abstract class CornerCmd extends BaseCmd<CornerData> {
     if (!data) return
     void commitChanges(this, this.commitName, data.owners, (transaction) => {
       applyCorner(transaction, data)
-      transaction.updateConnectedModels()
     })
   }
 }

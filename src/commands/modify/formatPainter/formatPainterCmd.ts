@@ -29,7 +29,6 @@ export class FormatPainterCmd extends BaseCmd<FormatPainterData> {
           transaction.updateEntity(target)
         }
       }
-      transaction.updateConnectedModels()
     })
   }
 }

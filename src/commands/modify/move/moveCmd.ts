@@ -15,7 +15,6 @@ export class MoveCmd extends BaseCmd<MoveData> {
       transaction.addPassiveModelsBeforeOperation(models)
       transformModels(transaction, models, [{ translate: offset }])
       transaction.disconnectRefModel()
-      transaction.updateConnectedModels()
     })
   }
 }

@@ -27,7 +27,6 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
     void commitChanges(this, 'MoveVertexCmd', models, (transaction) => {
       if (newEntity) this.copy(transaction, data)
       else this.move(transaction, data)
-      transaction.updateConnectedModels()
     })
     if (group) this.drawing.selectSet.rerender(group)
   }

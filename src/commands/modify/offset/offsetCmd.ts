@@ -14,7 +14,6 @@ export class OffsetCmd extends BaseCmd<OffsetData> {
     void commitChanges(this, 'OffsetCmd', eraseSource ? [source] : [], (transaction) => {
       for (const result of results) transaction.newEntityByDbModel(result)
       if (eraseSource) transaction.destroyEntity(source)
-      transaction.updateConnectedModels()
     })
   }
 }

@@ -360,7 +360,6 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
         boundaries.replace(models[i], pieces)
         made.push(...pieces)
       })
-      transaction.updateConnectedModels()
     })
     if (this.isRunning && !boundaries.isEverything)
       this.drawing.selectSet.addEntities(

@@ -17,7 +17,6 @@ export class VertexEditorCmd extends BaseCmd<VertexEditorData> {
     void commitChanges(this, 'VertexEditorCmd', [entity], (transaction) => {
       entity.replaceAttrs({ ...entity.attrs, ...record })
       transaction.updateEntity(entity)
-      transaction.updateConnectedModels()
     })
   }
 }

@@ -13,12 +13,12 @@ import type {
   ExternalReferences,
   LayerStandards,
   LayoutLike,
-  PendingChanges,
   SystemVariable,
 } from './drawingTypes.ts'
 import { DbEntity } from '../objects/entity.ts'
 import { DrawingMode } from '../objects/enums.ts'
 import { HatchPatternTable } from '../tables/hatchPatterns.ts'
+import { Followers } from './followers.ts'
 import { OperationHistory } from './history.ts'
 import { DbLayer, type LayerAttrs } from '../tables/layer.ts'
 import { enterTable } from '../tables/tables.ts'
@@ -76,8 +76,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   /** The standard that the drawing's layers follow, and how its disciplines find the layer of a function in it. */
   readonly layerStandards: LayerStandards = {}
 
-  /** Run before every commit, so that what depends on the changed objects changes with them. */
-  readonly followers = new Set<(changes: PendingChanges) => void>()
+  readonly followers = new Followers()
 
   zeroLayer?: DbLayer
   mode: DrawingMode = DrawingMode.edit

@@ -58,7 +58,7 @@ export class DbPathArray extends DbBaseArray<PathArrayAttrs> {
     const filled = super.beforeSetAttrs(record)
     filled.rows ??= 1
     filled.rowSpacing ??= 0
-    if (filled.associateId) this._drawing.followers.add(followPaths)
+    if (filled.associateId) this._drawing.followers.add(followPaths, 'hosted')
     return filled
   }
 

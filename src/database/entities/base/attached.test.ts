@@ -13,7 +13,7 @@ class Letter extends DbLine {
   static override readonly typeName = ObjectNameEnum.DatumIdentifier
   static override readonly drawingAttributeName = 'datums'
   override onInitialized() {
-    this.drawing.followers.add(followCurves)
+    this.drawing.followers.add(followCurves, 'hosted')
   }
   followCurve({ attrs: { x2, y2 } }: DbEntity, { attrs: former }: DbEntity) {
     this.translate({ x: x2 - former.x2, y: y2 - former.y2 })

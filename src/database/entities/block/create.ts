@@ -12,9 +12,6 @@ import type { DbExtract } from './definition.ts'
 import { placementMatrix } from './placement.ts'
 import type { DbBlockReference } from './reference.ts'
 
-/** The largest block whose creation lets linked objects outside follow. */
-export const MAX_BLOCK_ENTITIES_LENGTH = 5000
-
 export interface CreateBlockOptions {
   blockName: string
   /** The block's origin in the drawing. */

@@ -60,7 +60,7 @@ export class DbCenterMark extends DbCustomBlockEntity<CenterMarkProps> implement
   ]
 
   override beforeSetAttrs(record: CustomAttrs<CenterMarkProps>): CustomAttrs<CenterMarkProps> {
-    this._drawing.followers.add(followCurves)
+    this._drawing.followers.add(followCurves, 'hosted')
     return super.beforeSetAttrs(record)
   }
 

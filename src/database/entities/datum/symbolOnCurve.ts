@@ -101,7 +101,7 @@ export abstract class DbSymbolOnCurve<P extends OnCurveProps = OnCurveProps>
   protected abstract scaledProps(props: P, factor: number): Partial<P>
 
   override beforeSetAttrs(record: CustomAttrs<P>): CustomAttrs<P> {
-    this._drawing.followers.add(followCurves)
+    this._drawing.followers.add(followCurves, 'hosted')
     return super.beforeSetAttrs(record)
   }
 

@@ -107,7 +107,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
 
   /** Takes a record whose picture has to be made anew. */
   protected redraw(next: A): void {
-    if (this._children?.length) this._drawing.followers.add(deleteUnlistedTexts)
+    if (this._children?.length) this._drawing.followers.add(deleteUnlistedTexts, 'notes')
     this.replaceAttrs(hasPicture(next) ? withoutPicture(next) : next)
   }
 
@@ -217,7 +217,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     const { dimensionInfo } = this.attrs
     const height = this.getDimensionStyleInfo().getText().height * growth
     const isLarger = Math.abs(growth - 1) > 1e-6
-    if (this._children?.length) this._drawing.followers.add(deleteUnlistedTexts)
+    if (this._children?.length) this._drawing.followers.add(deleteUnlistedTexts, 'notes')
     return withoutPicture({
       ...this.attrs,
       dimensionText,

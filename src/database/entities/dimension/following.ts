@@ -88,5 +88,5 @@ function followAssociations(changes: PendingChanges): void {
 }
 
 export function watchMeasured(drawing: DbDrawing, isNamedByItself: boolean): void {
-  drawing.followers.add(isNamedByItself ? followMeasured : followAssociations)
+  drawing.followers.add(isNamedByItself ? followMeasured : followAssociations, 'notes')
 }

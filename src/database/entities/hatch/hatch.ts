@@ -115,7 +115,7 @@ export class DbHatch extends DbEntity<HatchAttrs> {
   }
 
   override onInitialized(): void {
-    this._drawing.followers.add(followBoundaries)
+    this._drawing.followers.add(followBoundaries, 'areas')
   }
 
   /** One list of curves for every stored loop. */

@@ -59,7 +59,7 @@ export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting 
   ]
 
   override beforeSetAttrs(record: CustomAttrs<GBFcfProps>): CustomAttrs<GBFcfProps> {
-    this._drawing.followers.add(followCurves)
+    this._drawing.followers.add(followCurves, 'hosted')
     return super.beforeSetAttrs(record)
   }
 

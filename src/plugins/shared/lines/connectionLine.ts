@@ -44,7 +44,7 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   }
 
   override onInitialized(): void {
-    this._drawing.followers.add(followLines)
+    this._drawing.followers.add(followLines, 'joints')
     redrawNeighbours(this._drawing)
   }
 

@@ -29,7 +29,7 @@ export abstract class DbBaseDevice<P extends object = Record<string, any>>
   }
 
   override onInitialized(): void {
-    this._drawing.followers.add(followLines)
+    this._drawing.followers.add(followLines, 'joints')
     redrawNeighbours(this._drawing)
     followErasedLines(this._drawing)
   }

@@ -77,7 +77,7 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
 
   override onInitialized(): void {
     super.onInitialized()
-    this._drawing.followers.add(followStandpipes)
+    this._drawing.followers.add(followStandpipes, 'notes')
   }
 
   // ----- its pipes -----

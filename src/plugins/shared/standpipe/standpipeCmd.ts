@@ -33,7 +33,6 @@ export abstract class StandpipeCmd extends BaseCmd<PlacedStandpipe> {
         })
         standpipe.write({ dimensionIds: [selId] })
       }
-      transaction.updateConnectedModels()
     })
   }
 }

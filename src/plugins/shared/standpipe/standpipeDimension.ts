@@ -55,7 +55,7 @@ export class DbStandpipeDimension extends DbCustomBlockEntity<StandpipeLabelProp
   }
 
   override onInitialized(): void {
-    this._drawing.followers.add(followStandpipes)
+    this._drawing.followers.add(followStandpipes, 'notes')
   }
 
   // ----- content -----

@@ -55,7 +55,6 @@ test('texts tell what a space among walls is for; lifts and stairs tell their si
       position: p(20_000, 0),
       customedProps: { stepWidth: 260, stepHeight: 150, stepSum: 20 },
     })
-    transaction.updateConnectedModels()
   })
   const { items, name } = identifyArea(drawing, drawing.entities(), 1)
   expect(name).toBe('区块: 1')

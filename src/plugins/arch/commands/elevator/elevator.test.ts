@@ -57,7 +57,6 @@ test('a lift stands in its shaft and its door in the wall, as one step', async (
       transaction.newEntity('wall', {
         customedProps: { start, end: corners[(i + 1) % 4], leftWidth: 10, rightWidth: 10 },
       })
-    transaction.updateConnectedModels()
   })
   const sizes = { elevatorWidth: 600, elevatorDepth: 500, doorWidth: 300 }
   await editor.triggerCmd('createElevator', { params: sizes })

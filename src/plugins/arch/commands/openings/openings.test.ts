@@ -40,7 +40,6 @@ let editor: FakeEditor
 const wall = (start: { x: number; y: number }, end: { x: number; y: number }, more = {}) =>
   commitChanges(editor as never, 'test', [], (transaction) => {
     transaction.newEntity('wall', { customedProps: { start, end, leftWidth: 10, rightWidth: 10, ...more } })
-    transaction.updateConnectedModels()
   })
 const draw = (settings: Partial<OpeningSettings> = {}) =>
   editor.triggerCmd('drawDoorWindow', {

@@ -56,7 +56,6 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
       const layerOf: LayerOf = (purpose = layerFunction) =>
         (purpose ? findLayerIdByFunction(purpose, drawing, transaction, origin) : drawing.currentLayer?.selId) ?? ''
       fill(transaction, layerOf)
-      transaction.updateConnectedModels()
     })
   }
 

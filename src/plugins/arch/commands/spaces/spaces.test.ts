@@ -34,7 +34,6 @@ beforeEach(async () => {
   await commitChanges(editor as never, 'test', [], (transaction) => {
     for (const [start, end] of sides)
       transaction.newEntity('wall', { customedProps: { start, end, leftWidth: 10, rightWidth: 10 } })
-    transaction.updateConnectedModels()
   })
 })
 

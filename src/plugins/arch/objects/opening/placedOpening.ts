@@ -55,7 +55,7 @@ export abstract class DbPlacedOpening extends DbCustomBlockEntity<OpeningParams>
   // ----- record -----
 
   override onInitialized(): void {
-    this._drawing.followers.add(followHosts)
+    this._drawing.followers.add(followHosts, 'hosted')
   }
 
   override beforeSetAttrs(record: CustomAttrs<OpeningParams>): CustomAttrs<OpeningParams> {

@@ -37,7 +37,7 @@ export class DbCustomCornerPillar extends DbCustomBlockEntity<CornerPillarProps>
   ]
 
   override onInitialized(): void {
-    this._drawing.followers.add(followPillars)
+    this._drawing.followers.add(followPillars, 'hosted')
   }
 
   // ----- content -----

@@ -105,7 +105,7 @@ export class DbPillar extends DbCustomBlockEntity implements JointPillar {
   }
 
   override onInitialized(): void {
-    this._drawing.followers.add(followPillars)
+    this._drawing.followers.add(followPillars, 'hosted')
   }
   override beforeSetAttrs(record: CustomAttrs): CustomAttrs {
     return super.beforeSetAttrs({ ...defaultPillar, wallIds: [], ...record } as CustomAttrs)

@@ -139,13 +139,6 @@ function boundingsAfter({ drawing, createItems, updateItems }: PendingChanges): 
  */
 export function followZones(changes: PendingChanges): void {
   const { drawing, createItems, updateItems, destroyItems } = changes
-  const { followers } = drawing
-  if ([...followers].at(-1) !== followZones) {
-    // Walls and pillars come to rest first. What is entered anew is called once more, as the last one.
-    followers.delete(followZones)
-    followers.add(followZones)
-    return
-  }
   const present = [...createItems.values(), ...updateItems.values()].filter((object) => !object.isDestroyed())
   const gone = [...destroyItems.values()]
   const places = [...present, ...gone].filter(isBounding).flatMap(placesOf)

@@ -77,7 +77,7 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   wallColor = ''
 
   override onInitialized(): void {
-    this._drawing.followers.add(followZones)
+    this._drawing.followers.add(followZones, 'areas')
   }
 
   // ----- what bounds it -----

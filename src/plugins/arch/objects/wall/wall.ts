@@ -53,7 +53,7 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
   }
 
   override onInitialized(): void {
-    this._drawing.followers.add(followWalls)
+    this._drawing.followers.add(followWalls, 'joints')
   }
 
   // ----- what it is -----

@@ -89,7 +89,6 @@ export default class DesignPoolCmd extends BaseCmd<PlacedPool> {
         textStyleId: style && queueTextStyle(transaction, textStyleValues(style)).selId,
       })
       transaction.newEntityByDbModel(tank)
-      transaction.updateConnectedModels()
     })
   }
 }

@@ -37,7 +37,6 @@ export default class WaterPipeCmd extends BaseCmd<PipeSegment> {
           customedProps: props,
         })
       }
-      transaction.updateConnectedModels()
     })
     view.snapUtil.clearViewBbox?.()
     return committed

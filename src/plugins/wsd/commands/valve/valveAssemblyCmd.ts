@@ -35,7 +35,6 @@ export default class ValveAssemblyCmd extends BaseCmd<ValveData> {
             transaction.newEntityByDbModel(device)
           } else transaction.updateEntity(device)
         }
-        transaction.updateConnectedModels()
       },
     )
   }

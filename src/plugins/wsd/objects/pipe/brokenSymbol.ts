@@ -18,7 +18,7 @@ export class DbBrokenPipeSymbol extends DbBaseWsdValve<ValveParams & { drawingRa
 
   override onInitialized(): void {
     super.onInitialized()
-    this._drawing.followers.add(followBrokenSymbols)
+    this._drawing.followers.add(followBrokenSymbols, 'hosted')
   }
 
   override buildTemplateEntitiesAttributes({ drawingRatio }: { drawingRatio: number }): TemplateRecord[] {

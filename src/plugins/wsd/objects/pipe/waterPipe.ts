@@ -61,7 +61,7 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
 
   override onInitialized(): void {
     super.onInitialized()
-    this._drawing.followers.add(followPipeWidth)
+    this._drawing.followers.add(followPipeWidth, 'hosted')
   }
   override beforeSetAttrs(record: CustomAttrs<WaterPipeProps>): CustomAttrs<WaterPipeProps> {
     const filled = super.beforeSetAttrs(record)

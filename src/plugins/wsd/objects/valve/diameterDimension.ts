@@ -44,7 +44,7 @@ export class DbPipeDiameterDimension extends withFields(DbBaseWsdValve<DiameterD
 
   override onInitialized(): void {
     super.onInitialized()
-    this._drawing.followers.add(followDiameters)
+    this._drawing.followers.add(followDiameters, 'notes')
   }
   override get reach(): number {
     const { textHeight, drawingRatio } = this.customedProps as DiameterDimensionProps

@@ -66,7 +66,7 @@ export class DbLayoutWell extends DbSymbolDevice {
 
   override onInitialized(): void {
     super.onInitialized()
-    this._drawing.followers.add(followWells)
+    this._drawing.followers.add(followWells, 'notes')
   }
   private get props(): WellProps {
     return this.customedProps

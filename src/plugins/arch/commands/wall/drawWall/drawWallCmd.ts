@@ -31,7 +31,6 @@ export default class DrawWallCmd extends BaseCmd<WallParams[]> {
           position: { x: 0, y: 0 },
           customedProps: { ...wall, hatchLayerId, drawingRatio: editor.systemSetting.globalScale },
         })
-      transaction.updateConnectedModels()
     })
     view.snapUtil.clearViewBbox?.()
     return committed

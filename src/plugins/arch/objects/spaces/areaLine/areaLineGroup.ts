@@ -55,7 +55,7 @@ export class DbArchAreaLineGroup extends DbCustomBlockEntity<AreaLineProps> {
   static override readonly defaultProps: object = { areaLines: [], showName: true, tableIds: [], customFormulas: [] }
 
   override onInitialized(): void {
-    this._drawing.followers.add(followAreaLines)
+    this._drawing.followers.add(followAreaLines, 'areas')
   }
 
   override beforeSetAttrs(record: CustomAttrs<AreaLineProps>): CustomAttrs<AreaLineProps> {

@@ -37,7 +37,7 @@ export class DbSectionPanel extends DbSectionPart<PanelProps> {
   static override readonly sizes = ['platformWidth', 'plateThickness']
 
   override onInitialized(): void {
-    this._drawing.followers.add(followSectionStairs)
+    this._drawing.followers.add(followSectionStairs, 'joints')
   }
   override getDefaultLayer(): LayerAttrs {
     return getLayerAttrsByType(LayerTranslateKeyEnum.BUILDING_SECTION_FLOOR, this._drawing)

@@ -36,7 +36,7 @@ export class DbSectionStaircase extends DbSectionPart<FlightProps> {
   static override readonly sizes = sizes
 
   override onInitialized(): void {
-    this._drawing.followers.add(followSectionStairs)
+    this._drawing.followers.add(followSectionStairs, 'joints')
   }
   override getDefaultLayer(): LayerAttrs {
     const { BUILDING_SECTION_STAIRCASE, BUILDING_STANDING_STAIRCASE } = LayerTranslateKeyEnum

@@ -91,7 +91,6 @@ export default class BuckleElbowUpDownCmd extends BaseCmd<Answers> {
       const props = { ...part.pipe.customedProps, startElevation: answers.height }
       riseTo({ point: part.joint, props, drawingRotate }, transaction)
       raise(part, answers.height, transaction)
-      transaction.updateConnectedModels()
     })
   }
 }
