@@ -12,6 +12,8 @@ export interface PickHost {
   readonly select: SelectUtil
   /** No windows. */
   readonly onlySelectByClick?: boolean
+  /** A drag after holding still gives a window too. */
+  readonly noLasso?: boolean
   /** What a window would take doesn't light up. */
   readonly isPlain?: boolean
   /** Whether the entity at `pos` can't be taken, which the user hears. No window begins there. */
@@ -70,7 +72,7 @@ export class PickGesture {
     const { area, pressed } = this
     if (!area) return
     if (pressed && distance(pressed.at, this.at(event)) > DRAG_DISTANCE) {
-      if (event.timeStamp - pressed.time >= LASSO_DELAY) area.isRectSelect = false
+      if (!this.host.noLasso && event.timeStamp - pressed.time >= LASSO_DELAY) area.isRectSelect = false
       this.pressed = undefined
       this.isDragged = true
     }

@@ -52,6 +52,11 @@ test('boxes and rectangles with their tolerance', () => {
   const rect = { x: 0, y: 10, width: 5, height: 10 }
   expect([p(5, 0), p(0, 10), p(5.1, 5)].map((q) => GeoPoint.isPointInRect(q, rect))).toEqual([true, true, false])
   expect(GeoPoint.isPointInRect(p(-2, 12), { ...rect, width: -5, height: -10 })).toBe(true)
+  // Turned by a quarter about its corner it reaches to the right and up.
+  expect([p(9, 14), p(4, 5)].map((q) => GeoPoint.isPointInRect(q, { ...rect, angle: Math.PI / 2 }))).toEqual([
+    true,
+    false,
+  ])
 })
 
 test('horizontal and vertical within 0.01 degrees', () => {

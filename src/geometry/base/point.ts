@@ -220,9 +220,10 @@ export class GeoPoint extends GeoEntity implements Point {
     )
   }
 
-  /** `rect` is read without its angle; negative sizes reach to the other side of its corner. */
-  static isPointInRect(point: Point, { x, y, width, height }: Rect): boolean {
-    return GeoPoint.checkPointBetweenTwoPoint({ x, y }, { x: x + width, y: y - height }, point, DEFAULT_TOL)
+  /** Negative sizes reach to the other side of the corner, about which the angle has turned the rectangle. */
+  static isPointInRect(point: Point, { x, y, width, height, angle }: Rect): boolean {
+    const own = angle ? rotateAbout({ x, y }, point, -angle) : point
+    return GeoPoint.checkPointBetweenTwoPoint({ x, y }, { x: x + width, y: y - height }, own, DEFAULT_TOL)
   }
 
   // Moving

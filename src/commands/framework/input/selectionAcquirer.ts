@@ -10,6 +10,8 @@ export interface SelectionOptions {
   /** The step ends when so many are selected. */
   maxSelectionCount?: number
   onlySelectByClick?: boolean
+  /** A drag after holding still gives a window too. */
+  noLasso?: boolean
   /** Enter with nothing selected cancels the jig. */
   cancelWithoutSelection?: boolean
   filterFunction?(entity: DbEntity): boolean
@@ -87,6 +89,7 @@ export class SelectionAcquirer {
       view,
       select: this.select,
       onlySelectByClick: options.onlySelectByClick,
+      noLasso: options.noLasso,
       isPlain: !host.needPreviewEffect,
       isRefused: (pos) => this.isLockedAt(pos),
       onPick: (entities, area) => this.pick(entities, area),

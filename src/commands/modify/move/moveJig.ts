@@ -15,12 +15,12 @@ export interface MoveData {
 const Ask = { base: 1, target: 2 } as const
 
 /** What to move, from where, and to where; or a displacement alone. */
-export class MoveJig extends BaseSelectThenActJig<MoveData> {
+export class MoveJig<D extends MoveData = MoveData> extends BaseSelectThenActJig<D> {
   readonly operation: string = 'move'
-  protected override readonly takesPassives = true
+  protected override readonly takesPassives: boolean = true
   private displacementMode = false
   /** The selection, and the dimensions that measure nothing else. */
-  private moved: DbEntity[] = []
+  protected moved: DbEntity[] = []
 
   override onPrepare(): void {
     this.maxStage = Ask.target + 1
@@ -71,11 +71,16 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
   override onUpdate(stage: number): void {
     if (stage === SELECT) return
     const point = this.acquirePoint()?.point
-    if (point && stage === Ask.target && this.startPos) this.preview(sub(point, this.startPos))
+    if (!point || stage !== Ask.target || !this.startPos) return
+    const offset = sub(point, this.startPos)
+    this.data = this.resultOf(offset)
+    this.preview(offset)
   }
 
-  private preview(offset: Point): void {
-    this.data = { models: this.moved, offset }
+  protected resultOf(offset: Point): D {
+    return { models: this.moved, offset } as D
+  }
+  protected preview(offset: Point): void {
     this.modelContainer.show([{ translate: offset }])
     this.associatedDimensions.preview((entity) => entity.translate?.(offset))
   }
@@ -92,7 +97,7 @@ export class MoveJig extends BaseSelectThenActJig<MoveData> {
       return
     }
     const offset = displacementMode ? lastPos && sub(lastPos, startPos) : sub(startPos, this.origin)
-    if (offset) this.end({ models: this.moved, offset })
+    if (offset) this.end(this.resultOf(offset))
   }
 
   /** The result holds a list of its own. */

@@ -32,6 +32,10 @@ export class DbSelectSet extends DbObject {
   readonly selectGripPointMap = new Map<string, DbIcon[]>()
   readonly selectPointMap = new Map<string, SelectPoint[]>()
   readonly groups = new Set<DbObject>()
+  /** The windows by which it was made, in the coordinates of the drawing. */
+  windows: Rect[] = []
+  /** Lists of what came in without one: by click, by name, all. */
+  pickedLists: (readonly DbEntity[])[] = []
   groupSnapDisplayMode: GroupSnapDisplayMode = GroupSnapDisplayMode.EntitySnap
   groupPickMode: GroupPickMode = GroupPickMode.Group
   lastCreate?: string
@@ -89,6 +93,8 @@ export class DbSelectSet extends DbObject {
   }
 
   addEntities(entities: Iterable<DbEntity>, rect?: Rect | null, hideGripPoints = false): void {
+    // A second window may hold other parts of what the first one has taken.
+    if (rect) this.windows.push(rect)
     const all = new Set<DbEntity>()
     const withGrips: DbObject[] = []
     const groupsWithGrips = new Set<DbObject>()
@@ -120,6 +126,7 @@ export class DbSelectSet extends DbObject {
   ): void {
     const fresh = entities.filter((e) => !this.dataSet.has(e))
     if (!fresh.length) return
+    if (!rect) this.pickedLists.push(fresh)
     this.checkExtensionEntities(fresh)
     for (const entity of fresh) this.dataSet.add(entity)
     this.highlightSelectedEntities(fresh)
@@ -156,8 +163,15 @@ export class DbSelectSet extends DbObject {
     this.extensionEntities = []
   }
 
+  private forgetPicks(): void {
+    if (this.windows.length) this.windows = []
+    if (this.pickedLists.length) this.pickedLists = []
+  }
+
   override reset(): void {
-    if (!this.dataSet?.size) return
+    if (!this.dataSet) return
+    this.forgetPicks()
+    if (!this.dataSet.size) return
     const entities = this.data
     const groups = [...this.groups]
     this.resetSelectModel(entities)
@@ -190,6 +204,7 @@ export class DbSelectSet extends DbObject {
   removeEntitiesImp(entities: DbEntity[], groups: DbObject[] = []): void {
     const gone = entities.filter((e) => this.dataSet.delete(e))
     if (!gone.length) return
+    if (!this.dataSet.size) this.forgetPicks()
     for (const group of groups) this.groups.delete(group)
     this.resetSelectModel(gone)
     this.removeGripPoints([...gone, ...groups])
@@ -201,6 +216,7 @@ export class DbSelectSet extends DbObject {
   dropDestroyed(entities: Iterable<DbEntity>): void {
     const gone = [...entities].filter((e) => this.dataSet.delete(e))
     if (!gone.length) return
+    if (!this.dataSet.size) this.forgetPicks()
     this.removeGripPoints(gone)
     this.removeSelectPoints(gone)
     this.noticeCompleteSelectEvent()

@@ -461,6 +461,11 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     return gripsAtSamePlace(this.getGripPoints(), targetIndex)
   }
 
+  /** Whether points of it can be moved by themselves. What has none moves whole or not at all when it is stretched. */
+  get hasStretchPoints(): boolean {
+    return this.updateStretchModel !== DbEntity.prototype.updateStretchModel
+  }
+
   updateStretchModel(points: SelectPoint[], offset: Point, originEntity?: DbEntity): void {
     if (!points.length) return
     if (points.length === this.getGripPoints().length) {

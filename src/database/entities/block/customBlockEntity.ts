@@ -139,6 +139,9 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
     })
   }
 
+  override get hasStretchPoints(): boolean {
+    return this.pointPaths.length > 0 || this.updateStretchModel !== DbCustomBlockEntity.prototype.updateStretchModel
+  }
   /** The points at these places move, the others stay. */
   override updateStretchModel(points: SelectPoint[], offset: Point, originEntity?: DbEntity): void {
     const { pointPaths } = this

@@ -1,6 +1,6 @@
 import { HATCH_TOL } from '#common/tolerance.ts'
 import type { SelectPoint } from '#database/core/objects/entity.ts'
-import { isPointInBbox, rectToBbox } from '#geometry/base/bboxMath.ts'
+import { GeoPoint } from '#geometry/base/point.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { DbCurve } from '../base/curve.ts'
@@ -43,14 +43,13 @@ function dragged(loop: readonly DbCurve[], at: number, grip: number, to: Point):
 
 /** The grips inside a rectangle that a stretch takes along: corners, and the centres of circles. */
 export function cornerGrips(loops: readonly DbCurve[][], rect: Rect): SelectPoint[] {
-  const box = rectToBbox(rect)
   let index = 0
   return loops.flat().flatMap((curve) => {
     const corners = curve.getEndPoints()
     return curve.getGripPoints().flatMap((point, i) => {
       const counts = corners.length ? corners.some((corner) => samePoint(corner, point)) : i === 0
       const number = index++
-      return counts && isPointInBbox(box, point) ? [{ index: number, point: { x: point.x, y: point.y } }] : []
+      return counts && GeoPoint.isPointInRect(point, rect) ? [{ index: number, point: { x: point.x, y: point.y } }] : []
     })
   })
 }

@@ -1,0 +1,62 @@
+import type { DbEntity, SelectPoint } from '#database/core/objects/entity.ts'
+import { GeoSelect } from '#database/core/objects/geoSelect.ts'
+import { isTied } from '#database/entities/dimension/following.ts'
+import { GeoPoint } from '#geometry/base/point.ts'
+import type { Point, Rect } from '#geometry/base/types.ts'
+
+export interface StretchPlan {
+  whole: DbEntity[]
+  /** Of what stays in part where it is, the points that move. */
+  parts: Map<DbEntity, SelectPoint[]>
+}
+
+interface Picks {
+  windows: readonly Rect[]
+  /** What was clicked, and so is meant as a whole. */
+  picked: ReadonlySet<DbEntity>
+}
+
+/** Whether it is a dimension that everything it measures takes along, so that nobody has to stretch it. */
+function followsAlone(entity: DbEntity): boolean {
+  if (!isTied(entity)) return false
+  const ties = entity.getAssociatedEntities().map((measured) => ({
+    entity: measured,
+    options: entity.getDimensionsByEntity(measured).flatMap(({ options }) => options),
+  }))
+  return ties.length > 0 && entity.isCarriedBy(ties)
+}
+
+/** What has no points to stretch goes by this one. */
+function anchorOf(entity: DbEntity): Point | undefined {
+  const { position } = entity.attrs as { position?: Point }
+  return position ?? [entity.center() ?? []].flat()[0] ?? entity.getGripPoints()[0]
+}
+
+/** One of several points that belong together may take the others along. */
+type WithOwnRule = DbEntity & { canMove?(selected: readonly SelectPoint[], at: number): boolean }
+
+function pointsInside(entity: WithOwnRule, windows: readonly Rect[]): SelectPoint[] {
+  const found = new Map<string, SelectPoint>()
+  for (const window of windows)
+    for (const one of entity.getSelectPoints(window)) found.set(`${one.index}:${one.point.x}:${one.point.y}`, one)
+  const points = [...found.values()]
+  return entity.canMove ? points.filter((_, i) => entity.canMove?.(points, i)) : points
+}
+
+/** What windows and clicks mean for each of the entities. Some stay, though a window has touched them. */
+export function planStretch(entities: readonly DbEntity[], { windows, picked }: Picks): StretchPlan {
+  const whole: DbEntity[] = []
+  const parts: StretchPlan['parts'] = new Map()
+  for (const entity of entities) {
+    if (followsAlone(entity)) continue
+    if (picked.has(entity) || windows.some((window) => GeoSelect.contain(entity, window))) whole.push(entity)
+    else if (entity.hasStretchPoints) {
+      const points = pointsInside(entity, windows)
+      if (points.length) parts.set(entity, points)
+    } else {
+      const anchor = anchorOf(entity)
+      if (anchor && windows.some((window) => GeoPoint.isPointInRect(anchor, window))) whole.push(entity)
+    }
+  }
+  return { whole, parts }
+}
