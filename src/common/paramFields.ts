@@ -19,6 +19,8 @@ export interface ParamField<P = Record<string, any>> {
   unit?: string
   /** Of a "symbol": the library it comes from, and the folder below which all of them lie. */
   library?: { major: string; folder?: string; name?: string }
+  /** Of a text that is chosen from a list which the user keeps: where it is kept. `options` are what he begins with. */
+  keptAs?: string
   /** Of a select; without a message the value itself is shown. */
   options?: readonly { value: string | number; message?: string }[]
 }

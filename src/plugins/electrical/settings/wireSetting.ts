@@ -1,9 +1,15 @@
 import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { findUDO } from '#database/core/tables/udo.ts'
+import { findUDO, getUDO, setUDO } from '#database/core/tables/udo.ts'
 import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
-import { getUDOFullData } from '#plugins/shared/settings/settingsDiff.ts'
+import type { Redrawn } from '#database/styles/tables.ts'
+import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
+import { asyncToDrawingLayer } from '#plugins/shared/settings/settingLayers.ts'
+import { diff, getUDOFullData } from '#plugins/shared/settings/settingsDiff.ts'
 import { ElecObjectNameEnum } from '../names.ts'
+import { isDbPlaneWiring } from '../objects/wires/planeWiring.ts'
+import { dimToStr, getCustomedPropsBySetWireDimension } from '../objects/wires/props.ts'
 import { defaultWireLayers, isLayerOf, type WireLayerAttrs, type WireSettingTable } from './wireLayers.ts'
 
 const TYPE = ElecObjectNameEnum.WIRE_SETTING
@@ -76,3 +82,45 @@ export function getWirelayerAttr(category: string, drawing: DbDrawing, transacti
 
 /** Whether new wires have the label of their layer, and follow when it changes. */
 export const followsLayer = (): boolean => lastUsed.get<boolean>(LocalWireSettingKeys.isFollowLayer, true)
+
+// ----- changing it -----
+
+/** As the drawing has its layers now, whoever changed them. Line weights go from the setting to layers, never back. */
+export function withLayersOf(drawing: DbDrawing, table: WireSettingTable): WireSettingTable {
+  const layers = new Map(drawing.drawingLayers.map((layer) => [layer.name, layer]))
+  for (const { attrs } of table.flat()) {
+    const { color, lineType } = layers.get(attrs.name)?.attrs ?? {}
+    if (color) attrs.color = color
+    if (lineType) attrs.lineType = lineType
+  }
+  return table
+}
+
+/**
+ * Stores what an edited table has of its own. In the same step the drawing's layers get their new look, and wires that
+ * have the label of their layer the new one.
+ */
+export function setWireSettingDiff(drawing: DbDrawing, view: Redrawn | undefined, edited: WireSettingTable): void {
+  const former = new Map(allWireLayers(drawing).map((layer) => [layer.name, dimToStr(layer.dimesion)]))
+  const transaction = new BatchRequestTransaction(drawing, view)
+  const setting = getUDO(drawing, TYPE)
+  setting.updateProperties(() => diff(defaultWireLayers, edited))
+  setUDO(setting, transaction)
+  const layers = edited.flat().map(({ attrs }) => attrs)
+  asyncToDrawingLayer(
+    layers.map(({ name, lineWeight, ...look }) => ({
+      ...{ ...look, layerName: name, lineWeight: lineWeight > 0 ? lineWeight / 100 : lineWeight },
+    })),
+    transaction,
+  )
+  const changed = new Map(
+    layers.filter(({ name, dimesion }) => former.get(name) !== dimToStr(dimesion)).map((layer) => [layer.name, layer]),
+  )
+  for (const wire of changed.size ? entitiesOfType(drawing, ElecObjectNameEnum.PLANE_WIRING) : []) {
+    const layer = isDbPlaneWiring(wire) && !wire.locked ? changed.get(wire.layer?.name ?? '') : undefined
+    if (!layer || !isDbPlaneWiring(wire) || !wire.customedProps.wireFollowLayer) continue
+    wire.write(getCustomedPropsBySetWireDimension(wire.customedProps, layer.dimesion, true))
+    transaction.updateEntity(wire)
+  }
+  void transaction.commit()
+}

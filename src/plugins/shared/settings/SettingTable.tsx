@@ -1,3 +1,4 @@
+import { Checkbox } from 'antd'
 import { type CSSProperties, useState } from 'react'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import ColorField from '#ui/fields/ColorField.tsx'
@@ -19,11 +20,14 @@ export interface Column {
   label: string
   /** As in a grid. */
   width: string
-  kind: 'text' | 'number' | 'color' | 'line-type' | 'line-weight' | 'font' | 'big-font' | 'select'
+  kind: 'text' | 'number' | 'color' | 'line-type' | 'line-weight' | 'font' | 'big-font' | 'select' | 'switch' | 'dialog'
   options?: readonly { value: string; message?: string }[]
   min?: number
   max?: number
   isRequired?: boolean
+  /** Of a "dialog": what its cell tells, and what a click does. */
+  tell?(value: any): string
+  open?(path: string, value: any): void
 }
 
 export interface Row {
@@ -86,6 +90,7 @@ export function SettingTable({ drawing, label, first, columns, rows, change, cho
     const { kind } = column
     if (kind === 'color') return <Swatch color={value} />
     if (kind === 'line-weight') return <LineWeightCell weight={weightOf(value)} />
+    if (column.tell) return column.tell(value)
     if (kind === 'line-type') return <LineTypeCell drawing={drawing} name={value} width={48} />
     return kind === 'select' ? (optionsOf(column).find((one) => one.value === value)?.label ?? value) : value
   }
@@ -113,14 +118,29 @@ export function SettingTable({ drawing, label, first, columns, rows, change, cho
             const path = `${row.path}.${column.key}`
             const value = (row.record as Record<string, any>)[column.key]
             if (editing === path) return fieldOf(column, path, value)
+            const cellLabel = `${row.label}: ${text(column.label)}`
+            if (column.kind === 'switch')
+              return (
+                <Checkbox
+                  key={path}
+                  aria-label={cellLabel}
+                  checked={value}
+                  onChange={({ target }) => change(path, target.checked)}
+                />
+              )
+            const click = () => {
+              if (column.kind === 'line-type') chooseLineType(path, value)
+              else if (column.open) column.open(path, value)
+              else setEditing(path)
+            }
             return (
               <button
                 key={path}
                 type="button"
                 className={`layer-cell ${column.kind === 'color' ? 'layer-color' : ''}`}
-                aria-label={`${row.label}: ${text(column.label)}`}
-                title={String(value)}
-                onClick={() => (column.kind === 'line-type' ? chooseLineType(path, value) : setEditing(path))}
+                aria-label={cellLabel}
+                title={column.tell?.(value) ?? String(value)}
+                onClick={click}
               >
                 {shownOf(column, value)}
               </button>

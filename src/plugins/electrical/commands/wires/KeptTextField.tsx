@@ -1,0 +1,95 @@
+import { AutoComplete, Button } from 'antd'
+import { useState } from 'react'
+import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { Icon } from '#ui/kit/Icon.tsx'
+import { useText } from '#ui/kit/context.ts'
+import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import { stepLoopNumber } from '../../objects/wires/loopNumbers.ts'
+import './wires.css'
+
+/** A text that is typed or chosen from a list, which the user makes longer or shorter as he needs it. */
+export default function KeptTextField({ id, field, value = '', onChange }: FieldProps<string>) {
+  const text = useText()
+  const { keptAs = '', options = [] } = field
+  const [list, setList] = useState(() =>
+    lastUsed.get<string[]>(
+      keptAs,
+      options.map((option) => String(option.value)),
+    ),
+  )
+  const keep = (next: string[]) => {
+    setList(next)
+    lastUsed.set(keptAs, next)
+  }
+  const typed = value.trim()
+  return (
+    <AutoComplete
+      id={id}
+      className="kept-text"
+      popupMatchSelectWidth={false}
+      value={value}
+      onChange={onChange}
+      options={list.map((one) => ({
+        value: one,
+        label: (
+          <span className="kept-entry">
+            <span>{one}</span>
+            <button
+              type="button"
+              aria-label={text('electrical.list.remove', { text: one })}
+              title={text('electrical.list.remove', { text: one })}
+              // Neither chosen nor left.
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={(event) => {
+                event.stopPropagation()
+                keep(list.filter((other) => other !== one))
+              }}
+            >
+              ×
+            </button>
+          </span>
+        ),
+      }))}
+      popupRender={(menu) => (
+        <>
+          {menu}
+          {typed && !list.includes(typed) && (
+            <Button
+              type="text"
+              size="small"
+              block
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={() => keep([...list, typed])}
+            >
+              {text('electrical.list.add', { text: typed })}
+            </Button>
+          )}
+        </>
+      )}
+    />
+  )
+}
+
+/** With buttons to the next one and back. */
+export function LoopNumberField(props: FieldProps<string>) {
+  const text = useText()
+  const { value = '', onChange } = props
+  const step = (by: 1 | -1, icon: string, label: string) => (
+    <button
+      type="button"
+      title={text(label)}
+      aria-label={text(label)}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={() => onChange(stepLoopNumber(value, by))}
+    >
+      <Icon name={icon} size={16} />
+    </button>
+  )
+  return (
+    <div className="loop-number">
+      <KeptTextField {...props} />
+      {step(1, 'wireStepUp', 'electrical.loopNumber.next')}
+      {step(-1, 'wireStepDown', 'electrical.loopNumber.former')}
+    </div>
+  )
+}

@@ -1,0 +1,105 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { localTexts } from '#common/storage.ts'
+import core from '#database/core/feature.ts'
+import arc from '#database/entities/arc/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import wires from '../../objects/wires/feature.ts'
+import { stepLoopNumber } from '../../objects/wires/loopNumbers.ts'
+import type { DbPlaneWiring } from '../../objects/wires/planeWiring.ts'
+import command from './feature.ts'
+
+let editor: FakeEditor
+beforeEach(() => {
+  for (const key of ['lastPlaneWiring', 'currentWireLayerName']) localTexts.removeItem(key)
+  editor = new FakeEditor([core, arc, block, line, polyline, wires, command])
+})
+
+/** A word that needs no Enter. */
+const press = (key: string) => editor.inputViewController.type(key)
+const stored = () => editor.drawing.getModelsByTypeName('planeWiring') as DbPlaneWiring[]
+const spans = () =>
+  stored().map(({ pieces: [{ type, startPoint, endPoint }] }) =>
+    [type, ...[startPoint, endPoint].flatMap(({ x, y }) => [Math.round(x), Math.round(y)])].join(' '),
+  )
+
+test('straight and round wires in a chain, each a step; U takes back the last and what is open', async () => {
+  await editor.triggerCmd('planeWiring')
+  editor.click(100, 100)
+  editor.click(300, 100)
+  press('a')
+  editor.click(500, 100)
+  editor.click(400, 200)
+  editor.click(700, 100)
+  const first = ['line 100 100 300 100', 'arc 300 100 500 100']
+  expect(spans()).toEqual(first)
+  expect(stored()[1].pieces[0]).toMatchObject({ radius: 100, isSweep: true })
+  // An arc without its third point is dropped.
+  press('l')
+  editor.click(500, 400)
+  expect(spans()).toEqual([...first, 'line 500 100 500 400'])
+  press('u')
+  await vi.waitFor(() => expect(spans()).toEqual(first))
+  press('u')
+  await vi.waitFor(() => expect(spans()).toEqual(first.slice(0, 1)))
+  editor.click(300, 500)
+  expect(spans()[1]).toBe('line 300 100 300 500')
+  editor.key('Enter')
+  expect(editor.activeCmd).toBeUndefined()
+})
+
+test('keys choose layer, crossings and ends between two clicks; the layer is there in the next run', async () => {
+  await editor.triggerCmd('planeWiring')
+  editor.click(100, 100)
+  for (const key of ['w', 'w', 's', 'd', 'f']) press(key)
+  editor.click(300, 100)
+  const [{ layer, customedProps }] = stored()
+  expect(layer?.name).toBe('WIRE-应急照明')
+  expect(customedProps).toMatchObject({ loopNumber: 'WLE1', wiringPosition: 1, connectionType: 0 })
+  press('s')
+  press('s')
+  editor.cancelCmd()
+  await editor.triggerCmd('arbitraryWiring')
+  expect(editor.activeCmd.jig.params).toMatchObject({ wireLayer: 'WIRE-其他', wiringCategory: '1', loopNumber: '' })
+})
+
+test('a net is stored with Enter in one step, along curves as well; a click beside them goes on', async () => {
+  editor.store('line', 1, { x1: 100, y1: 700, x2: 900, y2: 700 })
+  await editor.triggerCmd('arbitraryWiring')
+  editor.click(100, 100)
+  editor.click(300, 100)
+  press('c')
+  editor.click(500, 500)
+  editor.click(500, 700)
+  // From a place that is measured from another one.
+  press('r')
+  editor.click(500, 100)
+  editor.click(600, 100)
+  editor.click(600, 900)
+  editor.click(900, 900)
+  press('u')
+  expect(stored()).toHaveLength(0)
+  editor.key('Enter')
+  expect(spans().sort()).toEqual([
+    'line 100 100 300 100',
+    'line 100 700 599 700',
+    'line 600 100 600 900',
+    'line 601 700 900 700',
+  ])
+  await editor.settled()
+  expect(editor.batches).toEqual(['ArbitraryWiringCmd'])
+})
+
+test.each([
+  ['WL9', 1, 'WL1'],
+  ['WL1', -1, 'WL9'],
+  ['Z', 1, 'A'],
+  ['a', -1, 'z'],
+  ['WL10', 1, 'WL10'],
+  ['一', 1, '一'],
+  ['', 1, ''],
+] as const)('the loop number after "%s", by %i, is "%s"', (text, step, next) => {
+  expect(stepLoopNumber(text, step)).toBe(next)
+})

@@ -1,0 +1,58 @@
+import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
+import { disciplines } from '#common/disciplines.ts'
+import { feature } from '#common/feature.ts'
+import { settingDialog } from '#plugins/shared/settings/settingDialog.ts'
+import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { electricTool } from '../menu/bar.ts'
+
+export default feature({
+  commands: [{ name: 'wireSetting', cmd: DialogCmd }],
+  panels: {
+    'wire-setting-dialog': () => import('./WireSettingDlg.tsx'),
+    'wire-dimesion-dialog': () => import('./WireDimesionDlg.tsx'),
+  },
+  init(app) {
+    bindDialog('wireSetting', 'wire-setting-dialog')(app)
+    settingDialog(disciplines.electrical.bar, 'wire-setting-dialog')(app)
+  },
+  tools: [electricTool('settings', 'wireSetting', { leads: true })],
+  icons: { wireSetting: 'M3 5h11M3 12h7M3 19h11M17 3v4M13 10v4M17 17v4M20 5h1M16 12h5M20 19h1' },
+  messages: {
+    'cmd.wireSetting': { en: 'Wire layers', cn: '导线设置', tw: '導線設定', ru: 'Слои проводов' },
+    'electrical.setting.offered': { en: 'Offered', cn: '可选', tw: '可選', ru: 'Предлагать' },
+    'electrical.setting.desc': { en: 'Description', cn: '说明', tw: '說明', ru: 'Описание' },
+    'electrical.setting.follow': {
+      en: 'New wires have the label of their layer, also when it changes',
+      cn: '新导线的标注跟随图层',
+      tw: '新導線的標註跟隨圖層',
+      ru: 'Новые провода получают марку своего слоя и следуют ей',
+    },
+    'electrical.dimension.type': { en: 'Model', cn: '导线型号', tw: '導線型號', ru: 'Марка' },
+    'electrical.dimension.spec': {
+      en: 'Cores and cross-section',
+      cn: '导线规格',
+      tw: '導線規格',
+      ru: 'Жилы и сечение',
+    },
+    'electrical.dimension.simple': {
+      en: 'Model and cross-section only',
+      cn: '简单标注',
+      tw: '簡單標註',
+      ru: 'Только марка и сечение',
+    },
+    'electrical.dimension.material': { en: 'In fire', cn: '阻燃/耐火', tw: '阻燃/耐火', ru: 'При пожаре' },
+    'electrical.dimension.material.1': { en: 'Ordinary', cn: '普通', tw: '普通', ru: 'Обычный' },
+    'electrical.dimension.material.2': { en: 'Flame-retardant', cn: '阻燃', tw: '阻燃', ru: 'Не горит' },
+    'electrical.dimension.material.3': { en: 'Fire-resistant', cn: '耐火', tw: '耐火', ru: 'Огнестойкий' },
+    'electrical.dimension.wiringMode': { en: 'Laid in', cn: '敷设方式', tw: '敷設方式', ru: 'Прокладка' },
+    'electrical.dimension.polingR': { en: 'Conduit diameter', cn: '穿管管径', tw: '穿管管徑', ru: 'Диаметр трубы' },
+    'electrical.dimension.layPos': { en: 'Laid where', cn: '敷设部位', tw: '敷設部位', ru: 'Место прокладки' },
+    'electrical.dimension.history': {
+      en: 'Labels used before',
+      cn: '历史标注',
+      tw: '歷史標註',
+      ru: 'Прежние марки',
+    },
+    'electrical.dimension.none': { en: 'No label', cn: '无标注', tw: '無標註', ru: 'Без марки' },
+  },
+})
