@@ -64,10 +64,17 @@ class DbBuffer extends DbBaseDevice<{ lineIds: string[] }> {
     return (track as DbTrack).customedProps.level < 5
   }
 }
+/** Parts its track, and goes with it. */
+class DbGate extends DbBuffer {
+  static override readonly typeName = 'testGate'
+  override isLikePillar(): boolean {
+    return false
+  }
+}
 
 let editor: FakeEditor
 beforeEach(() => {
-  const kinds = feature({ customClasses: [DbTrack, DbSignal, DbBuffer] })
+  const kinds = feature({ customClasses: [DbTrack, DbSignal, DbBuffer, DbGate] })
   editor = new FakeEditor([core, line, block, kinds, breaking])
 })
 
@@ -182,4 +189,27 @@ test('a track that is turned by its end takes its signals along; one put elsewhe
     transaction.updateEntity(signal)
   })
   expect([all('testSignal').length, hostOf(signal)]).toEqual([1, undefined])
+})
+
+test('a track that is laid through two buffers ends in both', async () => {
+  await put('testBuffer', p(300, 0), p(700, 0))
+  await lay([0, 0, 1000, 0])
+  expect(spans()).toEqual([
+    [0, 0, 300, 0],
+    [300, 0, 700, 0],
+    [700, 0, 1000, 0],
+  ])
+  expect(all<DbBuffer>('testBuffer').map(({ lineIds }) => lineIds.length)).toEqual([2, 2])
+})
+
+test('what parted a track and is taken off it leaves the track whole and stays', async () => {
+  await lay([0, 0, 1000, 0])
+  await put('testGate', p(400, 0))
+  const [gate] = all<DbGate>('testGate')
+  expect(spans()).toHaveLength(2)
+  await step((transaction) => {
+    gate.translate(p(0, 900))
+    transaction.updateEntity(gate)
+  })
+  expect([spans(), all('testGate'), gate.lineIds]).toEqual([[[0, 0, 1000, 0]], [gate], []])
 })

@@ -96,10 +96,10 @@ export function followLines(changes: PendingChanges): void {
   const { createItems, updateItems, destroyItems } = changes
   const created = listed(createItems, isConnectionLine)
   const updated = listed(updateItems, isConnectionLine)
-  const destroyed = listed(destroyItems, isConnectionLine)
+  const erased = new Set(listed(destroyItems, isConnectionLine))
   const moved = new Set([createItems, updateItems].flatMap((items) => listed(items, isDevice)))
   const gone = listed(destroyItems, isDevice)
-  if (![created, updated, destroyed, gone].some((list) => list.length) && !moved.size) return
+  if (![created, updated, gone].some((list) => list.length) && !moved.size && !erased.size) return
 
   for (const line of created) line.takePlacement()
   const reshaped = updated.filter((line) => !line.isDestroyed() && isReshaped(line))
@@ -122,7 +122,8 @@ export function followLines(changes: PendingChanges): void {
   const concerned = new Set([...moved, ...listed(updateItems, isDevice), ...gone])
   for (const line of [...touched, ...listed(destroyItems, isConnectionLine)])
     for (const device of line.getDevices()) concerned.add(device)
-  for (const line of moving) if (!line.isDestroyed()) for (const device of devices.on(line)) concerned.add(device)
+  for (const line of [...moving, ...added.keys()])
+    if (!line.isDestroyed()) for (const device of devices.on(line)) concerned.add(device)
 
   const under = new Map<ConnectionLine, Device[]>()
   for (const device of concerned) {
@@ -130,8 +131,8 @@ export function followLines(changes: PendingChanges): void {
     for (const line of former) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
     const own = linesUnder(device, lines)
-    // Moved away by hand it stands alone; otherwise it went with its line.
-    const isLeft = !moved.has(device) || former.some((line) => line.isDestroyed())
+    // Moved away by hand it stands alone; otherwise it went with its line. What it had parted may be one line again.
+    const isLeft = !moved.has(device) || former.some((line) => isConnectionLine(line) && erased.has(line))
     if (!own.length && device.lineIds.length && isLeft && !device.isLikePillar()) {
       changes.destroyEntity(device)
       continue

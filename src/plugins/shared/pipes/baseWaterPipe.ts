@@ -77,7 +77,7 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
     const other = line as ConnectionLine & DbBaseWaterPipe
     const [own, its] = [this.customedProps, other.customedProps]
     if (own.type.trim() !== its.type.trim()) return false
-    if (!isLevel(this.elevation, other.elevation) && !isLevel(this.heightAt(point), other.heightAt(point))) return false
+    if (!isLevel(this.heightAt(point), other.heightAt(point))) return false
     return own.shelter === its.shelter || this.endsAt(point) || other.endsAt(point)
   }
   override isAlike(end: End, line: ConnectionLine, itsEnd: End): boolean {

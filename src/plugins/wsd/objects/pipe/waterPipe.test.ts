@@ -380,3 +380,8 @@ test('a mirrored arc runs the other way round; mirrored twice it is as before', 
   pipe.scale(p(0, 0), 2)
   expect(pipe.customedProps.pipeItem).toMatchObject({ radius: 2000 })
 })
+
+test('pipes that begin at one height pass each other where one has risen meanwhile', async () => {
+  await draw(straight([0, 0, 2000, 0]), straight([1000, -1000, 1000, 1000], { startElevation: 0, endElevation: 6 }))
+  expect(spans()).toHaveLength(2)
+})
