@@ -10,7 +10,7 @@ import type {
   StoredRecord,
 } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
-import type { Db } from './db.ts'
+import { type Db, mustBeReadable } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
 import { readMove } from './moves.ts'
 import { Refusal } from './refusal.ts'
@@ -225,6 +225,8 @@ export class Batches {
         continue
       }
       const change = changeOf(item)
+      // The database lists to which drawings these refer.
+      if (type === TypeEnum.blockReference && item.action !== 'destroy') mustBeReadable(this.db, change.payload)
       if (item.action === 'create') {
         const owner = (item.payload as StoredRecord).parent_id
         if (unplaced.has(owner) || isLost(owner)) {

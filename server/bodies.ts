@@ -1,5 +1,9 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
-import { mustBe } from './refusal.ts'
+import { readLargeJson } from './largeJson.ts'
+import { mustBe, Refusal } from './refusal.ts'
+
+/** Longer texts are read in pieces. */
+const LARGE = 512 * 1024
 
 const texts = new WeakMap<FastifyRequest, string>()
 
@@ -13,7 +17,19 @@ export function readBodies(app: FastifyInstance): void {
     // The parser skips this sign, and whoever reads the text later would stumble over it.
     const text = body.replace(/^\uFEFF/, '')
     texts.set(request, text)
-    parse(request, text, done)
+    if (text.length < LARGE) return void parse(request, text, done)
+    const parsePiece = (piece: string): unknown => {
+      let found: unknown
+      parse(request, piece, (error, value) => {
+        if (error) throw error
+        found = value
+      })
+      return found
+    }
+    readLargeJson(text, parsePiece).then(
+      (value) => done(null, value),
+      () => done(new Refusal('REQUEST_FAIL', { field: 'body' })),
+    )
   })
   app.addContentTypeParser<string>(
     'application/x-www-form-urlencoded',

@@ -1,4 +1,5 @@
 import Database from 'better-sqlite3'
+import { Refusal } from './refusal.ts'
 
 export type Db = Database.Database
 
@@ -161,6 +162,20 @@ function takeSteps(db: Db, all: readonly Steps[]): void {
 }
 
 const topicOf = (step: string) => step.split('/', 1)[0]
+
+/** No JSON that is shorter nests deeper than the database reads. */
+const SURELY_VALID = 2000
+
+/** For texts that queries look into: what the database can't read as JSON would make each of them fail. */
+export function mustBeReadable(db: Db, text: string): string {
+  if (text.length > SURELY_VALID && !db.prepare<[string], number>('SELECT json_valid(?)').pluck().get(text))
+    throw new Refusal('BAD_RECORD')
+  return text
+}
+
+/** A field of a JSON column, also when that was stored before unreadable texts were refused. */
+export const fieldOf = (column: string, name: string, arrow: '->' | '->>' = '->>'): string =>
+  `CASE WHEN json_valid(${column}) THEN ${column} ${arrow} '${name}' END`
 
 /** Fails while another server works in the folder; the lock ends with the process, however that ends. */
 export function lockFolder(file: string): () => void {

@@ -31,6 +31,7 @@ const change = (type: number, payload: object): BatchItem => ({
   type,
   payload: { id: drawing.id, ...payload },
 })
+const nested = (depth: number): unknown => JSON.parse('['.repeat(depth) + ']'.repeat(depth))
 const move = (x: number) => change(MATRIX_PATCH_CODE, { offset: [x, 0], moved: { [TypeEnum.line]: [2] } })
 
 test.each([
@@ -38,6 +39,17 @@ test.each([
   { what: 'a record that is none', item: () => ({ ...change(TypeEnum.line, {}), payload: null as never }) },
   { what: 'a move out of the world', item: () => move(1e308) },
   { what: 'a name that is no text', item: () => change(TypeEnum.drawing, { name: { toString: 1 } }) },
+  {
+    what: 'a record that queries cannot read',
+    item: () => change(TypeEnum.drawing, { name: 'x', deep: nested(1100) }),
+  },
+  {
+    what: 'a block reference that queries cannot read',
+    item: () => ({
+      ...change(TypeEnum.blockReference, { id: `39:${drawing.id.split(':')[1]}:9`, deep: nested(1100) }),
+      action: 'create' as const,
+    }),
+  },
   { what: 'an endless name', item: () => change(TypeEnum.drawing, { name: 'x'.repeat(201) }) },
 ])('$what is refused, and the drawing opens as before', async ({ item }) => {
   const before = await linesOf(drawing.id)
@@ -62,18 +74,23 @@ test('a drawing gets a name that everybody can read', async () => {
   expect((await make(' Roof ')).body.name).toBe('Roof')
 })
 
-test('a batch that begins with a byte order mark can be caught up with', async () => {
-  const { id, objects } = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1, y2: 1 }])
-  const items = [{ action: 'update', type: TypeEnum.line, payload: { id: objects[0], x1: 5 } }]
-  const response = await fetch(`${server.url}/${batchEndpoints.commitBatch.path}?drawingId=${id}`, {
-    method: 'POST',
-    headers: { authorization: `Bearer ${server.token}`, 'content-type': 'application/json' },
-    body: `\uFEFF${JSON.stringify(items)}`,
-  })
-  const { revision } = await response.json()
-  const missed = await server.ask(batchEndpoints.batchesAfter, { path: { id }, query: { after: revision - 1 } })
-  expect(missed.body).toMatchObject([{ revision, content: [{ payload: JSON.stringify(items[0].payload) }] }])
-})
+test.each([1, 1_000_000])(
+  'a batch that begins with a byte order mark can be caught up with, with %i letters',
+  async (size) => {
+    const { id, objects } = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1, y2: 1 }])
+    const items = [
+      { action: 'update', type: TypeEnum.line, payload: { id: objects[0], x1: 5, note: 'x'.repeat(size) } },
+    ]
+    const response = await fetch(`${server.url}/${batchEndpoints.commitBatch.path}?drawingId=${id}`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${server.token}`, 'content-type': 'application/json' },
+      body: `\uFEFF${JSON.stringify(items)}`,
+    })
+    const { revision } = await response.json()
+    const missed = await server.ask(batchEndpoints.batchesAfter, { path: { id }, query: { after: revision - 1 } })
+    expect(missed.body).toMatchObject([{ revision, content: [{ payload: JSON.stringify(items[0].payload) }] }])
+  },
+)
 
 test('a file that does not fit leaves nothing behind', async () => {
   const folder = join(server.dataDir, 'files')

@@ -6,7 +6,7 @@ import type { DrawingRight, HolderKind } from '#common/protocol/endpoints.ts'
 import { gatheredKeys } from '#common/protocol/objectLists.ts'
 import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
-import type { Db } from './db.ts'
+import { type Db, mustBeReadable } from './db.ts'
 import { Moves } from './moves.ts'
 import { Refusal } from './refusal.ts'
 
@@ -169,7 +169,7 @@ export class Drawings {
       if (own.name !== undefined && JSON.stringify(known) !== JSON.stringify(own.name))
         throw new Refusal('BAD_NAME', { most: MAX_NAME })
     }
-    return JSON.stringify(withoutObjects(own))
+    return mustBeReadable(this.db, JSON.stringify(withoutObjects(own)))
   }
 
   private createHolder(owner: User, kind: HolderKind, project: Holder | undefined, record: Record<string, unknown>) {

@@ -11,6 +11,7 @@ import {
 } from '#common/protocol/library.ts'
 import type { StoredRecord } from '#common/protocol/records.ts'
 import type { User } from '../accounts.ts'
+import { fieldOf, mustBeReadable } from '../db.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 
@@ -113,7 +114,7 @@ export default routes({
       .prepare<[string, number], string>(
         `SELECT DISTINCT symbol.id FROM symbol JOIN library_item item ON item.symbol = symbol.id
          JOIN library_folder folder ON folder.id = item.folder
-         WHERE record ->> 'symbolType' = ? AND (folder.shared = 1 OR folder.owner = ?)`,
+         WHERE ${fieldOf('record', 'symbolType')} = ? AND (folder.shared = 1 OR folder.owner = ?)`,
       )
       .pluck()
     const below = db
@@ -170,7 +171,7 @@ export default routes({
       if (hasItem.get(folder.id, name)) throw new Refusal('NAME_TAKEN', { name })
       const id = `s:${folder.major === 'frame' ? FRAME_SYMBOL_CODE : 1}:${guid()}`
       const record = { isShow: true, ...given, name: given.name ?? name, description: name, id, parent: folder.id }
-      addSymbol.run(id, user.key, JSON.stringify(record))
+      addSymbol.run(id, user.key, mustBeReadable(db, JSON.stringify(record)))
       addItem.run(folder.id, name, id)
       touch.run(new Date().toISOString(), folder.id)
       return record

@@ -1,6 +1,7 @@
 import { type Parents, projectEndpoints, type Resource, type Structure } from '#common/protocol/projects.ts'
 import type { User } from '../accounts.ts'
 import type { Holder } from '../drawings.ts'
+import { fieldOf } from '../db.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 
@@ -13,8 +14,8 @@ const MAX_SOURCES = 1000
 export default routes({
   endpoints: projectEndpoints,
   handlers: ({ db, drawings }) => {
-    const fields = `h.id, coalesce(h.record ->> 'name', '') AS name, h.created AS createAt, h.last_update AS lastUpdate,
-      user.account AS owner, h.record -> 'modules' AS modules`
+    const fields = `h.id, coalesce(${fieldOf('h.record', 'name')}, '') AS name, h.created AS createAt, h.last_update AS lastUpdate,
+      user.account AS owner, ${fieldOf('h.record', 'modules', '->')} AS modules`
     const projectsWhere = (condition: string) => {
       const rows = db.prepare<{ key: number }, Row>(
         `SELECT ${fields}, h.id AS projectId FROM holder h JOIN user ON user.key = h.owner

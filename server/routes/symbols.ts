@@ -1,6 +1,7 @@
 import { isSymbolId } from '#common/ids.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
+import { mustBeReadable } from '../db.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 
@@ -27,7 +28,10 @@ export default routes({
         mustBe(Array.isArray(body) && body.every((record) => isSymbolId(record?.id)), 'id')
         db.transaction(() => {
           for (const record of body)
-            if (library.symbols.has(record.id) || !save.run(record.id, user.key, JSON.stringify(record)).changes)
+            if (
+              library.symbols.has(record.id) ||
+              !save.run(record.id, user.key, mustBeReadable(db, JSON.stringify(record))).changes
+            )
               throw new Refusal('NOT_YOURS', { id: record.id })
         })()
         return { result: true }

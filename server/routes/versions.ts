@@ -1,5 +1,6 @@
 import { AUTOMATIC_BACKUP, versionEndpoints, type VersionRecord } from '#common/protocol/versions.ts'
 import type { User } from '../accounts.ts'
+import { fieldOf } from '../db.ts'
 import type { Holder } from '../drawings.ts'
 import { References } from '../references.ts'
 import { mustBe, Refusal } from '../refusal.ts'
@@ -61,7 +62,7 @@ export default routes({
     )
     const isTaken = db.prepare<[number, string]>('SELECT 1 FROM version WHERE source = ? AND name = ?')
     const hasDrawing = db.prepare<[number, string]>(
-      `SELECT 1 FROM holder WHERE owner = ? AND kind = 'drawing' AND record ->> 'name' = ?`,
+      `SELECT 1 FROM holder WHERE owner = ? AND kind = 'drawing' AND ${fieldOf('record', 'name')} = ?`,
     )
     const recordOf = ({ id, name, created, ...row }: Row): VersionRecord => ({
       ...row,

@@ -17,4 +17,4 @@ export const PROJECT_SLICE_SIZE = 10
 export const LARGE_REPLAY_SIZE = 20_000
 export const OFFLINE_DRAWING_STORAGE_KEY = 'offline-drawing:'
 /** Largest body that the drawing server takes: 50,000 new lines have 15 MB. */
-export const MAX_BATCH_BYTES = 64 * 1024 * 1024
+export const MAX_BATCH_BYTES = 24 * 1024 * 1024
