@@ -4,8 +4,9 @@ import { createRegistries, type Feature, placeFeatures, type Registries } from '
 export const gatherFeatures = (): Registries =>
   createRegistries(
     placeFeatures(
-      import.meta.glob<{ default: Feature }>('../../{database,editor,commands,ui,plugins,pages/editor}/**/feature.ts', {
-        eager: true,
-      }),
+      import.meta.glob<{ default: Feature }>(
+        ['../../common/words/feature.ts', '../../{database,editor,commands,ui,plugins,pages/editor}/**/feature.ts'],
+        { eager: true },
+      ),
     ),
   )
