@@ -154,6 +154,19 @@ test('the answer brings the batches that the sender missed', async () => {
   expect((await after(body.revision + 1)).status).toBe(410)
 })
 
+test('a page that comes back after the data were put back from a copy has to load the drawing anew', async () => {
+  const drawing = await twoLines()
+  const draw = async (y: number) => (await server.commit(drawing.id, [update(lineAt(drawing.objects[0], y))])).body
+  const states = [(await load(drawing)).record, await draw(5), await draw(6)]
+  const after = async (revision: number, lastUpdate: string) => {
+    const query = { after: revision, lastUpdate }
+    return (await server.ask(batchEndpoints.batchesAfter, { path: { id: drawing.id }, query })).status
+  }
+  // The page has seen a step of the same number that the copy didn't hold.
+  for (const { revision, lastUpdate } of states as { revision: number; lastUpdate: string }[])
+    expect([await after(revision, lastUpdate), await after(revision, '2020-01-01T00:00:00.000Z')]).toEqual([200, 410])
+})
+
 test.each([
   { of: 'number', limits: { count: 2, size: 10_000 } },
   { of: 'size', limits: { count: 100, size: 250 } },

@@ -55,6 +55,7 @@ const objectId = /^(\d+):([0-9a-f]{32})(?::(\d+))?$/
 
 export class Batches {
   private readonly byBatchId
+  private readonly timeOf
   private readonly between
   private readonly put
   private readonly change
@@ -70,6 +71,9 @@ export class Batches {
     const rows = `SELECT revision, session_id AS sessionId, command, last_update AS lastUpdate, skipped, content,
       display_name AS displayName, account FROM batch JOIN user ON user.key = batch.user`
     this.byBatchId = db.prepare<[number, string], BatchRow>(`${rows} WHERE holder = ? AND batch_id = ?`)
+    this.timeOf = db
+      .prepare<[number, number], string>('SELECT last_update FROM batch WHERE holder = ? AND revision = ?')
+      .pluck()
     this.between = db.prepare<[number, number, number], BatchRow>(
       `${rows} WHERE holder = ? AND revision > ? AND revision < ? AND content IS NOT NULL ORDER BY revision`,
     )
@@ -144,15 +148,19 @@ export class Batches {
       .immediate()
   }
 
-  /** The batches after a revision that a client knows. */
-  after(drawing: Holder, revision: number): DrawingBatch[] {
+  /**
+   * The batches after a revision that a client knows. `lastUpdate` tells which one of this number it means: after the
+   * server's data were put back from a copy there are others.
+   */
+  after(drawing: Holder, revision: number, lastUpdate?: string): DrawingBatch[] {
     if (!Number.isSafeInteger(revision) || revision < 0) throw new Refusal('REQUEST_FAIL', { field: 'revision' })
     const keptFrom = this.db
       .prepare<[number], number>('SELECT kept_from FROM holder WHERE key = ?')
       .pluck()
       .get(drawing.key) as number
-    // A client may also be ahead, when the server's data were put back from a copy.
-    if (revision + 1 < keptFrom || revision > drawing.revision) throw new Refusal('REVISION_NOT_KEPT')
+    const present = revision === drawing.revision ? drawing.lastUpdate : this.timeOf.get(drawing.key, revision)
+    const isOther = lastUpdate && present && lastUpdate !== present
+    if (revision + 1 < keptFrom || revision > drawing.revision || isOther) throw new Refusal('REVISION_NOT_KEPT')
     return this.missed(drawing, revision, drawing.revision + 1)
   }
 

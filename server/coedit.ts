@@ -211,9 +211,9 @@ const isSame = (lock: Lock, sessionId: string, user: Pick<User, 'key'>) =>
 
 const isIn = (room: ReadonlySet<Guest>, { key }: User) => [...room].some(({ user }) => user.key === key)
 
-function readyText({ id, revision }: Holder, room: ReadonlySet<Guest>): string {
+function readyText({ id, revision, lastUpdate }: Holder, room: ReadonlySet<Guest>): string {
   const people = new Map([...room].map(({ user: { id, displayName } }) => [id, { id, displayName }]))
-  const ready: SocketReady = { ready: true, drawingId: id, revision, people: [...people.values()] }
+  const ready: SocketReady = { ready: true, drawingId: id, revision, lastUpdate, people: [...people.values()] }
   return JSON.stringify(ready)
 }
 

@@ -92,7 +92,7 @@ export default routes({
         })
       },
 
-      batchesAfter: ({ drawing, query }) => batches.after(drawing, revisionOf(query.after) ?? -1),
+      batchesAfter: ({ drawing, query }) => batches.after(drawing, revisionOf(query.after) ?? -1, query.lastUpdate),
 
       lockNotice: ({ user, drawing, body, header }) => {
         const sessionId = header('session-id')

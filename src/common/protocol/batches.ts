@@ -33,8 +33,11 @@ export const batchEndpoints = {
     }
     answer: BatchAnswer
   }>('POST', 'api/drawingHub/v1.0/batch/batch3', 'header.drawing_id', { maxBody: MAX_BATCH_BYTES }),
-  /** 410 when the revision is too old: the drawing has to be loaded anew. */
-  batchesAfter: forReaders<ById & { query: { after: number }; answer: DrawingBatch[] }>(
+  /**
+   * 410 when the revision is too old, or isn't the one of this time that the server knows: the drawing has to be loaded
+   * anew.
+   */
+  batchesAfter: forReaders<ById & { query: { after: number; lastUpdate?: string }; answer: DrawingBatch[] }>(
     'GET',
     'api/drawingHub/v1.0/drawing/:id/batches',
     'path.id',

@@ -153,6 +153,7 @@ export interface SocketReady {
   ready: true
   drawingId: string
   revision: number
+  lastUpdate?: string
   /** Who has the drawing open, each account once. Sent again when somebody comes or goes. */
   people?: { id: string; displayName: string }[]
 }

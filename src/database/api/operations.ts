@@ -88,8 +88,8 @@ export const operations = {
     shared(batchEndpoints.nextIds, { body: { drawingId, num, writeToRedis } }, (a) => a.result, silent),
   getProjectBatchNextIds: (projectId: string, num: number, writeToRedis?: boolean) =>
     shared(batchEndpoints.projectNextIds, { body: { projectId, num, writeToRedis } }, (a) => a.result, silent),
-  getBatchesAfter: (drawingId: string, after: number) =>
-    shared(batchEndpoints.batchesAfter, { path: { id: drawingId }, query: { after } }, undefined, silent),
+  getBatchesAfter: (drawingId: string, after: number, lastUpdate?: string) =>
+    shared(batchEndpoints.batchesAfter, { path: { id: drawingId }, query: { after, lastUpdate } }, undefined, silent),
   getEntitiesMatrix: (drawingId: string) => shared(drawingEndpoints.matrices, { path: { id: drawingId } }),
   getSymbolByIds: (ids: string[]) => shared(symbolEndpoints.symbols, { body: { ids } }),
   getRemoteFontListAll: (query: { user_id?: string; organization_id?: string; isSystem?: boolean }) =>

@@ -74,7 +74,7 @@ export async function handleCoeditMessage(
   const queue = queueOf(drawing)
   if ('ready' in message) {
     if (message.people) onPeople?.(message.people)
-    return queue.connectionBack(message.revision)
+    return queue.connectionBack(message.revision, message.lastUpdate)
   }
   if (!('notice' in message)) return queue.receive(message)
   for (const { action, type, payload } of message.content) {

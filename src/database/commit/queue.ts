@@ -489,11 +489,11 @@ export class TransactionQueue {
     this.isBehind = true
   }
 
-  /** With the revision that the server has now. */
-  connectionBack(revision?: number): void {
+  /** With the revision that the server has now, and its time. */
+  connectionBack(revision?: number, lastUpdate = this.drawing.attrs.lastUpdate): void {
     this.isConnected = true
     this.heardAt = Date.now()
-    if (revision !== this.drawing.revision) this.isBehind = true
+    if (revision !== this.drawing.revision || lastUpdate !== this.drawing.attrs.lastUpdate) this.isBehind = true
     else if (!this.unanswered) this.isBehind = false
     this.wake()
     if (this.isBehind && !this.unanswered) this.catchUpSoon()
@@ -509,7 +509,8 @@ export class TransactionQueue {
   private async catchUp(): Promise<void> {
     if (this.unanswered || this.isPaused || this.isDisposed || this.isLost) return
     try {
-      const list = await this.server.batchesAfter(this.drawing.id as string, this.drawing.revision)
+      const { id, revision, attrs } = this.drawing
+      const list = await this.server.batchesAfter(id as string, revision, attrs.lastUpdate)
       for (const batch of list) await this.applyOthers(batch)
       this.isBehind = false
     } catch (error) {

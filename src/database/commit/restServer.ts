@@ -47,6 +47,6 @@ export function restServer(api: RestfulApiService): CommitServer {
       watched(api.commitBatch(text ?? items, { ...about, answer: 'changed', overtaken: 'tell' })),
     nextIds: (drawingId, num) => watched(api.getBatchNextIds(drawingId, num)),
     projectNextIds: (projectId, num) => watched(api.getProjectBatchNextIds(projectId, num)),
-    batchesAfter: (drawingId, revision) => watched(api.getBatchesAfter(drawingId, revision)),
+    batchesAfter: (...known) => watched(api.getBatchesAfter(...known)),
   }
 }

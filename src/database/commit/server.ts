@@ -20,7 +20,8 @@ export interface CommitServer {
   commit(request: BatchRequest): Promise<BatchAnswer>
   nextIds(drawingId: string, num: number): Promise<number[]>
   projectNextIds(projectId: string, num: number): Promise<number[]>
-  batchesAfter(drawingId: string, revision: number): Promise<DrawingBatch[]>
+  /** With the time of the revision a server whose data were put back notices that it no longer has it. */
+  batchesAfter(drawingId: string, revision: number, lastUpdate?: string): Promise<DrawingBatch[]>
 }
 
 export const statusOf = (error: unknown): number | undefined => {
