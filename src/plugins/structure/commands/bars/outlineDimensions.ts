@@ -40,24 +40,29 @@ const rowsOf = (marks: readonly number[]): [number, number][][] => {
   return legs.length > 1 ? [legs, [[marks[0], marks.at(-1) as number]]] : [legs]
 }
 
-/** The dimensions of an outline and of its legs, on two of its sides. */
+/** Millimetres on paper that a text of three digits takes along its dimension line, and above it. */
+const TEXT_WIDTH = 8
+const TEXT_HEIGHT = 6
+
+/** The dimensions of an outline and of its legs, on two of its sides: `sideD` apart, and no farther off than `sideC`. */
 export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, drawing: DbDrawing): Drawn[] {
   const { dimensionMergeTol, dimensionSide, sideC, sideD } = rows
   const angle = angleOf(items)
   const level = transformItems(items, new Matrix().rotate(-angle))
   const box = mergeBboxArray(level.map(itemBox))
   const ends = level.filter(({ type }) => type === 'line').flatMap(({ startPoint, endPoint }) => [startPoint, endPoint])
-  const marks = (key: 'x' | 'y', min: number, max: number) =>
+  const marksOf = (key: 'x' | 'y', min: number, max: number) =>
     steps(
       ends.map((point) => point[key]),
       [min, max],
       Math.max(dimensionMergeTol, 1e-6),
     )
-  const sizes = sizesOf(_VCH_ARCH.allDim, paperRatio(drawing))
+  const [xs, ys] = [marksOf('x', box.minX, box.maxX), marksOf('y', box.minY, box.maxY)]
+  const shortest = Math.min(...[xs, ys].flatMap((marks) => marks.slice(1).map((mark, i) => mark - marks[i])))
+  const sizes = sizesOf(_VCH_ARCH.allDim, Math.min(paperRatio(drawing), shortest / TEXT_WIDTH, sideD / TEXT_HEIGHT))
   const dimensionInfo = {
     ...sizes,
     arrow: { ..._VCH_ARCH.allDim?.arrow, ...sizes.arrow },
-    line: { extendLine: { ...sizes.line?.extendLine, originOffset: sideD } },
   }
   const dimension = (linePoint1: Point, linePoint2: Point, dimLinePoint: Point, rotation: number): Drawn => ({
     typeName: ObjectNameEnum.RotatedDimension,
@@ -68,17 +73,16 @@ export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, dr
     rotation: rotation + angle,
     dimensionInfo,
   })
-  // Both rows have the same room for their texts.
-  const away = (row: number) => sideC + row * Math.max(sideC - sideD, 0)
+  const away = (row: number) => Math.min((row + 1) * sideD, sideC)
   const isTop = dimensionSide.endsWith('TOP')
   const isLeft = dimensionSide.startsWith('LEFT')
   const [y, up] = isTop ? [box.maxY, 1] : [box.minY, -1]
   const [x, right] = isLeft ? [box.minX, -1] : [box.maxX, 1]
   return [
-    ...rowsOf(marks('x', box.minX, box.maxX)).flatMap((row, i) =>
+    ...rowsOf(xs).flatMap((row, i) =>
       row.map(([from, to]) => dimension({ x: from, y }, { x: to, y }, { x: to, y: y + up * away(i) }, 0)),
     ),
-    ...rowsOf(marks('y', box.minY, box.maxY)).flatMap((row, i) =>
+    ...rowsOf(ys).flatMap((row, i) =>
       row.map(([from, to]) => dimension({ x, y: from }, { x, y: to }, { x: x + right * away(i), y: to }, Math.PI / 2)),
     ),
   ]
