@@ -182,14 +182,16 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
       angle: directionOf(leaving(spoke.line.axis, spoke.end)),
     }))
     spokes.sort((a, b) => a.angle - b.angle)
-    spokes.forEach(({ line, end }, i) => {
+    for (const spoke of spokes) {
+      const { line, end } = spoke
+      const own = spokes.filter((other) => other.line === line || meets(line, other.line, joint))
       const near = (step: number) => {
-        const other = spokes.at((i + step) % spokes.length)?.line
+        const other = own.at((own.indexOf(spoke) + step) % own.length)?.line
         return other === line ? undefined : other
       }
       kind.link(line, end, near(1), near(-1))
       joined.add(line)
-    })
+    }
   }
 }
 

@@ -23,6 +23,8 @@ export interface ConnectionLine extends JoinedLine {
   keepStretch(from: Point, to: Point): void
   /** Takes over what belonged to a line that it now stands for as well. */
   takeOver(other: ConnectionLine): void
+  /** Notes the next lines at an end, counter-clockwise and clockwise. */
+  link?(end: End, next: ConnectionLine | undefined, previous: ConnectionLine | undefined): void
   /** Those that are there. */
   getDevices(): Device[]
   setDevices(devices: readonly Device[]): void

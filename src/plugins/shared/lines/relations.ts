@@ -43,7 +43,7 @@ const lineJoints = (changes: PendingChanges, added: Sources): JointKind<Connecti
     line.keepStretch(line.axis.start, rest[0].start)
     return pieces
   },
-  link: () => {},
+  link: (line, end, next, previous) => line.link?.(end, next, previous),
 })
 
 /** What stands on lines and parts them. */

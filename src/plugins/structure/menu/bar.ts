@@ -1,7 +1,7 @@
 import type { Tool, ToolItem } from '#common/bars.ts'
 
 /** The groups of the structure bar from top to bottom. */
-const GROUPS = { beams: 1, columns: 2, dimensions: 3, tables: 4, bars: 5, details: 6, books: 7, tools: 8, settings: 30 }
+const GROUPS = { beams: 1, columns: 2, dimensions: 3, tables: 6, books: 7, tools: 8, settings: 30 }
 
 /**
  * Puts a command into its group: `tools: [structureTool('bars', 'stirrup', { leads: true })]`. The one that leads is the

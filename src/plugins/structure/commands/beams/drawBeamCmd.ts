@@ -1,0 +1,74 @@
+import { startAgain } from '#commands/draw/startAgain.ts'
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { LocalStorageKey, StructureObjectNameEnum } from '../../names.ts'
+import type { DbBeam } from '../../objects/beam/beam.ts'
+import { type BeamLook, beamFields } from '../../objects/beam/fields.ts'
+import { findLayerIdByFunction } from '../../settings/layers.ts'
+import { beamLayer } from './beamLayer.ts'
+
+interface NewBeam {
+  /** Not in the drawing yet. */
+  creatBeam: DbBeam
+}
+
+/** Two points; width and kind stand in the panel. */
+class DrawBeamJig extends ParamsJig<BeamLook, NewBeam> {
+  readonly fields = beamFields
+  private from?: Point
+  private to?: Point
+
+  protected override get storageKey(): string {
+    return LocalStorageKey.drawBeamParams
+  }
+  override onPrepare(): void {
+    super.onPrepare()
+    this.maxStage = 2
+  }
+  override onStartStage(stage: number): void {
+    this.setUserInputControls({ PressEnterToCancelJig: true })
+    this.startPos = stage ? this.from : undefined
+    this.setMessage(this.text(stage ? 'structure.beam.endPoint' : 'structure.beam.startPoint'))
+  }
+  private get attrsOfBeam() {
+    const { from: start, to: end, params } = this
+    return start && end && !samePoint(start, end) ? { customedProps: { ...params, start, end } } : undefined
+  }
+  override onUpdate(stage: number): void {
+    const point = this.acquirePoint(this.startPos)?.point
+    if (stage === 0) this.from = point
+    else this.to = point
+    const beam = this.attrsOfBeam
+    this.setPreviewEntity('beam', beam && { typeName: StructureObjectNameEnum.Beam, lineType: 'ByLayer', ...beam })
+  }
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const isGiven = source === 'click' || this.values.typed !== undefined
+    return isGiven && Boolean(stage ? this.attrsOfBeam : this.from)
+  }
+  override onStopStage(stage: number): void {
+    const beam = this.attrsOfBeam
+    if (stage && beam)
+      this.end({ creatBeam: this.drawing.createTempEntity<DbBeam>(StructureObjectNameEnum.Beam, beam) })
+  }
+}
+
+/** The beams that it meets are parted and joined in the same step. */
+export default class DrawBeamCmd extends BaseCmd<NewBeam> {
+  override initJig(attrs: this['attrs']) {
+    return new DrawBeamJig(attrs)
+  }
+  override onEnd(made?: NewBeam): void {
+    if (!made) return
+    const { drawing } = this
+    const { customedProps } = made.creatBeam
+    const committed = commitChanges(this, 'DrawBeamCmd', [], (transaction) => {
+      const layerId = findLayerIdByFunction(beamLayer(customedProps), drawing, transaction)
+      transaction.newEntity(StructureObjectNameEnum.Beam, { ...newEntityAttrs(drawing), layerId, customedProps })
+    })
+    startAgain(this, {}, committed)
+  }
+}

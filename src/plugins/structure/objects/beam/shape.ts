@@ -1,0 +1,92 @@
+import type { Point } from '#geometry/base/types.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import type { End } from '#plugins/shared/joints/axis.ts'
+import { endPoint, positionOn } from '#plugins/shared/joints/axis.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
+import type { JoinField } from '#plugins/shared/joints/links.ts'
+import type { LineParams } from '#plugins/shared/lines/connectionLine.ts'
+import { type Span, shownPieces } from '#plugins/shared/lines/gaps.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { type EndShape, endShape, type Leg } from '../../../arch/objects/wall/corners.ts'
+import { type BeamLineType, type BeamType, BeamTypeEnum } from '../../names.ts'
+
+export interface BeamProps extends LineParams, Partial<Record<JoinField, string | null>> {
+  start: Point
+  end: Point
+  width: number
+  type: BeamType
+  beamLineType: BeamLineType
+  /** Beams that pass over this one: neither parts the other. */
+  shelterIds?: string[]
+}
+
+export type BeamSpan = Pick<BeamProps, 'start' | 'end' | 'width' | 'type'>
+
+const isSecondary = ({ type }: BeamSpan) => type === BeamTypeEnum.Sec
+
+/** Beams meet like walls: main ones as if they were of the stronger material. */
+const legOf = (beam: BeamSpan, end: End): Leg => ({
+  end,
+  wall: {
+    ...{ type: 'line', start: beam.start, end: beam.end, drawingRatio: 1, partnerIds: [] },
+    ...{ leftWidth: beam.width / 2, rightWidth: beam.width / 2 },
+    material: isSecondary(beam) ? BeamTypeEnum.Sec : BeamTypeEnum.Main,
+  },
+})
+
+const legsAt = (joint: Point, beams: readonly BeamSpan[]): Leg[] =>
+  beams.flatMap((beam) =>
+    (['start', 'end'] as const).filter((end) => samePoint(beam[end], joint, JOINT)).map((end) => legOf(beam, end)),
+  )
+
+function shapeAt(beam: BeamSpan, end: End, others: readonly BeamSpan[]): EndShape {
+  const legs = legsAt(beam[end], others)
+  const mains = legs.filter(({ wall }) => wall.material === BeamTypeEnum.Main)
+  // A secondary beam stops at a main one that runs through, also where another goes on behind it.
+  const seen = isSecondary(beam) && mains.length > 1 ? mains : legs
+  const shape = endShape(legOf(beam, end), seen)
+  // What ends freely ends at a column or a wall, and has no edge there.
+  return seen.length ? shape : { ...shape, lines: [] }
+}
+
+export interface BeamCorners {
+  startLeft: Point
+  startRight: Point
+  endLeft: Point
+  endRight: Point
+}
+
+export function cornersOf({ start, end, width }: Omit<BeamSpan, 'type'>): BeamCorners {
+  const axis = new GeoLine(start, end)
+  const [left, right] = [axis.getOffsetCurves(width / 2), axis.getOffsetCurves(-width / 2)]
+  return { startLeft: left.start, startRight: right.start, endLeft: left.end, endRight: right.end }
+}
+
+/** Where an edge lies beneath a beam. */
+function hiddenBy(over: BeamSpan, edge: GeoLine): Span[] {
+  const { startLeft, startRight, endLeft, endRight } = cornersOf(over)
+  const found = [new GeoLine(startLeft, endLeft), new GeoLine(startRight, endRight)]
+    .flatMap((other) => other.intersectWith(edge))
+    .map((point) => positionOn(edge, point) * edge.getLength())
+  return found.length === 2 ? [[Math.min(...found), Math.max(...found)]] : []
+}
+
+/** The edges of a beam among those that meet it, without what lies beneath others. */
+export function beamEdges(beam: BeamSpan, meeting: readonly BeamSpan[], above: readonly BeamSpan[]): [Point, Point][] {
+  const [start, end] = [shapeAt(beam, 'start', meeting), shapeAt(beam, 'end', meeting)]
+  const edges = [
+    [start.left, end.left],
+    [start.right, end.right],
+  ].map(([from, to]) => new GeoLine(from, to))
+  const shown = edges.flatMap((edge) =>
+    shownPieces(
+      edge,
+      above.flatMap((over) => hiddenBy(over, edge)),
+    ),
+  )
+  return [
+    ...shown.map((piece): [Point, Point] => [endPoint(piece, 'start'), endPoint(piece, 'end')]),
+    ...start.lines,
+    ...end.lines,
+  ]
+}
