@@ -61,7 +61,53 @@ export function toleranceSigns(letters) {
   )
 }
 
-/** Signs for grades of reinforcing steel under the numbers 130 to 133, as texts name them: %%130. */
+/** Small letters beside the signs of steel grades that are told apart by them. */
+const gradeLetters = {
+  R: [
+    [
+      [0, 0],
+      [0, 300],
+      [130, 300],
+      [180, 260],
+      [180, 190],
+      [130, 150],
+      [0, 150],
+    ],
+    [
+      [90, 150],
+      [180, 0],
+    ],
+  ],
+  H: [
+    [
+      [0, 0],
+      [0, 300],
+    ],
+    [
+      [180, 0],
+      [180, 300],
+    ],
+    [
+      [0, 150],
+      [180, 150],
+    ],
+  ],
+  T: [
+    [
+      [0, 300],
+      [180, 300],
+    ],
+    [
+      [90, 300],
+      [90, 0],
+    ],
+  ],
+}
+
+/**
+ * Signs for grades of reinforcing steel: under the numbers 130 to 133, as texts name them (%%130), and under the private
+ * characters that labels of bars hold.
+ */
 export function steelSigns() {
   const bar = [
     arc(350, 480, 260),
@@ -74,8 +120,24 @@ export function steelSigns() {
     [150, y],
     [550, y],
   ]
+  const sign = (strokes, letters = '') => ({
+    strokes: [
+      ...strokes,
+      ...[...letters].flatMap((letter, i) => placed(gradeLetters[letter], 1, 680 + i * 250, EM - 300)),
+    ],
+    advance: 700 + letters.length * 250,
+  })
   const grades = [bar, [...bar, foot(0)], [...bar, foot(0), foot(100)], [...bar, foot(0), foot(100), foot(EM)]]
-  return new Map(grades.map((strokes, i) => [String.fromCharCode(130 + i), { strokes, advance: 700 }]))
+  const [plain, , ribbed, strong] = grades
+  return new Map([
+    ...grades.map((strokes, i) => [String.fromCharCode(130 + i), sign(strokes)]),
+    ...grades.map((strokes, i) => [String.fromCharCode(0xe530 + i), sign(strokes)]),
+    ['\ue539', sign(plain, 'R')],
+    ['\ue53a', sign(plain, 'RH')],
+    ['\ue53b', sign(ribbed, 'T')],
+    ['\ue53c', sign(strong, 'T')],
+    ['\ue53e', sign([...strong, foot(EM - 100)])],
+  ])
 }
 
 const sign = (...strokes) => ({ strokes, advance: 900 })
