@@ -51,6 +51,29 @@ test('who may read a drawing comments on it, under the own name; what is no comm
     expect([changes.content?.length, (await send(changes)).status]).toEqual([changes.content?.length, expected])
 })
 
+test('long comments are listed in several answers', async () => {
+  const { id } = await server.newDrawing()
+  const content = JSON.stringify(['x'.repeat(MAX_COMMENT_TEXT - 10)])
+  const body = { drawingId: id, geometry: '', title: '', content, members: [], creator: '', username: '' }
+  const made = await Promise.all(Array.from({ length: 20 }, () => server.ask(commentEndpoints.createComment, { body })))
+  const found: string[] = []
+  let answers = 0
+  for (let more = true; more; answers++) {
+    const query = { page_no: 1, page_size: 100, review_type: 1, known: found.length }
+    const { items, total } = (await server.ask(commentEndpoints.comments, { path: { id }, query })).body
+    found.push(...items.map((comment) => comment.id))
+    expect(JSON.stringify(items).length).toBeLessThan(4e6)
+    more = found.length < total
+  }
+  expect(answers).toBe(2)
+  expect(found.sort()).toEqual(made.map((answer) => answer.body.id).sort())
+  // Answers to a comment come with it, so there is an end to them.
+  const reply = { reviewId: found[0], message: content }
+  const statuses: number[] = []
+  for (let i = 0; i < 17; i++) statuses.push((await server.ask(commentEndpoints.createReply, { body: reply })).status)
+  expect([statuses[0], statuses[16]]).toEqual([200, 413])
+})
+
 test('comments are answered, read, resolved and deleted by whoever may; the other pages hear of it', async () => {
   const { id } = await server.newDrawing()
   const people = await Promise.all(['reader', 'editor', 'stranger'].map((name) => server.addUser(name)))

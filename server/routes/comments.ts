@@ -10,9 +10,13 @@ import {
   type StoredReply,
 } from '#common/protocol/comments.ts'
 import type { User } from '../accounts.ts'
+import { type Db, mustBeReadable } from '../db.ts'
 import type { Holder } from '../drawings.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+
+/** Characters of one answer, unless a single comment has more. */
+const MOST_TEXT = 2 * 1024 * 1024
 
 /** The value of a JSON text. */
 function parsed(text: unknown, field: string): unknown {
@@ -25,9 +29,10 @@ function parsed(text: unknown, field: string): unknown {
   }
 }
 
-function mustHaveItems(text: unknown, field: string): asserts text is string {
+function mustHaveItems(db: Db, text: unknown, field: string): asserts text is string {
   const items = parsed(text, field)
   mustBe(Array.isArray(items) && items.length, field)
+  mustBeReadable(db, text as string)
 }
 
 interface CommentRow {
@@ -160,6 +165,9 @@ export default routes({
          r.creator = :user OR EXISTS (SELECT 1 FROM reply_seen s WHERE s.reply = r.key AND s.user = :user) AS seen
        FROM reply r JOIN user ON user.key = r.creator WHERE r.comment = :comment AND NOT r.destroyed ORDER BY r.key`,
     )
+    const textOfReplies = db
+      .prepare<[number], number | null>('SELECT sum(length(message)) FROM reply WHERE comment = ? AND NOT destroyed')
+      .pluck()
     const update = {
       resolved: db.prepare<[number, number]>('UPDATE comment SET resolved = ? WHERE key = ?'),
       destroyed: db.prepare<[number]>('UPDATE comment SET destroyed = 1 WHERE key = ?'),
@@ -223,7 +231,7 @@ export default routes({
           mustBe(Number.isFinite(place?.attrs?.x) && Number.isFinite(place?.attrs?.y), 'geometry')
         }
         mustBe(typeof title === 'string' && title.length <= 1000, 'title')
-        mustHaveItems(content, 'content')
+        mustHaveItems(db, content, 'content')
         const [id, createTime] = [guid(), new Date().toISOString()]
         add.run(id, drawing.key, user.key, createTime, geometry || null, title, content)
         tellOthers(drawing, user, id, query.sessionId)
@@ -251,6 +259,8 @@ export default routes({
         mustBe(order, 'sort_by')
         mustBe(Number.isSafeInteger(size) && size > 0 && size <= MAX_COMMENT_PAGE, 'page_size')
         mustBe(Number.isSafeInteger(page) && page > 0 && page < 1e9, 'page_no')
+        const known = Number(query.known ?? 0)
+        mustBe(Number.isSafeInteger(known) && known >= 0 && known < size, 'known')
         const people = Array.isArray(body) && body.length ? body : undefined
         mustBe(!people || people.every((id) => typeof id === 'string'), 'user_ids')
         // There are neither departments nor people from outside.
@@ -272,8 +282,16 @@ export default routes({
                c.creator = :user OR EXISTS (SELECT 1 FROM comment_seen s WHERE s.comment = c.key AND s.user = :user) AS seen
              ${listed} ORDER BY ${order}, c.key DESC LIMIT :size OFFSET :skipped`,
           )
-          .all({ ...filter, user: user.key, size, skipped: (page - 1) * size })
-        return { items: rows.map((row) => commentOf(row, drawing, user)), total }
+          .iterate({ ...filter, user: user.key, size: size - known, skipped: (page - 1) * size + known })
+        const items: StoredComment[] = []
+        let length = 0
+        for (const row of rows) {
+          const comment = commentOf(row, drawing, user)
+          length += comment.content.length + comment.replies.reduce((sum, { message }) => sum + message.length, 0)
+          if (items.length && length > MOST_TEXT) break
+          items.push(comment)
+        }
+        return { items, total }
       },
 
       readAllComments: ({ drawing, user }) => {
@@ -316,7 +334,9 @@ export default routes({
       createReply: ({ user, query, body }) => {
         mustBe(typeof body?.reviewId === 'string', 'reviewId')
         const comment = open('comment', body.reviewId, user)
-        mustHaveItems(body.message, 'message')
+        mustHaveItems(db, body.message, 'message')
+        // They are listed together.
+        if ((textOfReplies.get(comment.key) ?? 0) + body.message.length > MOST_TEXT) throw new Refusal('TOO_LARGE')
         const [id, created] = [guid(), new Date().toISOString()]
         addReply.run(id, comment.key, user.key, created, body.message)
         tellOthers(comment.drawing, user, body.reviewId, query.sessionId)

@@ -70,6 +70,8 @@ export interface CommentQuery {
   page_size: number
   /** From 1. */
   page_no: number
+  /** How many of the page are there already: an answer ends early when its comments are long. */
+  known?: number
   review_type: number
   sort_by?: 'createTime' | 'creator' | 'resolved'
   /** "0" for everybody, "-1" for people from outside, of which this server has none. */
@@ -80,8 +82,8 @@ export interface CommentQuery {
   [name: string]: string | number | boolean | undefined
 }
 
-/** Characters that `geometry` and `content` may have each. */
-export const MAX_COMMENT_TEXT = 1024 * 1024
+/** Characters that the content of a comment or a reply may have: a drawing by hand of a thousand strokes. */
+export const MAX_COMMENT_TEXT = 128 * 1024
 export const MAX_COMMENT_PAGE = 500
 
 /** The action of the notice that tells other pages of a drawing that its comments have changed. */

@@ -133,9 +133,19 @@ export class CommentStore {
     }
   }
 
-  private ask(query: CommentQuery, users: readonly string[] = []) {
+  /** One page of a list. Long comments come in several answers. */
+  private async ask(query: CommentQuery, users: readonly string[] = []) {
     const body = users.length ? [...users] : undefined
-    return this.http.call(commentEndpoints.comments, { path: { id: this.drawingId }, query, body }, { silent: true })
+    const path = { id: this.drawingId }
+    const items: StoredComment[] = []
+    for (;;) {
+      const asked = { path, query: { ...query, known: items.length }, body }
+      const answer = await this.http.call(commentEndpoints.comments, asked, { silent: true })
+      items.push(...answer.items)
+      const { total } = answer
+      const wanted = Math.min(query.page_size, total - (query.page_no - 1) * query.page_size)
+      if (!answer.items.length || items.length >= wanted) return { items, total }
+    }
   }
 
   private async askOpen(): Promise<StoredComment[]> {

@@ -11,6 +11,7 @@ const members: Member[] = [
 
 test.each([
   ['["too narrow",{"type":"@","name":"Ann","id":"a"}]', ['too narrow', { type: '@', name: 'Ann', id: 'a' }]],
+  ['[{"type":"voice","duration":{"toString":1,"valueOf":1}}]', [{ type: 'voice', duration: {} }]],
   ['[1]', ['[1]']],
   ['[{"type":"script"}]', ['[{"type":"script"}]']],
   ['[see the wall]', ['[see the wall]']],

@@ -36,10 +36,13 @@ const known = new Set([
 const isItem = (item: unknown) =>
   typeof item === 'string' || known.has(String((item as { type?: unknown } | null)?.type))
 
+/** Others wrote it: with a field of such a name an object breaks whoever wants to write it or count with it. */
+const withoutMethods = (name: string, value: unknown) => (name === 'toString' || name === 'valueOf' ? undefined : value)
+
 function itemList(content: string): CommentItem[] | undefined {
   if (!content.startsWith('[') || !content.endsWith(']')) return undefined
   try {
-    const items: unknown = JSON.parse(content)
+    const items: unknown = JSON.parse(content, withoutMethods)
     return Array.isArray(items) && items.every(isItem) ? items : undefined
   } catch {
     return undefined
