@@ -6,12 +6,11 @@ import { useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { ParamFields } from '#ui/kit/ParamPanel.tsx'
-import { LOOP_NUMBERS } from '../objects/wires/loopNumbers.ts'
 import { dimToStr, type WireDimension } from '../objects/wires/props.ts'
+import { cableFields, layingFields, loopNumberField } from './dimensionFields.ts'
 import { type EditedDimension, openedDimension, resultOf, withCableNumber, withDimension } from './dimensions.ts'
 import { LocalWireSettingKeys as Keys } from './wireSetting.ts'
 import './wireSetting.css'
-import * as terms from './wireTerms.ts'
 
 export interface WireDimesionInputs {
   /** Of the row in all lists, or -1 outside of the table. */
@@ -34,35 +33,16 @@ declare module '#common/feature.ts' {
 
 type Values = EditedDimension & { loopNumber: string }
 
-const listed = (field: keyof Values, message: string, values: readonly string[], keptAs: string) => ({
-  ...{ field, message: `electrical.dimension.${message}`, kind: 'keptText', default: '', keptAs },
-  options: values.map((value) => ({ value })),
-})
+const simpleField: ParamField<Values> = {
+  ...{ field: 'isUseSimpleWay', message: 'electrical.dimension.simple', kind: 'switch', default: false },
+}
 
-function fieldsOf({ isUseCabelNum, isJD, isJS }: WireDimesionInputs): ParamField<Values>[] {
-  const isPlain = Boolean(isJD || isJS)
-  const isLong = ({ isUseSimpleWay }: Values) => !isPlain && !isUseSimpleWay
-  const specs = isUseCabelNum ? terms.cableSpecs : terms.wireSpecs
-  return [
-    {
-      ...{ field: 'loopNumber', message: 'electrical.loopNumber', kind: 'loopNumber', default: '' },
-      ...{ keptAs: Keys.wireLoopNumbers, options: LOOP_NUMBERS.map((value) => ({ value })), when: () => !isPlain },
-    },
-    listed('type', 'type', terms.wireTypes, Keys.wireTypes),
-    listed('spec', 'spec', specs, isUseCabelNum ? `${Keys.wireSpecs}.cables` : Keys.wireSpecs),
-    {
-      ...{ field: 'isUseSimpleWay', message: 'electrical.dimension.simple', kind: 'switch', default: false },
-      when: () => !isPlain,
-    },
-    {
-      ...{ field: 'wireMaterialKind', message: 'electrical.dimension.material', kind: 'select', default: '1' },
-      ...{ options: ['1', '2', '3'].map((value) => ({ value, message: `electrical.dimension.material.${value}` })) },
-      when: isLong,
-    },
-    { ...listed('wiringMode', 'wiringMode', terms.wiringModes, Keys.wiringModes), when: isLong },
-    { ...listed('polingR', 'polingR', terms.conduitDiameters, 'wireConduits'), when: isLong },
-    { ...listed('layPos', 'layPos', terms.layPositions, Keys.wireLayPositions), when: isLong },
-  ]
+function fieldsOf({ isUseCabelNum, isJD, isJS }: WireDimesionInputs): ParamField[] {
+  const cable = cableFields(isUseCabelNum) as ParamField[]
+  if (isJD || isJS) return cable
+  const isLong = ({ isUseSimpleWay }: Partial<Values>) => !isUseSimpleWay
+  const laying = layingFields.map((field) => ({ ...field, when: isLong }))
+  return [loopNumberField, ...cable, simpleField, ...laying] as ParamField[]
 }
 
 /** What the label of wires says: model, cross-section, how and where they are laid. */
@@ -107,7 +87,7 @@ export default function WireDimesionDlg(inputs: DialogContentProps<WireDimesionI
           />
         )}
         <ParamFields
-          fields={fieldsOf(inputs) as ParamField[]}
+          fields={fieldsOf(inputs)}
           values={values}
           onChange={(changes) => setValues({ ...values, ...changes })}
         />

@@ -6,7 +6,7 @@ import { bindDialog } from '#ui/kit/bindDialog.ts'
 import { electricTool } from '../menu/bar.ts'
 
 export default feature({
-  commands: [{ name: 'wireSetting', cmd: DialogCmd }],
+  commands: [{ name: 'wireSetting', keys: ['WRL'], cmd: DialogCmd }],
   panels: {
     'wire-setting-dialog': () => import('./WireSettingDlg.tsx'),
     'wire-dimesion-dialog': () => import('./WireDimesionDlg.tsx'),

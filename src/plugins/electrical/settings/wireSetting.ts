@@ -21,6 +21,7 @@ export const LocalWireSettingKeys = {
   wireSpecs: 'wireSpecs',
   wireTypes: 'wireTypes',
   wiringModes: 'wiringModes',
+  wireConduits: 'wireConduits',
   wireLayPositions: 'wireLayPositions',
   wireLoopNumbers: 'wireLoopNumbers',
   wireDimesions: 'wireDimesions',

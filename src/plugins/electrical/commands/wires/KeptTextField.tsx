@@ -1,5 +1,5 @@
 import { AutoComplete, Button } from 'antd'
-import { useState } from 'react'
+import { type KeyboardEvent, useRef, useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { Icon } from '#ui/kit/Icon.tsx'
 import { useText } from '#ui/kit/context.ts'
@@ -7,7 +7,10 @@ import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
 import { stepLoopNumber } from '../../objects/wires/loopNumbers.ts'
 import './wires.css'
 
-/** A text that is typed or chosen from a list, which the user makes longer or shorter as he needs it. */
+/**
+ * A text that is typed or chosen from a list, which the user makes longer or shorter as he needs it. What is typed counts
+ * with Enter or on leaving.
+ */
 export default function KeptTextField({ id, field, value = '', onChange }: FieldProps<string>) {
   const text = useText()
   const { keptAs = '', options = [] } = field
@@ -21,14 +24,31 @@ export default function KeptTextField({ id, field, value = '', onChange }: Field
     setList(next)
     lastUsed.set(keptAs, next)
   }
-  const typed = value.trim()
+  const [draft, setDraft] = useState<string>()
+  /** Leaving comes before the next rendering. */
+  const latest = useRef<string>(undefined)
+  const write = (next: string | undefined) => {
+    latest.current = next
+    setDraft(next)
+  }
+  const take = (next = latest.current) => {
+    write(undefined)
+    if (next !== undefined && next.trim() !== value) onChange(next.trim())
+  }
+  const onKeyDown = ({ key }: KeyboardEvent) => {
+    if (key === 'Escape') write(undefined)
+  }
+  const typed = (draft ?? value).trim()
   return (
     <AutoComplete
       id={id}
       className="kept-text"
       popupMatchSelectWidth={false}
-      value={value}
-      onChange={onChange}
+      value={draft ?? value}
+      onSearch={write}
+      onSelect={take}
+      onBlur={() => take()}
+      onKeyDown={onKeyDown}
       options={list.map((one) => ({
         value: one,
         label: (

@@ -1,10 +1,21 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { electricTool } from '../../menu/bar.ts'
+import { ElecObjectNameEnum } from '../../names.ts'
+
+const changing = (name: 'WireUpCmd' | 'WireDownCmd' | 'WireConnectionCmd') =>
+  lazyCmd(async () => ({ default: (await import('./changeWiresCmds.ts'))[name] }))
 
 export default feature({
   commands: [
     { name: 'planeWiring', keys: ['PW'], cmd: lazyCmd(() => import('./planeWiringCmd.ts')) },
     { name: 'arbitraryWiring', keys: ['AW'], cmd: lazyCmd(() => import('./arbitraryWiringCmd.ts')) },
+    { name: 'wireUp', keys: ['WUP'], cmd: changing('WireUpCmd') },
+    { name: 'wireDown', keys: ['WDN'], cmd: changing('WireDownCmd') },
+    { name: 'wireConnection', keys: ['WCN'], cmd: changing('WireConnectionCmd') },
+    {
+      ...{ name: 'updatePlaneWiring', cmd: lazyCmd(() => import('./updatePlaneWiringCmd.ts')), internal: true },
+      spec: { edits: [ElecObjectNameEnum.PLANE_WIRING] },
+    },
   ],
   panels: {
     wiringPanel: () => import('./WiringPanel.tsx'),
@@ -12,10 +23,17 @@ export default feature({
     'field.keptText': () => import('./KeptTextField.tsx'),
     'field.loopNumber': async () => ({ default: (await import('./KeptTextField.tsx')).LoopNumberField }),
   },
-  tools: [electricTool('wires', 'planeWiring', { leads: true }), electricTool('wires', 'arbitraryWiring')],
+  tools: [
+    electricTool('wires', 'planeWiring', { leads: true }),
+    ...['arbitraryWiring', 'wireUp', 'wireDown', 'wireConnection'].map((cmd) => electricTool('wires', cmd)),
+  ],
+  contextMenu: { [ElecObjectNameEnum.PLANE_WIRING]: ['wireUp', 'wireDown', 'wireConnection'] },
   icons: {
     planeWiring: 'M3 18h5l4-12h9M3 16v4M21 4v4',
     arbitraryWiring: 'M3 6h8v12h10M11 12h6V4',
+    wireUp: 'M3 12h18M12 3v5M12 16v5M9 5l3-3 3 3',
+    wireDown: 'M12 3v18M3 12h5M16 12h5M9 19l3 3 3-3',
+    wireConnection: 'M2 12h7M15 12h7M9 8v8M15 8v8M11 12h2',
     wireStepUp: 'M4 16l8-8 8 8',
     wireStepDown: 'M4 8l8 8 8-8',
   },
@@ -33,6 +51,29 @@ export default feature({
       cn: '先绘制整个线路，按回车后生成导线',
       tw: '先繪製整個線路，按 Enter 後產生導線',
       ru: 'Сначала рисует всю сеть, Enter сохраняет её',
+    },
+    'cmd.wireUp': { en: 'Wire on top', cn: '导线置上', tw: '導線置上', ru: 'Провод поверх' },
+    'cmd.wireDown': { en: 'Wire below', cn: '导线置下', tw: '導線置下', ru: 'Провод снизу' },
+    'cmd.wireConnection': { en: 'Join wires', cn: '导线连接', tw: '導線連接', ru: 'Соединить провода' },
+    'cmd.wireConnection.help': {
+      en: 'Makes one wire of the pieces beside gaps, and of wires that share an end',
+      cn: '将断开或首尾相接的导线合并为一条',
+      tw: '將斷開或首尾相接的導線合併為一條',
+      ru: 'Делает один провод из кусков у разрывов и из проводов с общим концом',
+    },
+    'cmd.updatePlaneWiring': { en: 'Wire', cn: '修改导线', tw: '修改導線', ru: 'Провод' },
+    'electrical.wires.select': { en: 'Select wires', cn: '选择导线', tw: '選擇導線', ru: 'Выберите провода' },
+    'electrical.wires.selectFirst': {
+      en: 'No wire is selected yet',
+      cn: '尚未选择导线',
+      tw: '尚未選擇導線',
+      ru: 'Провода ещё не выбраны',
+    },
+    'electrical.wires.apart': {
+      en: 'None of these wires share an end or lie in line across a gap',
+      cn: '所选导线没有公共端点，也不在同一断开处',
+      tw: '所選導線沒有共同端點，也不在同一斷開處',
+      ru: 'У этих проводов нет ни общих концов, ни разрыва на одной линии',
     },
     'electrical.wires.start': {
       en: 'Specify where the wire begins',

@@ -7,7 +7,7 @@ import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { sectionBetween } from '#plugins/arch/commands/shared/pathJig.ts'
-import type { WireSegment } from '../../objects/wires/createWires.ts'
+import { dashScale, type WireSegment } from '../../objects/wires/createWires.ts'
 import { currentWireLayer, setCurrentWireLayer, wireLayerOf } from '../../settings/wireSetting.ts'
 import { categoryOf, nextLayer, type WiringParams, wiringFields, withFollowing } from './wiringParams.ts'
 
@@ -98,7 +98,14 @@ export abstract class WiringJig extends ParamsJig<WiringParams, WireSegment[]> {
     const { color, lineType, lineWeight } = wireLayerOf(category, this.drawing)
     const width = (Math.max(0, lineWeight) / 100) * paperRatio(this.drawing)
     const dataArray = (path as readonly PolylineItem[]).map((item) => ({ ...item, startWidth: width, endWidth: width }))
-    return { typeName: ObjectNameEnum.PolylinePlus, closed: false, dataArray, color, lineType }
+    return {
+      typeName: ObjectNameEnum.PolylinePlus,
+      closed: false,
+      dataArray,
+      color,
+      lineType,
+      lineTypeScale: dashScale(this.drawing),
+    }
   }
   private sectionTo(point: Point): PolylineItem | undefined {
     const { from, arcEnd: end } = this

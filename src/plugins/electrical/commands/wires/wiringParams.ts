@@ -1,9 +1,9 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { LOOP_NUMBERS } from '../../objects/wires/loopNumbers.ts'
 import { ConnectionType, type WireProps, WiringPosition } from '../../objects/wires/props.ts'
 import type { WireLayerAttrs } from '../../settings/wireLayers.ts'
-import { getWireSetting, LocalWireSettingKeys } from '../../settings/wireSetting.ts'
+import { loopNumberField } from '../../settings/dimensionFields.ts'
+import { getWireSetting } from '../../settings/wireSetting.ts'
 
 export interface WiringParams extends Required<Pick<WireProps, 'loopNumber' | 'wiringPosition' | 'connectionType'>> {
   /** The list whose layers are offered: "1", "2" or "3". */
@@ -23,10 +23,7 @@ export const wiringFields: readonly ParamField<WiringParams>[] = [
     options: wiringCategories,
   },
   { field: 'wireLayer', message: 'electrical.wires.layer', kind: 'wireLayer', default: '' },
-  {
-    ...{ field: 'loopNumber', message: 'electrical.loopNumber', kind: 'loopNumber', default: 'WL1' },
-    ...{ keptAs: LocalWireSettingKeys.wireLoopNumbers, options: LOOP_NUMBERS.map((value) => ({ value })) },
-  },
+  { ...loopNumberField, default: 'WL1' },
   {
     ...{ field: 'wiringPosition', message: 'electrical.wiringPosition', kind: 'select', default: WiringPosition.over },
     options: options(Object.values(WiringPosition), 'wiringPosition'),

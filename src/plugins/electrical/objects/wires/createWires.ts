@@ -1,6 +1,7 @@
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { paperRatio } from '#commands/draw/paperRatio.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { itemLength } from '#geometry/polyline/segments.ts'
@@ -40,6 +41,9 @@ function piecesOf({ path }: WireSegment, width: number): PolylineItem[] {
     .map((item) => ({ ...item, startWidth: width, endWidth: width }))
 }
 
+/** Dashes and letters are as large on paper as their line type says, whatever the drawing multiplies it by. */
+export const dashScale = (drawing: DbDrawing): number => paperRatio(drawing) / (drawing.systemVariable.ltscale || 1)
+
 /**
  * Lays wires one after the other: each on the layer of its kind, from device to device, cut or cutting where it crosses
  * others. Everything belongs to the step of the transaction. Answers what has become of the new ones, without parts that
@@ -62,7 +66,7 @@ function createWire(segment: WireSegment, transaction: BatchRequestTransaction):
   const customedProps = isFollowing ? getCustomedPropsBySetWireDimension(own, layer.dimesion, true) : own
   const wire = transaction.newEntity<DbPlaneWiring>(ElecObjectNameEnum.PLANE_WIRING, {
     ...newEntityAttrs(drawing),
-    ...{ layerId: wireLayerId(layer, transaction), customedProps },
+    ...{ layerId: wireLayerId(layer, transaction), lineTypeScale: dashScale(drawing), customedProps },
   })
   const parts = connectionType === ConnectionType.atDevices ? meetDevices(wire, transaction) : [wire]
   return parts.flatMap((part) => crossOthers(part, transaction))

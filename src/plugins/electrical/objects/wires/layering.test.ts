@@ -7,7 +7,7 @@ import polyline from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { createWires } from './createWires.ts'
 import wires from './feature.ts'
-import { lowerWires, raiseWires } from './layering.ts'
+import { connectWires, lowerWires, raiseWires } from './layering.ts'
 import type { DbPlaneWiring } from './planeWiring.ts'
 
 let editor: FakeEditor
@@ -79,4 +79,16 @@ test.each([
   const others = stored().filter(({ customedProps }) => customedProps.loopNumber !== first)
   await step((transaction) => turn([...named(first), ...others], transaction))
   expect(parts()).toEqual(expected)
+})
+
+test('pieces beside gaps and wires that share an end become one, like the first; others stay apart', async () => {
+  await lay([0, 1000, 3000, 1000], [3000, 1000, 3000, 3000], [1000, 0, 1000, 2000], [5000, 1000, 6000, 1000])
+  const [first, ...others] = [...named('WL1'), ...named('WL2'), ...named('WL4')]
+  expect(await step((transaction) => connectWires([first, ...others], transaction))).toBe(true)
+  expect(stored()).toHaveLength(3)
+  expect(first.pieces.map(({ startPoint: a, endPoint: b }) => [a.x, a.y, b.x, b.y])).toEqual([
+    [0, 1000, 3000, 1000],
+    [3000, 1000, 3000, 3000],
+  ])
+  expect(await step((transaction) => connectWires([first, ...named('WL4')], transaction))).toBe(false)
 })

@@ -5,7 +5,7 @@ import { distance, samePoint } from '#geometry/base/vec.ts'
 import { vertices } from '#geometry/polyline/items.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { crossingsOf, cutWire, divideWire, entitiesNear, GAP, withoutStretches, wiresBeside } from './crossings.ts'
-import { acrossGap, bridge, chained, type Tip, tipsOf } from './gaps.ts'
+import { acrossGap, bridge, chained, isInLine, type Tip, tipsOf } from './gaps.ts'
 import { type DbPlaneWiring, isDbPlaneWiring } from './planeWiring.ts'
 import { WiringPosition } from './props.ts'
 
@@ -148,4 +148,29 @@ export function lowerWires(wires: readonly DbPlaneWiring[], transaction: BatchRe
     transaction.updateEntity(wire)
     for (const part of layUnder(wire, transaction, below)) below.add(part)
   }
+}
+
+/** Makes one wire of those that share an end or go on in line across a gap. The first one says what it is like. */
+export function connectWires(wires: readonly DbPlaneWiring[], transaction: BatchRequestTransaction): boolean {
+  const neighbourOf = (tip: Tip): Tip | undefined => {
+    const others = wires.filter((other) => other !== tip.wire && !other.isDestroyed()).flatMap(tipsOf)
+    const meeting = others.filter(({ point }) => samePoint(point, tip.point, NEAR))
+    // Of several that go on from here the straight one.
+    const next = meeting.find((other) => isInLine(tip, other)) ?? meeting[0] ?? acrossGap(tip, transaction)
+    return next && wires.includes(next.wire) ? next : undefined
+  }
+  const nextPair = (wire: DbPlaneWiring): [Tip, Tip] | undefined => {
+    for (const tip of wire.isDestroyed() ? [] : tipsOf(wire)) {
+      const next = neighbourOf(tip)
+      if (next) return [tip, next]
+    }
+    return undefined
+  }
+  let isChanged = false
+  for (const wire of wires)
+    for (let pair = nextPair(wire); pair; pair = nextPair(wire)) {
+      joinWires(...pair, transaction)
+      isChanged = true
+    }
+  return isChanged
 }

@@ -62,8 +62,14 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
     const { pieces } = this
     return boxOf(pieces, false, () => pieces)
   }
+  /** Its dashes and letters belong to it, not to a block around it. */
+  protected override get contentKeys(): readonly string[] {
+    return [...super.contentKeys, 'lineTypeScale']
+  }
   override buildTemplateEntitiesAttributes({ dataArray }: WireProps): TemplateRecord[] {
-    return dataArray.length ? [{ typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: false }] : []
+    if (!dataArray.length) return []
+    const { lineTypeScale = 1 } = this.attrs
+    return [{ typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: false, lineTypeScale }]
   }
 
   /** Puts some parameters in place of the present ones. */
@@ -88,7 +94,7 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
     const whole = combined(tf(), this.getTransformMatrix())
     this.setPieces(transformItems(this.customedProps.dataArray, whole), skipChangedKeys)
   }
-  /** Widths are millimetres on paper. */
+  /** Widths and dashes are millimetres on paper. */
   override drawingRatioChange(drawingRatio: number): void {
     if (!(drawingRatio > 0)) return
     const factor = drawingRatio / (this.customedProps.drawingRatio || DEFAULT_RATIO)
@@ -97,7 +103,9 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
       startWidth: (item.startWidth ?? 0) * factor,
       endWidth: (item.endWidth ?? 0) * factor,
     }))
-    this.write({ drawingRatio, dataArray })
+    const lineTypeScale = (this.attrs.lineTypeScale ?? 1) * factor
+    const customedProps = { ...this.customedProps, drawingRatio, dataArray }
+    this.replaceAttrs({ ...this.attrs, lineTypeScale, customedProps })
   }
 
   override getGripPoints(option?: unknown): GripPoint[] {
