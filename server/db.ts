@@ -119,6 +119,13 @@ export const core: Steps = {
 /** Files from before steps had names say here how many of these they have seen. */
 const counted = ['core/1', 'core/2']
 
+/**
+ * While another process holds the file, each wait holds up everybody, and pages send again what found no room. Whoever
+ * serves nobody else may wait longer.
+ */
+const SHORT_WAIT = 50
+export const waitLong = (db: Db): void => void db.pragma('busy_timeout = 10000')
+
 /** Opens the file and takes the steps that it has not seen, whoever added them and in whatever order they came. */
 export function openDatabase(file: string, ofServices: readonly Steps[] = []): Db {
   const db = new Database(file)
@@ -128,6 +135,7 @@ export function openDatabase(file: string, ofServices: readonly Steps[] = []): D
   db.pragma('foreign_keys = ON')
   try {
     db.transaction(() => takeSteps(db, [core, ...ofServices])).immediate()
+    db.pragma(`busy_timeout = ${SHORT_WAIT}`)
   } catch (error) {
     db.close()
     throw error

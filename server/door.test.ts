@@ -1,7 +1,8 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import Database from 'better-sqlite3'
 import fastify from 'fastify'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
@@ -91,6 +92,23 @@ test.each([1, 1_000_000])(
     expect(missed.body).toMatchObject([{ revision, content: [{ payload: JSON.stringify(items[0].payload) }] }])
   },
 )
+
+test('while another process holds the database, steps are sent away at once and drawings still open', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const other = new Database(join(server.dataDir, 'drawings.db'))
+  other.exec('BEGIN IMMEDIATE')
+  const letGo = setTimeout(() => other.exec('ROLLBACK'), 4000)
+  const step = () => server.commit(drawing.id, [change(TypeEnum.line, { id: drawing.objects[0], x1: 3 })])
+  try {
+    const answers = await Promise.all([step(), step(), linesOf(drawing.id)])
+    expect(other.inTransaction).toBe(true)
+    expect(answers.slice(0, 2)).toMatchObject([{ status: 507 }, { status: 507 }])
+  } finally {
+    clearTimeout(letGo)
+    other.close()
+  }
+  expect((await step()).status).toBe(200)
+})
 
 test('a file that does not fit leaves nothing behind', async () => {
   const folder = join(server.dataDir, 'files')

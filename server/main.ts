@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { fileURLToPath } from 'node:url'
 import { createServer } from './app.ts'
+import { waitLong } from './db.ts'
 import { openServices } from './services.ts'
 
 const { PORT, DATA_DIR = 'data', HOST, OWNER, OWNER_TOKEN, CHECK_SERVICE, CHECK_AUTHORIZATION } = process.env
@@ -32,6 +33,7 @@ async function start(): Promise<void> {
 
 async function changeAccount(action: string, name: string): Promise<void> {
   const services = openServices(DATA_DIR, OWNER)
+  waitLong(services.db)
   try {
     if (process.stdin.isTTY) console.log('Password, then Enter and Ctrl+D:')
     const password = (await text(process.stdin)).replace(/\r?\n$/, '')

@@ -21,7 +21,14 @@ export class NameServer {
   private readonly servers = new Map<string, URL>()
   private readonly packages = new Map<string, string>()
   private readonly drawings = new Map<string, PackagedDrawing>()
-  private readonly http: Server = createServer((request, reply) => void this.answer(request, reply))
+  private readonly http: Server = createServer((request, reply) => {
+    // A damaged package or a request that breaks off must not end the program.
+    this.answer(request, reply).catch((error) => {
+      console.warn(error)
+      if (reply.headersSent) reply.destroy()
+      else reply.writeHead(500).end()
+    })
+  })
 
   constructor(private readonly pages: string) {
     this.http.on('upgrade', (request: IncomingMessage, stream, head) => {

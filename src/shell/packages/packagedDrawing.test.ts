@@ -3,8 +3,10 @@ import { type IncomingMessage, request } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { buffer } from 'node:stream/consumers'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { packedFiles } from '#common/protocol/drawingPackages.ts'
 import { fileEndpoints } from '#common/protocol/files.ts'
+import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import { contentOf, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import { packageOf } from '#ui/files/drawingPackage.ts'
@@ -82,6 +84,18 @@ test('a drawing goes into a package, and comes out of it without its server', as
   const secret = await ask(there.api.http.url(`${fileEndpoints.fileByPath.path}?path=../../../House.vmd`))
   expect(secret.status).toBe(404)
   await expect(there.api.createHistoryVersion(drawingId, { name: '1', description: '' })).rejects.toThrow()
+  // A file that is damaged fails alone, and so does a request that breaks off.
+  vi.spyOn(console, 'warn').mockReturnValue()
+  writeFileSync(join(folder, packedFiles.images), '{')
+  const images = () => ask(there.api.http.url(fileEndpoints.images.path.replace(':id', encodeURIComponent(drawingId))))
+  expect((await images()).status).toBe(500)
+  const { method, path: symbols } = symbolEndpoints.symbols
+  const headers = { host: url.host, 'content-length': 100 }
+  const broken = request({ port, host: '127.0.0.1', method, path: `/${symbols}`, headers }).on('error', () => undefined)
+  broken.write('{')
+  await vi.waitFor(() => expect(broken.socket?.bytesWritten).toBeGreaterThan(0))
+  broken.destroy()
+  expect((await images()).status).toBe(500)
   there.close()
 })
 

@@ -55,6 +55,7 @@ test('packages of one name have folders of their own', async () => {
 
 test.each<{ of: string; files: Record<string, string>; cut?: number }>([
   { of: 'leads out of its folder', files: { first: 'x', '../../out': 'x' } },
+  { of: 'unpacks to far too much', files: { first: 'x'.repeat(80 * 1024 * 1024) } },
   { of: 'is cut off', files: { first: 'x' }, cut: 20 },
 ])('a package that $of leaves nothing behind', async ({ files, cut = 0 }) => {
   vi.spyOn(console, 'error').mockReturnValue()

@@ -14,6 +14,10 @@ import {
 import { PACKAGE_HEADER } from '#common/protocol/drawingPackages.ts'
 import type { Paths } from '../config.ts'
 
+/** Drawings and models are packed some ten times smaller; what unpacks to far more only fills the disk. */
+const MOST_TIMES = 100
+const SMALL = 64 * 1024 * 1024
+
 const UTF8_NAMES = 0x800
 
 class ArchiveReader extends RandomAccessReader {
@@ -48,10 +52,19 @@ export async function extractZipFile(file: string, folder: string): Promise<void
   const { size } = await stat(file)
   const archive = await fromRandomAccessReaderPromise(new ArchiveReader(file), Math.max(0, size - PACKAGE_HEADER), {
     decodeStrings: false,
+    autoClose: false,
   })
-  await mkdir(folder, { recursive: true })
   try {
+    const entries: Entry[] = []
+    let unpacked = 0
     for await (const entry of archive.eachEntry()) {
+      entries.push(entry)
+      unpacked += entry.uncompressedSize
+    }
+    // None becomes larger than it says: reading it ends with an error.
+    if (unpacked > Math.max(SMALL, size * MOST_TIMES)) throw new Error('The package unpacks to far too much')
+    await mkdir(folder, { recursive: true })
+    for (const entry of entries) {
       const name = nameOf(entry)
       const target = join(folder, name)
       await mkdir(name.endsWith('/') ? target : dirname(target), { recursive: true })

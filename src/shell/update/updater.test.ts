@@ -55,3 +55,36 @@ test.each([
     rmSync(folder, { recursive: true, force: true })
   }
 })
+
+test('an update that breaks off takes the place of the one before, and is not installed', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-update-'))
+  const installer = installerFor(join(folder, 'ran'))
+  const sha256 = createHash('sha256').update(installer).digest('hex')
+  const signature = sign(null, signedText({ version: '2.0.0', sha256 }), maker.privateKey).toString('base64')
+  let isWhole = true
+  const server = createServer(({ url }, reply) => {
+    if (url === '/new') reply.end(JSON.stringify({ version: '2.0.0', url: 'setup.sh', sha256, signature }))
+    else if (isWhole) reply.end(installer)
+    else reply.writeHead(200, { 'content-length': 1000 }).write(installer, () => reply.destroy())
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const updater = new Updater(
+    {
+      updateAddress: `http://127.0.0.1:${(server.address() as AddressInfo).port}/new`,
+      updateKey: maker.publicKey.export({ type: 'spki', format: 'pem' }).toString(),
+      folder: join(folder, 'update'),
+      version: '1.2.0',
+    },
+    () => undefined,
+  )
+  try {
+    await updater.check()
+    isWhole = false
+    await updater.check()
+    expect([updater.install(), readdirSync(join(folder, 'update'))]).toEqual([false, []])
+  } finally {
+    server.close()
+    rmSync(folder, { recursive: true, force: true })
+  }
+})

@@ -64,13 +64,17 @@ export class Updater {
     const url = new URL(offer.url, answer.url)
     if (!isWebAddress(url.href)) throw new Error('An update comes from the web')
     this.log(true, 'confirmDownload')
+    // What was checked before goes, and what takes its place may break off.
+    this.ready = undefined
     await rm(folder, { recursive: true, force: true })
     await mkdir(folder, { recursive: true })
     const name = /[\w.-]+$/.exec(url.pathname)?.[0].replace(/^\.+/, '') || 'update'
     const file = join(folder, name)
-    if ((await this.download(url, file)) !== offer.sha256.toLowerCase()) {
+    try {
+      if ((await this.download(url, file)) !== offer.sha256.toLowerCase()) throw new Error('The update arrived damaged')
+    } catch (error) {
       await rm(file, { force: true })
-      throw new Error('The update arrived damaged')
+      throw error
     }
     await chmod(file, 0o700)
     this.ready = file
