@@ -1,16 +1,16 @@
 import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
-import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { countPointsBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
-import { add, along, copyPoint, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import { add, along, copyPoint, distance, dot, leftNormal, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Arm, Fitting, Joint, Run } from './contacts.ts'
 import { followFittings } from './following.ts'
-import { cornersOf } from './run.ts'
+import { SAME_WAY } from './links.ts'
 
 /** Where a run ends in it. */
 export interface FittingEnd {
@@ -28,20 +28,32 @@ export interface FittingParams {
 }
 
 const NO_TURN = 1e-6
+const NOWHERE: Point = { x: 0, y: 0 }
+
+const endsAcross = (point: Point, way: Point, width: number): Point[] =>
+  [width / 2, -width / 2].map((half) => along(point, leftNormal(way), half))
 
 export const movedJoint = ({ center, mouths }: Joint, to: Point): Joint => {
   const offset = sub(to, center)
   return { center: copyPoint(to), mouths: mouths.map((mouth) => ({ ...mouth, point: add(mouth.point, offset) })) }
 }
 
-/** The base of what joins the ends of several runs: elbows, tees, four-ways. */
-export abstract class DbFitting<P extends FittingParams = FittingParams>
+/** In line with each other, as far apart as they were; nothing when the runs leave it otherwise. */
+export function fitStraight({ mouths }: Joint, center: Point, arms: readonly Arm[]): Joint | undefined {
+  const [a, b] = arms
+  if (dot(a.way, b.way) > SAME_WAY - 1) return undefined
+  const half = distance(mouths[0].point, mouths[1].point) / 2
+  return {
+    center: copyPoint(center),
+    mouths: arms.map(({ way, width }, i) => ({ ...mouths[i], way, width, point: along(center, way, half) })),
+  }
+}
+
+/** The base of all that joins runs or sits between them. */
+export abstract class DbBaseFitting<P extends object = Record<string, any>>
   extends DbCustomBlockEntity<P>
   implements Fitting
 {
-  static override readonly points: readonly string[] = ['position', 'endPoints[].point']
-  static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.endPoints[].id', lone: 'drop' }]
-
   override onInitialized(): void {
     this._drawing.followers.add(followFittings, 'runs')
   }
@@ -49,11 +61,54 @@ export abstract class DbFitting<P extends FittingParams = FittingParams>
     return true
   }
 
+  protected abstract jointOf(attrs: CustomAttrs<P>): Joint
+  abstract setJoint(joint: Joint): void
+  abstract fit(center: Point, arms: readonly Arm[]): Joint | undefined
+  abstract accepts(run: Run): boolean
+
+  get joint(): Joint {
+    return this.jointOf(this.attrs)
+  }
+  get formerJoint(): Joint | undefined {
+    const { originAttrs } = this
+    return originAttrs && this.jointOf(originAttrs)
+  }
+
+  private get isDrawnByPoints(): boolean {
+    return (this.constructor as typeof DbCustomBlockEntity).points.length > 0
+  }
+  override takePlacement(): void {
+    if (this.isDrawnByPoints && !isIdentity(this.getTransformMatrix()))
+      this.writePlacement(this.attrs, () => new Matrix())
+  }
+  /** Its mouths are found there also while nothing of it is shown. */
+  override calculateBbox(): Bbox {
+    const { center, mouths } = this.joint
+    const corners = [center, ...mouths.flatMap(({ point, way, width }) => endsAcross(point, way, width))]
+    const own = countPointsBbox(this.isDrawnByPoints ? corners.map((corner) => this.toDrawing(corner)) : corners)
+    return this.display ? mergeBboxArray([own, super.calculateBbox()]) : own
+  }
+
+  // ----- it is stretched as a whole -----
+
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    const { center: point } = this.joint
+    return !rect || GeoPoint.isPointInRect(point, rect) ? [{ index: 0, point }] : []
+  }
+  override updateStretchModel(points: SelectPoint[], offset: Point, _originEntity?: DbEntity): void {
+    if (points.length) this.translate(offset)
+  }
+}
+
+/** The base of what joins the ends of several runs: elbows, tees, four-ways. */
+export abstract class DbFitting<P extends FittingParams = FittingParams> extends DbBaseFitting<P> {
+  static override readonly points: readonly string[] = ['position', 'endPoints[].point']
+  static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.endPoints[].id', lone: 'drop' }]
+
   // ----- what a class gives -----
 
   /** How far its mouths are from the centre when its runs leave it like this; nothing when it can't be built so. */
   protected abstract reaches(arms: readonly Arm[]): readonly number[] | undefined
-  abstract accepts(run: Run): boolean
   /** Sizes that an end has beside its width. */
   protected get sizeKeys(): readonly string[] {
     return ['width']
@@ -61,23 +116,15 @@ export abstract class DbFitting<P extends FittingParams = FittingParams>
 
   // ----- its place -----
 
-  protected jointOf({ position: center, endPoints }: P): Joint {
-    return {
-      center,
-      mouths: endPoints.map(({ point, width = 0, id }) => ({
-        point,
-        width,
-        partnerId: id,
-        way: unit(sub(point, center)),
-      })),
-    }
-  }
-  get joint(): Joint {
-    return this.jointOf(this.customedProps)
-  }
-  get formerJoint(): Joint | undefined {
-    const former = this.originAttrs?.customedProps
-    return former && this.jointOf(former)
+  protected jointOf({ customedProps: { position: center = NOWHERE, endPoints = [] } }: CustomAttrs<P>): Joint {
+    const way = ({ point }: FittingEnd) => unit(sub(point, center))
+    const mouths = endPoints.map((end) => ({
+      point: end.point,
+      width: end.width ?? 0,
+      partnerId: end.id,
+      way: way(end),
+    }))
+    return { center, mouths }
   }
   setJoint({ center, mouths }: Joint): void {
     this.updateCustomedProps((props) => {
@@ -116,9 +163,6 @@ export abstract class DbFitting<P extends FittingParams = FittingParams>
   middle(): Point {
     return this.customedProps.position
   }
-  override takePlacement(): void {
-    if (!isIdentity(this.getTransformMatrix())) this.writePlacement(this.attrs, () => new Matrix())
-  }
   protected override writePlacement(
     place: Partial<Placement>,
     tf: () => MatrixRecord,
@@ -133,24 +177,7 @@ export abstract class DbFitting<P extends FittingParams = FittingParams>
     }, skipChangedKeys)
   }
 
-  /** Its mouths are found there also while nothing of it is shown. */
-  override calculateBbox(): Bbox {
-    const { position, endPoints } = this.customedProps
-    const corners = endPoints.flatMap(({ point, width = 0 }) => Object.values(cornersOf(position, point, width)))
-    const own = countPointsBbox(corners.map((corner) => this.toDrawing(corner)))
-    return this.display ? mergeBboxArray([own, super.calculateBbox()]) : own
-  }
-
-  // ----- grips: it moves as a whole -----
-
   override getRelativeGripPoints(): GripPoint[] {
     return [copyPoint(this.customedProps.position)]
-  }
-  override getSelectPoints(rect?: Rect): SelectPoint[] {
-    const [point] = this.getGripPoints()
-    return !rect || GeoPoint.isPointInRect(point, rect) ? [{ index: 0, point }] : []
-  }
-  override updateStretchModel(points: SelectPoint[], offset: Point, _originEntity?: DbEntity): void {
-    if (points.length) this.translate(offset)
   }
 }

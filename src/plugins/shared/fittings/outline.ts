@@ -71,15 +71,19 @@ export function wall(a: OutlineArm, b: OutlineArm, corner: Corner): Stroke[] {
 }
 
 /**
- * The walls between the mouths of a fitting. Where two arms meet is said for each pair of neighbours, by their places in
- * the list.
+ * The walls between the mouths of a fitting. How two arms meet may be said for each pair of neighbours, by their places in
+ * the list, or their wall is given.
  */
-export function outline(arms: readonly OutlineArm[], corner: Corner | ((a: number, b: number) => Corner)): Stroke[] {
+export function outline(
+  arms: readonly OutlineArm[],
+  corner: Corner | ((a: number, b: number) => Corner | Stroke[]),
+): Stroke[] {
   const angle = ({ way }: Arm) => directionAngle({ x: 0, y: 0 }, way)
   const order = arms.map((_, i) => i).sort((a, b) => angle(arms[a]) - angle(arms[b]))
   return order.flatMap((a, i) => {
     const b = order[(i + 1) % order.length]
-    return wall(arms[a], arms[b], typeof corner === 'function' ? corner(a, b) : corner)
+    const own = typeof corner === 'function' ? corner(a, b) : corner
+    return Array.isArray(own) ? own : wall(arms[a], arms[b], own)
   })
 }
 

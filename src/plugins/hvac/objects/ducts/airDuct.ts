@@ -22,7 +22,7 @@ import {
   UnitShapeEnum,
 } from '../../names.ts'
 import { type DuctGrip, ductGrip } from './grips.ts'
-import { ductLayer, toPlLine } from './look.ts'
+import { ductLayer, onLayer, toPlLine } from './look.ts'
 import { asNumbers } from './numbers.ts'
 
 export interface AirDuctParams extends RunParams {
@@ -124,13 +124,11 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
     const { start, end, width, midLineLayerId, endLineLayerId, lineType } = props
     if (!start || !end) return []
     const { startLeft, startRight, endRight, endLeft } = cornersOf(start, end, width)
-    const on = (layerId: string | undefined, strokes: TemplateRecord[]) =>
-      strokes.map((stroke) => ({ ...stroke, ...(layerId && { layerId }) }))
     const strokes = [
       ...chain(startLeft, endLeft),
       ...chain(startRight, endRight),
-      ...on(midLineLayerId, chain(start, end)),
-      ...on(endLineLayerId, [...chain(startLeft, startRight), ...chain(endLeft, endRight)]),
+      ...onLayer(midLineLayerId, chain(start, end)),
+      ...onLayer(endLineLayerId, [...chain(startLeft, startRight), ...chain(endLeft, endRight)]),
     ]
     return toPlLine(strokes, this.attrs.layerId, lineType, this._drawing)
   }

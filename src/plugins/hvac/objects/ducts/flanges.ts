@@ -20,13 +20,17 @@ const isOf = (fitting: Fitting, { customedProps }: DbFlange): boolean =>
   customedProps.fittingId !== undefined && isNamed([customedProps.fittingId], fitting)
 
 /** Those that the drawing holds, where they were before the step. */
-export function flangesOf(fitting: Fitting): DbFlange[] {
+function flangesOf(fitting: Fitting): DbFlange[] {
   const { drawing, parentId, joint, formerJoint = joint } = fitting
   const beside = formerJoint.mouths.flatMap(({ point }) => entitiesIn(drawing, parentId, boxAbout(point, JOINT)))
   return [...new Set(beside)].filter(
     (one): one is DbFlange => isDbFlange(one) && !one.isDestroyed() && isOf(fitting, one),
   )
 }
+
+/** They are laid anew by themselves when a grip is dragged, and made with a copy. */
+export const passiveFlanges = (fitting: Fitting, source?: string): DbFlange[] =>
+  source === 'cloneCmd' || source === 'moveVertexCmd' ? [] : flangesOf(fitting)
 
 const across = (mouth: Mouth, port: number, { flangeStyle: style, selId: fittingId }: Flanged) =>
   ({ start: rightOf(mouth), end: leftOf(mouth), style, fittingId, port }) satisfies Partial<FlangeParams>

@@ -35,6 +35,9 @@ export function ductLayerIds(
   }
 }
 
+export const onLayer = (layerId: string | undefined, strokes: readonly TemplateRecord[]): TemplateRecord[] =>
+  strokes.map((stroke) => ({ ...stroke, ...(layerId && { layerId }) }))
+
 /** Lines and arcs as polylines, which are as wide as the drawing shows their layer. */
 export const toPlLine = (
   strokes: readonly TemplateRecord[],

@@ -10,9 +10,9 @@ import type { Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbFitting, type FittingEnd, type FittingParams } from '#plugins/shared/fittings/fitting.ts'
 import { armsAround, endLine, lineStroke, type OutlineArm, type Stroke } from '#plugins/shared/fittings/outline.ts'
 import { CustomTypeEnum, LayerCategory } from '../../names.ts'
-import { type Flanged, flangesOf, followFlanges } from '../ducts/flanges.ts'
+import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
-import { ductLayer, toPlLine } from '../ducts/look.ts'
+import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { asNumbers } from '../ducts/numbers.ts'
 
 export interface DuctEnd extends FittingEnd {
@@ -75,9 +75,8 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
     return this.customedProps.endPoints[port].width
   }
 
-  /** They are laid anew by themselves when a grip is dragged. */
   override getPassiveModels(source?: string): DbEntity[] {
-    return source === 'cloneCmd' || source === 'moveVertexCmd' ? [] : flangesOf(this)
+    return passiveFlanges(this, source)
   }
 
   // ----- what it shows -----
@@ -87,15 +86,18 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
   protected middles(_arms: readonly OutlineArm[], { position, endPoints }: P): Stroke[] {
     return endPoints.map(({ point }) => lineStroke(point, position))
   }
+  /** All that is left of it as a single line. */
+  protected middleLines(props: P): Stroke[] {
+    return onLayer(props.midLineLayerId, this.middles(armsAround(props.position, props.endPoints), props))
+  }
   override buildTemplateEntitiesAttributes(props: P): TemplateRecord[] {
-    const { position, endPoints, systemType, midLineLayerId, endLineLayerId } = props
+    const { position, endPoints, systemType, endLineLayerId } = props
+    if (!position || !(endPoints?.length > 1)) return []
     const arms = armsAround(position, endPoints)
-    const on = (layerId: string | undefined, strokes: Stroke[]) =>
-      strokes.map((stroke) => ({ ...stroke, ...(layerId && { layerId }) }))
     const strokes = [
-      ...on(endLineLayerId, arms.map(endLine)),
+      ...onLayer(endLineLayerId, arms.map(endLine)),
       ...this.walls(arms, props),
-      ...on(midLineLayerId, this.middles(arms, props)),
+      ...this.middleLines(props),
     ]
     return toPlLine(strokes, this.attrs.layerId, systemType, this._drawing)
   }

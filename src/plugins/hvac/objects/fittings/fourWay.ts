@@ -1,0 +1,63 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Arm } from '#plugins/shared/fittings/contacts.ts'
+import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
+import { CustomTypeEnum, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import type { DuctGrip } from '../ducts/grips.ts'
+import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
+import { CategoryEnum, fourWayReaches, fourWayWalls } from './geoFourWay.ts'
+
+export interface AirDuctFourWayParams extends DuctFittingParams {
+  /** One of `CategoryEnum`. */
+  style: string
+  type?: string
+  currShape: UnitShape
+  /** Of a rounded one, in halves of the narrower duct. */
+  curvRadius?: number
+}
+
+/** Its ends are the inlet, the one opposite, and two branches. */
+export class DbAirDuctFourWay extends DbDuctFitting<AirDuctFourWayParams> {
+  static override readonly typeName = CustomTypeEnum.AirDuctFourWay
+  static override readonly defaultProps = {
+    style: CategoryEnum.radiusFour,
+    currShape: UnitShapeEnum.rect,
+    systemType: SystemNameEnum.Pressurization,
+  }
+
+  protected reaches(arms: readonly Arm[]): number[] | undefined {
+    const { style, curvRadius = 1 } = this.customedProps
+    return fourWayReaches(arms, style, curvRadius)
+  }
+  protected walls(arms: readonly OutlineArm[], { style, curvRadius = 1 }: AirDuctFourWayParams): Stroke[] {
+    return fourWayWalls(arms, style, curvRadius)
+  }
+
+  override getCommandGripPoints(): DuctGrip[] {
+    const [inlet, opposite, left, right] = this.customedProps.endPoints.map(({ point }) => point)
+    return [
+      this.gripBeyond(opposite, inlet),
+      this.gripBeyond(inlet, opposite),
+      this.gripBeyond(right, left),
+      this.gripBeyond(left, right),
+    ]
+  }
+  getGeoAttrs(): DuctGeometry {
+    const { endPoints } = this.customedProps
+    return this.sizesOf(endPoints[0].thickness ? ['width', 'thickness'] : ['width'])
+  }
+  /** Its ducts. */
+  getRefDuct(): DbEntity[] {
+    return this.customedProps.endPoints.flatMap(({ id }) => linked(this, id) ?? [])
+  }
+
+  /** The air comes from the opposite end. Both ducts stay where they are. */
+  reversal(): void {
+    this.updateCustomedProps((props) => {
+      const [inlet, opposite, ...branches] = props.endPoints
+      props.endPoints = [opposite, inlet, ...branches]
+    })
+  }
+}
+
+export const isDbAirDuctFourWay = (object: unknown): object is DbAirDuctFourWay => object instanceof DbAirDuctFourWay

@@ -1,0 +1,130 @@
+import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
+import { RefIdType } from '#database/core/objects/enums.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, distance, dot, midPoint, sub, unit } from '#geometry/base/vec.ts'
+import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
+import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
+import { chain } from '#plugins/shared/fittings/outline.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
+import { CustomTypeEnum, LayerCategory, SystemNameEnum } from '../../names.ts'
+import { isDbAirDuct } from '../ducts/airDuct.ts'
+import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
+import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
+import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
+import { endAcross, endMiddle, type ReducerEnd, twoDuctFun } from './geoReducer.ts'
+
+export interface ReducerParams {
+  endLines: ReducerEnd[]
+  /** Its air system. */
+  systemType: string
+  endLineLayerId?: string
+  midLineLayerId?: string
+  sideLineLayerId?: string
+}
+
+const refs: readonly RefPath[] = [
+  { path: 'customedProps.endLines[].partnerID', lone: 'drop' },
+  ...['end', 'mid', 'side'].map((part) => ({ path: `customedProps.${part}LineLayerId`, type: RefIdType.Layer })),
+]
+
+const GRIP_DISTANCE = 100
+/** Between its ends, at least. */
+const SHORTEST = 1
+
+/** Between two ducts in line that aren't equally wide. */
+export class DbReducer extends DbBaseFitting<ReducerParams> implements Flanged {
+  static override readonly typeName = CustomTypeEnum.REDUCER
+  static override readonly points = ['endLines[].leftPoint', 'endLines[].rightPoint']
+  static override readonly refs = refs
+  static override readonly defaultProps = { endLines: [], systemType: SystemNameEnum.Pressurization }
+
+  override onInitialized(): void {
+    super.onInitialized()
+    this._drawing.followers.add(followFlanges, 'hosted')
+  }
+  override getDefaultLayer(): LayerAttrs {
+    return ductLayer(this.customedProps.systemType, LayerCategory.airDuct, this._drawing)
+  }
+  get flangeStyle(): string {
+    return this.customedProps.systemType
+  }
+
+  // ----- its place -----
+
+  protected jointOf({ customedProps: { endLines } }: CustomAttrs<ReducerParams>): Joint {
+    if (endLines.length < 2) return { center: { x: 0, y: 0 }, mouths: [] }
+    const middles = endLines.map(endMiddle)
+    const mouths = endLines.map(({ leftPoint, rightPoint, partnerID: partnerId }, i) => ({
+      ...{ point: middles[i], way: unit(sub(middles[i], middles[1 - i])), partnerId },
+      width: distance(leftPoint, rightPoint),
+    }))
+    return { center: midPoint(middles[0], middles[1]), mouths }
+  }
+  setJoint({ mouths }: Joint): void {
+    this.updateCustomedProps((props) => {
+      props.endLines.forEach((end, i) => {
+        const { point, width, partnerId } = mouths[i]
+        Object.assign(end, endAcross(point, mouths[1 - i].point, i === 0, width), { thickness: width })
+        if (partnerId) end.partnerID = partnerId
+        else delete end.partnerID
+      })
+    })
+  }
+  fit(center: Point, arms: readonly Arm[]): Joint | undefined {
+    return fitStraight(this.joint, center, arms)
+  }
+  accepts({ typeName }: Run): boolean {
+    return typeName === CustomTypeEnum.AIR_DUCT
+  }
+
+  override getPassiveModels(source?: string): DbEntity[] {
+    return passiveFlanges(this, source)
+  }
+
+  // ----- what it shows -----
+
+  override buildTemplateEntitiesAttributes(props: ReducerParams): TemplateRecord[] {
+    const { endLines, endLineLayerId, midLineLayerId, sideLineLayerId, systemType } = props
+    const [a, b] = endLines
+    if (!b) return []
+    const strokes = [
+      ...onLayer(
+        endLineLayerId,
+        endLines.flatMap(({ leftPoint, rightPoint }) => chain(leftPoint, rightPoint)),
+      ),
+      ...onLayer(sideLineLayerId, [...chain(a.leftPoint, b.leftPoint), ...chain(a.rightPoint, b.rightPoint)]),
+      ...onLayer(midLineLayerId, chain(endMiddle(a), endMiddle(b))),
+    ]
+    return toPlLine(strokes, this.attrs.layerId, systemType, this._drawing)
+  }
+
+  // ----- grips: its ends, by which it becomes longer -----
+
+  override getRelativeGripPoints(): GripPoint[] {
+    return this.customedProps.endLines.map(endMiddle)
+  }
+  override moveGripPointsAt(index: number, newPos: Point): void {
+    const { center, mouths } = this.joint
+    const { point, way } = mouths[index]
+    const longer = dot(sub(newPos, point), way)
+    if (distance(point, mouths[1 - index].point) + longer < SHORTEST) return
+    this.setJoint({ center, mouths: mouths.with(index, { ...mouths[index], point: along(point, way, longer) }) })
+  }
+  override getCommandGripPoints(): DuctGrip[] {
+    return this.joint.mouths.map(({ point, way }) => ductGrip(this, along(point, way, GRIP_DISTANCE)))
+  }
+
+  /** Anew between its two ducts, with what was chosen. */
+  override editEntityByUIParams(params: Partial<ReducerParams>): void {
+    const [first, second] = this.customedProps.endLines.map(({ partnerID }) => linked(this, partnerID))
+    if (!isDbAirDuct(first) || !isDbAirDuct(second)) return
+    const { endLines } = twoDuctFun([first, second]).customedProps
+    this.updateCustomedProps((props) => void Object.assign(props, params, { endLines }))
+  }
+}
+
+export const isDbReducer = (object: unknown): object is DbReducer => object instanceof DbReducer

@@ -1,0 +1,80 @@
+import { isDeepStrictEqual } from 'node:util'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import core from '#database/core/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import type { DbAirDuct } from '#plugins/hvac/objects/ducts/airDuct.ts'
+import ducts from '#plugins/hvac/objects/ducts/feature.ts'
+import fittings from '#plugins/hvac/objects/fittings/feature.ts'
+import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import { startTestServer, type TestServer } from '#testing/server.ts'
+import { isFitting } from './contacts.ts'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.close())
+
+const features = [core, line, polyline, block, ducts, fittings]
+const p = (x: number, y: number): Point => ({ x, y })
+
+/** A run of ducts that turns at each of the points. */
+async function lay({ transaction }: HeadlessClient, corners: readonly Point[]): Promise<void> {
+  const t = transaction()
+  const towards = (from: Point, to: Point) => ({
+    x: from.x + Math.sign(to.x - from.x) * 450,
+    y: from.y + Math.sign(to.y - from.y) * 450,
+  })
+  for (const [i, end] of corners.slice(1).entries()) {
+    const start = corners[i]
+    const isLast = i === corners.length - 2
+    const props = { start: i ? towards(start, end) : start, end: isLast ? end : towards(end, start), width: 400 }
+    t.newEntity('airDuct', { customedProps: props })
+    if (isLast) continue
+    const endPoints = [start, corners[i + 2]].map((other) => ({ point: towards(end, other), width: 400 }))
+    t.newEntity('airDuctElbow', { customedProps: { position: end, endPoints } })
+  }
+  await t.commit('lay')
+}
+const runs = ({ drawing }: HeadlessClient) =>
+  drawing.entities().filter((one): one is DbAirDuct => one.typeName === 'airDuct')
+
+async function push({ transaction }: HeadlessClient, run: DbAirDuct, offset: Point): Promise<void> {
+  const t = transaction()
+  run.translate(offset)
+  t.updateEntity(run)
+  await t.commit('push')
+}
+
+/** The ends that are in the mouths which name them. */
+const tied = ({ drawing }: HeadlessClient): number =>
+  drawing.entities().flatMap((one) =>
+    isFitting(one)
+      ? one.joint.mouths.filter(({ point, partnerId }) => {
+          const run = drawing.getObject(partnerId) as DbAirDuct | undefined
+          return (['start', 'end'] as const).some(
+            (end) => run?.partnerId(end) === one.selId && samePoint(run[end], point, 1e-3),
+          )
+        })
+      : [],
+  ).length
+
+test.each([
+  { what: 'the neighbours of one duct', second: 2, by: p(0, 300), levels: [-250, 3300] },
+  { what: 'two ducts that meet', second: 1, by: p(-300, 0) },
+])('everything still fits when two people have pushed $what at once', async ({ second, by, levels }) => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  await lay(a, [p(0, 0), p(3000, 0), p(3000, 3000), p(6000, 3000), p(6000, 6000)])
+  await expect.poll(() => runs(b)).toHaveLength(4)
+  await Promise.all([push(a, runs(a)[0], p(0, -250)), push(b, runs(b)[second], by)])
+  await expect.poll(() => isDeepStrictEqual(contentOf(a.drawing), contentOf(b.drawing)), { timeout: 5000 }).toBe(true)
+  expect([a, b].map(tied)).toEqual([6, 6])
+  // What only one of them has pushed stays where he put it.
+  if (levels) expect([0, 2].map((i) => runs(a)[i].start.y)).toEqual(levels)
+  for (const client of [a, b]) client.close()
+})
