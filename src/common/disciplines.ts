@@ -24,5 +24,5 @@ export const disciplines = {
   structure: { bar: 'structure', subType: 'structure', library: Major.arch, module: moduleKey.STRUCTURE },
 } as const satisfies Record<string, Discipline>
 
-export const disciplineOf = (subType: string): Discipline | undefined =>
+export const disciplineNamed = (subType: string): Discipline | undefined =>
   Object.values<Discipline>(disciplines).find((one) => one.subType === subType)

@@ -1,4 +1,4 @@
-import { disciplineOf, disciplines } from '#common/disciplines.ts'
+import { disciplineNamed, disciplines } from '#common/disciplines.ts'
 import { architectureStandard } from '#common/layerStandards/architecture.ts'
 import { electricalStandard } from '#common/layerStandards/electrical.ts'
 import { hvacStandard } from '#common/layerStandards/hvac.ts'
@@ -51,7 +51,7 @@ export type LayerTranslateKey = keyof typeof LayerTranslateKeyEnum
 export const T_ARCH_LAYER_STANDARD: readonly LayerStandardItem[] = architectureStandard.items
 
 const ARCH_PREFIX = disciplines.arch.layerPrefix
-const prefixOf = (major = ''): string => disciplineOf(major)?.layerPrefix ?? ARCH_PREFIX
+const prefixOf = (major = ''): string => disciplineNamed(major)?.layerPrefix ?? ARCH_PREFIX
 const { wsd, hvac, electrical } = disciplines
 
 /** A layer has the same end of its name in every discipline. */

@@ -55,7 +55,7 @@ class DbSignal extends DbBaseDevice<{ trackId: string }> {
   }
 }
 class DbBuffer extends DbBaseDevice<{ lineIds: string[] }> {
-  static override readonly typeName = 'testBuffer'
+  static override readonly typeName: string = 'testBuffer'
   static override readonly refs = lineRefs('lineIds[]')
   override get isParting(): boolean {
     return true

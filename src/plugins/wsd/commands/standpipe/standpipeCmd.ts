@@ -2,12 +2,12 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import { queueTextStyle } from '#database/styles/textStyles.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { IsWall, WallBeside } from '#plugins/shared/placing/besideWalls.ts'
+import { nextStandpipeNumber } from '#plugins/shared/standpipe/finding.ts'
 import { StandpipeCmd, type StandpipeLooks } from '#plugins/shared/standpipe/standpipeCmd.ts'
 import { StandpipeJig, type StandpipeSetting } from '#plugins/shared/standpipe/standpipeJig.ts'
 import { DbWall } from '../../../arch/objects/wall/wall.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import { standpipeLook } from '../../objects/standpipe/look.ts'
-import { nextStandpipeNumber } from '../../objects/standpipe/wsdStandpipe.ts'
 import { DimensionCategories, PipelineLayerCategories } from '../../settings/kinds.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
 import {
@@ -29,7 +29,7 @@ class WsdStandpipeJig extends StandpipeJig {
     return { dimCode, look: standpipeLook(pipeType, this.drawing) }
   }
   protected firstNumber(pipeType: string): string {
-    return nextStandpipeNumber(this.drawing, pipeType)
+    return nextStandpipeNumber(this.drawing, { standpipeType: this.standpipeType, system: pipeType })
   }
 }
 

@@ -1,5 +1,6 @@
 import type { ParamField } from '#common/paramFields.ts'
 import { StandpipeArrangementType, type StandpipeParams } from '#plugins/shared/standpipe/standpipeJig.ts'
+import { heightLimits } from '#plugins/shared/standpipe/updateStandpipeCmd.ts'
 import { nominalDiameters } from '../../settings/diameters.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { systemOptions } from '../../settings/translated.ts'
@@ -8,7 +9,6 @@ const { ANYWHERE, IN_THE_WALL_CORNER, ALONG_THE_WALL } = StandpipeArrangementTyp
 const isFree = ({ arrangementType }: StandpipeParams) => arrangementType === ANYWHERE
 const corners = ['upperLeft', 'top', 'upperRight', 'left', 'middle', 'right', 'lowerLeft', 'bottom', 'lowerRight']
 
-export const heightLimits = { min: -10_000, max: 10_000, step: 0.1, unit: 'm' } as const
 export const diameterOptions = nominalDiameters.map((value) => ({ value }))
 
 export const standpipeFields: readonly ParamField<StandpipeParams>[] = [

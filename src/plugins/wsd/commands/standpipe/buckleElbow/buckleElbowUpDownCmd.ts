@@ -7,9 +7,9 @@ import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { between, positionOn } from '#plugins/shared/joints/axis.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
-import { pipesAt } from '../../../objects/pipe/searching.ts'
+import { riseTo } from '#plugins/shared/pipes/drawing/rising.ts'
+import { pipesAt, waterPipes } from '../../../objects/pipe/searching.ts'
 import type { DbWaterPipe } from '../../../objects/pipe/waterPipe.ts'
-import { riseTo } from '../../pipe/rising.ts'
 
 interface Answers {
   /** On a pipe, or where pipes meet. */
@@ -88,8 +88,9 @@ export default class BuckleElbowUpDownCmd extends BaseCmd<Answers> {
     if (!part) return
     const drawingRotate = this.view.coordinate.currentRotate
     void commitChanges(this, 'BuckleElbowUpDownCmd', [part.pipe], (transaction) => {
-      const props = { ...part.pipe.customedProps, startElevation: answers.height }
-      riseTo({ point: part.joint, props, drawingRotate }, transaction)
+      const { type: system, drawingRatio } = part.pipe.customedProps
+      const rising = { point: part.joint, system, height: answers.height, drawingRatio, drawingRotate }
+      riseTo(rising, transaction, waterPipes)
       raise(part, answers.height, transaction)
     })
   }

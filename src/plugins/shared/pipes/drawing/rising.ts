@@ -2,20 +2,22 @@ import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
-import { SINGLE } from '#plugins/shared/standpipe/style.ts'
-import { CustomTypeEnum } from '../../names.ts'
-import type { WaterPipeProps } from '../../objects/pipe/props.ts'
-import { pipesAt } from '../../objects/pipe/searching.ts'
-import { nextStandpipeNumber, standpipeAt } from '../../objects/standpipe/wsdStandpipe.ts'
+import { nextStandpipeNumber, standpipeAt } from '../../standpipe/finding.ts'
+import { SINGLE } from '../../standpipe/style.ts'
+import type { PipeKind } from './kind.ts'
+import { isOfSystem, pipesAt } from './searching.ts'
 
 const SAME_HEIGHT = 1e-6
 /** On paper. */
 const BEND = 0.5
 
 interface Rising {
+  /** Where the new pipe ends. */
   point: Point
-  /** The new pipe, which ends there. */
-  props: WaterPipeProps
+  system: string
+  /** Of the new pipe there, in metres. */
+  height: number
+  drawingRatio?: number
   drawingRotate: number
 }
 
@@ -23,12 +25,16 @@ interface Rising {
  * Where a new pipe meets pipes of its system at another height, a standpipe leads from one to the other. One that stands
  * there already becomes as high as it has to.
  */
-export function riseTo({ point, props, drawingRotate }: Rising, transaction: BatchRequestTransaction): void {
+export function riseTo(
+  { point, system, height: own, drawingRatio = 100, drawingRotate }: Rising,
+  transaction: BatchRequestTransaction,
+  kind: PipeKind,
+): void {
   const { drawing } = transaction
-  const { type, startElevation: own = 0, drawingRatio = 100 } = props
-  const met = pipesAt(point, drawing).filter((pipe) => pipe.getCategory() === type.trim())
+  const { standpipeType } = kind
+  const met = pipesAt(point, drawing, kind).filter((pipe) => isOfSystem(pipe, system))
   const heights = [own, ...met.map((pipe) => pipe.heightAt(point))]
-  const standing = standpipeAt(point, drawing, type)
+  const standing = standpipeAt(point, drawing, { standpipeType, system })
   if (standing) {
     const { bottomElevation, topElevation } = standing.customedProps
     heights.push(bottomElevation, topElevation)
@@ -44,15 +50,16 @@ export function riseTo({ point, props, drawingRotate }: Rising, transaction: Bat
   }
   const [joined] = met.filter((pipe) => Math.abs(pipe.heightAt(point) - own) >= SAME_HEIGHT)
   if (!joined) return
-  const { diameter, material } = joined.customedProps
-  transaction.newEntity(CustomTypeEnum.WSD_STANDPIPE, {
+  const { diameter, material } = kind.sizeOf(joined)
+  transaction.newEntity(standpipeType, {
     ...newEntityAttrs(drawing),
     ...{ position: copyPoint(point), rotate: 0, sx: 1, sy: 1, sz: 1 },
     // It looks like a bend of the pipe. Letters in the line of its layer would not fit round it.
     ...{ layerId: joined.attrs.layerId, lineType: 'Continuous' },
     customedProps: {
-      ...{ radius: BEND, radiusOfSmallCircle: SINGLE, material, diameter, number: nextStandpipeNumber(drawing, type) },
-      ...{ type, drawingRatio, drawingRotate, bottomElevation, topElevation },
+      ...{ radius: BEND, radiusOfSmallCircle: SINGLE, material, diameter },
+      ...{ type: system, number: nextStandpipeNumber(drawing, { standpipeType, system }) },
+      ...{ drawingRatio, drawingRotate, bottomElevation, topElevation },
     },
   })
 }
