@@ -120,18 +120,6 @@ export default feature({
       tw: '選擇牆柱輪廓，按 Enter 確認',
       ru: 'Выберите контуры колонн и нажмите Enter',
     },
-    'structure.bars.layers.wallColProfile': {
-      en: 'Layers of outlines',
-      cn: '轮廓图层',
-      tw: '輪廓圖層',
-      ru: 'Слои контуров',
-    },
-    'structure.bars.layers.hoopTendons': {
-      en: 'Layers of stirrups',
-      cn: '箍筋图层',
-      tw: '箍筋圖層',
-      ru: 'Слои хомутов',
-    },
     'structure.bars.cover': { en: 'Concrete cover', cn: '保护层厚度', tw: '保護層厚度', ru: 'Защитный слой' },
     'structure.bars.tieWidth': { en: 'Width of stirrups', cn: '箍筋线宽', tw: '箍筋線寬', ru: 'Толщина хомутов' },
     'structure.bars.dotRadius': { en: 'Radius of bars', cn: '纵筋点半径', tw: '縱筋點半徑', ru: 'Радиус стержней' },

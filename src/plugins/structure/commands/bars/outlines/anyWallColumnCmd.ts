@@ -2,20 +2,25 @@ import type { ParamField } from '#common/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { LocalStorageKey } from '../../../names.ts'
 import type { DetailParams } from '../../../settings/defaults.ts'
-import { getWallColLayerSetting, getWallPillarSetting } from '../../../settings/settings.ts'
+import { getWallPillarSetting } from '../../../settings/settings.ts'
 import { previewsOf } from '../../../shared/drawn.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
-import { type DetailLayers, storeDetailLayers } from '../detailLayers.ts'
+import {
+  type DetailLayers,
+  detailLayerFields,
+  settingToChange,
+  storeDetailLayers,
+  withDetailLayers,
+} from '../detailLayers.ts'
 import { buildStructureClass, type ColumnDetail } from '../rebar.ts'
-import { closedOutline, OutlinesJig } from './outlinesJig.ts'
+import { closedOutline, outlineLayers, type OutlineParams, OutlinesJig } from './outlinesJig.ts'
 
-interface AnyWallColumnParams extends DetailParams {
+interface AnyWallColumnParams extends DetailParams, OutlineParams {
   tendonMaxDis: number
 }
 
 interface AnyWallColumn extends ColumnDetail {
-  /** When the user has changed them. */
-  updateWallColLayerSetting?: DetailLayers
+  updateWallColLayerSetting: DetailLayers
   /** Those that were changed. */
   outlines: DbEntity[]
 }
@@ -32,6 +37,7 @@ class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
       { ...length, field: 'stirrupLineWeight', message: 'structure.bars.tieWidth', default: HTSZ.stirrupLineWeight },
       { ...length, field: 'LR_LineWeight', message: 'structure.bars.dotRadius', default: HTSZ.LR_LineWeight },
       { ...length, field: 'tendonMaxDis', message: 'structure.bars.spacing', default: XJCS.tendonMaxDis, min: 10 },
+      ...detailLayerFields(this, outlineLayers),
     ]
   }
   protected override get storageKey(): string {
@@ -56,7 +62,7 @@ class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
   override onStopStage(): void {
     if (this.detail.structures.length) {
       this.drawing.selectSet.reset()
-      this.end({ ...this.detail, outlines: [], updateWallColLayerSetting: this.changedLayers })
+      this.end({ ...this.detail, outlines: [], updateWallColLayerSetting: this.detailLayers })
       return
     }
     this.resetStage(0)
@@ -69,7 +75,7 @@ export default class AnyWallColumnCmd extends ArchCmd<AnyWallColumn> {
   protected readonly label = 'AnyWallColumnCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new AnyWallColumnJig(attrs)
+    return new AnyWallColumnJig(withDetailLayers(attrs, this.drawing))
   }
   override onEnd(opts?: AnyWallColumn): void {
     if (!opts) return
@@ -78,10 +84,10 @@ export default class AnyWallColumnCmd extends ArchCmd<AnyWallColumn> {
     void this.commit(
       (transaction) => {
         buildStructureClass.updateStructureLayerId(opts, drawing, transaction)
-        if (layers) storeDetailLayers(transaction, layers)
+        storeDetailLayers(transaction, layers)
         for (const outline of outlines) transaction.updateEntity(outline)
       },
-      [...outlines, ...(layers ? [getWallColLayerSetting(drawing)] : [])],
+      [...outlines, ...settingToChange(layers, drawing)],
     )
   }
 }

@@ -6,20 +6,27 @@ import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
 import { transformItems } from '#geometry/polyline/items.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
-import { getWallColLayerSetting, getWallPillarSetting } from '../../../settings/settings.ts'
+import { getWallPillarSetting } from '../../../settings/settings.ts'
 import { previewsOf, queueDrawn } from '../../../shared/drawn.ts'
-import { type DetailLayers, layersFor, storeDetailLayers } from '../detailLayers.ts'
+import {
+  type DetailLayers,
+  detailLayerFields,
+  layersFor,
+  settingToChange,
+  storeDetailLayers,
+  withDetailLayers,
+} from '../detailLayers.ts'
 import type { PolylineShape } from '../rebar.ts'
-import { OutlinesJig } from './outlinesJig.ts'
+import { outlineLayers, type OutlineParams, OutlinesJig } from './outlinesJig.ts'
 import { cornerOf, getLayoutEntity } from './tendonLayout.ts'
 
-interface LayoutParams {
+interface LayoutParams extends OutlineParams {
   lineWidth: number
   zoomFactor: number
 }
 interface HoopBarLayout {
   layoutEnt: PolylineShape[]
-  wallColuLayerSetting?: DetailLayers
+  wallColuLayerSetting: DetailLayers
 }
 
 const ORIGIN = { x: 0, y: 0 }
@@ -39,6 +46,7 @@ class hoopBarLayoutJig extends OutlinesJig<LayoutParams, HoopBarLayout> {
       default: getWallPillarSetting(this.drawing).HTSZ.stirrupLineWeight,
     },
     { field: 'zoomFactor', message: 'structure.bars.zoom', kind: 'number', min: 0.01, max: 100, default: 1 },
+    ...detailLayerFields(this, outlineLayers),
   ]
   private outlines: readonly DbEntity[] = []
   private layoutEnt: PolylineShape[] = []
@@ -63,7 +71,7 @@ class hoopBarLayoutJig extends OutlinesJig<LayoutParams, HoopBarLayout> {
   private handelEnts(): void {
     const { drawing, outlines, detailLayers } = this
     const hoopTendons = layersFor('hoopTendons', drawing, detailLayers)
-    this.layoutEnt = getLayoutEntity({ drawing, outlines, hoopTendons, ...this.params })
+    this.layoutEnt = getLayoutEntity({ ...this.params, drawing, outlines, hoopTendons })
   }
   private hang(): void {
     this.handelEnts()
@@ -115,8 +123,7 @@ class hoopBarLayoutJig extends OutlinesJig<LayoutParams, HoopBarLayout> {
       this.isSelectBasePt = false
       this.startBasePt = sub(at, this.offset)
       this.resetStage(PLACE)
-    } else
-      this.end({ layoutEnt: moved(this.layoutEnt, sub(at, startBasePt)), wallColuLayerSetting: this.changedLayers })
+    } else this.end({ layoutEnt: moved(this.layoutEnt, sub(at, startBasePt)), wallColuLayerSetting: this.detailLayers })
   }
 }
 
@@ -125,7 +132,7 @@ export default class HoopBarLayoutCmd extends ArchCmd<HoopBarLayout> {
   protected readonly label = 'HoopBarLayoutCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new hoopBarLayoutJig(attrs)
+    return new hoopBarLayoutJig(withDetailLayers(attrs, this.drawing))
   }
   override onEnd(opts?: HoopBarLayout): void {
     if (!opts) return
@@ -133,9 +140,9 @@ export default class HoopBarLayoutCmd extends ArchCmd<HoopBarLayout> {
     void this.commit(
       (transaction) => {
         queueDrawn(transaction, layoutEnt)
-        if (layers) storeDetailLayers(transaction, layers)
+        storeDetailLayers(transaction, layers)
       },
-      layers ? [getWallColLayerSetting(this.drawing)] : [],
+      settingToChange(layers, this.drawing),
     )
   }
 }

@@ -1,11 +1,9 @@
-import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import { getWallColLayerSetting } from '../../../settings/settings.ts'
-import { pickLayers } from '../../../shared/pickLayers.ts'
 import { columnOutline } from '../../columns/columnTest.ts'
-import { type DetailLayers, type DetailPart, layersFor, restoreLayer } from '../detailLayers.ts'
+import { type DetailLayers, type DetailPart, layersFor, layersFrom, type LayerParams } from '../detailLayers.ts'
 import type { Outline } from '../rebar.ts'
 
 /** Of anything that is closed: polylines, circles, pillars. */
@@ -17,18 +15,14 @@ export function closedOutline(entity: DbEntity): Outline | undefined {
     : undefined
 }
 
-const pickable = [
-  { part: 'wallColProfile', abbreviation: 'O' },
-  { part: 'hoopTendons', abbreviation: 'T' },
-] as const
+/** On which layers outlines and ties lie. */
+export const outlineLayers = ['wallColProfile', 'hoopTendons'] as const
+export type OutlineParams = LayerParams<(typeof outlineLayers)[number]>
 
-/** Begins with the outlines of columns. The user may say on the way which layers hold them, and which the ties. */
-export abstract class OutlinesJig<P extends object, D> extends ParamsJig<P, D> {
-  /** As the user has changed them; the drawing hears of it with the result. */
-  protected changedLayers?: DetailLayers
-
+/** Begins with the outlines of columns. */
+export abstract class OutlinesJig<P extends OutlineParams, D> extends ParamsJig<P, D> {
   protected get detailLayers(): DetailLayers {
-    return this.changedLayers ?? getWallColLayerSetting(this.drawing).properties.detailLayer
+    return layersFrom(this.params, this.drawing)
   }
   protected isOn(part: DetailPart, entity: DbEntity): boolean {
     return layersFor(part, this.drawing, this.detailLayers).has(entity.layer?.name ?? '')
@@ -42,26 +36,10 @@ export abstract class OutlinesJig<P extends object, D> extends ParamsJig<P, D> {
   /** Shows what comes of the selection, or of other values. */
   protected abstract showDetails(outlines: readonly DbEntity[]): void
 
-  private get layerKeywords(): Keyword[] {
-    return pickable.map(({ part, abbreviation }) => ({
-      intlId: `structure.bars.layers.${part}`,
-      abbreviation,
-      skipEnter: true,
-      handle: () => this.changeLayers(part),
-    }))
-  }
-  private changeLayers(part: DetailPart): void {
-    const { [part]: item } = this.detailLayers
-    const onPicked = (value: string) => {
-      this.changedLayers = restoreLayer({ [part]: { ...item, value } }, this.detailLayers)
-    }
-    pickLayers(this, { value: item.value, onPicked })
-  }
-
   override onStartStage(_stage: number): void {
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
-    this.setMessage(this.text('structure.bars.pickOutlines'), this.layerKeywords)
+    this.setMessage(this.text('structure.bars.pickOutlines'))
     const { selectSet } = this.drawing
     selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.isOutline(entity)))
     void this.acquireSelectionSet(selectSet.data, undefined, {

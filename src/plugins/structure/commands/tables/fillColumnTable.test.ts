@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import type { Point } from '#geometry/base/types.ts'
+import { itemsThrough, rectangleItems } from '#geometry/polyline/items.ts'
+import { defineWallPillarSetting, type WallPillarSetting } from '../../settings/defaults.ts'
+import { createTableText, getInterSectPoints, getReinforcementInfo, getStirrupInfo } from './fillColumnTable.ts'
+
+const square = (side: number) => ({
+  dataArray: rectangleItems({ x: 0, y: 0 }, { x: side, y: side }),
+  box: { minX: 0, minY: 0, maxX: side, maxY: side },
+})
+type Changes = { [G in keyof WallPillarSetting]?: Partial<WallPillarSetting[G]> }
+const settings = ({ HTSZ, XJCS, JSSZ }: Changes = {}): WallPillarSetting => ({
+  HTSZ: { ...defineWallPillarSetting.HTSZ, ...HTSZ },
+  XJCS: { ...defineWallPillarSetting.XJCS, ...XJCS },
+  JSSZ: { ...defineWallPillarSetting.JSSZ, ...JSSZ },
+})
+
+test.each<[string, number, number, Changes, string | undefined]>([
+  // 1 % of 250,000 for 12 bars: 208 each, and a bar of 16 has 201.
+  ['the ratio of the setting', 500, 12, {}, '12\uE53218'],
+  ['the least ratio of its seismic grade', 500, 12, { JSSZ: { reinforcementRatio: 0.1 } }, '12\uE53216'],
+  ['no more than 5 %', 500, 12, { JSSZ: { reinforcementRatio: 50 } }, '12\uE53240'],
+  ['no thinner bar than 12', 200, 12, {}, '12\uE53212'],
+  ['a section drawn twice as large', 1000, 12, { HTSZ: { detailScale: 2 } }, '12\uE53218'],
+  // 12,250 for each of four bars.
+  ['nothing when every bar is too thin', 3500, 4, {}, undefined],
+  ['nothing for an unknown grade', 500, 12, { JSSZ: { seismicGrade: 'level9' as never } }, undefined],
+])('longitudinal bars follow %s', (_what, side, count, changes, expected) => {
+  expect(getReinforcementInfo(square(side), count, settings(changes))).toBe(expected)
+})
+
+test.each<[string, Changes, string | undefined]>([
+  // 0.1 · 14.3 / 270 of a core of 444², for 8 legs of 412: 0.317 for each millimetre. 8 at 200 has 0.25, at 150 0.34.
+  ['the weakest that is strong enough', {}, '\uE5308@150'],
+  ['the stronger steel from a diameter on', { XJCS: { stirrupDiameter: 8 } }, '\uE5328@150'],
+  ['none when all are too weak', { JSSZ: { stirrupCharacteristic: 5 } }, undefined],
+  ['none for a steel of unknown strength', { XJCS: { stirrupGradeL: 'HTRB630' } }, undefined],
+  ['none where the cover leaves no core', { HTSZ: { protectionLayer: 300 } }, undefined],
+])('stirrups: %s', (_what, changes, expected) => {
+  expect(getStirrupInfo(square(500), settings(changes))?.text).toBe(expected)
+})
+
+test('texts go into the rows that are as high as the lowest one; others keep their place in the list', () => {
+  const at = (x: number, y: number): Point => ({ x, y })
+  const lines = [at(0, 0), at(0, 460), at(100, 460), at(100, 0), at(0, 0), at(0, 40), at(100, 40), at(100, 80)]
+  const more = [at(0, 80), at(0, 380), at(100, 380), at(100, 420), at(0, 420)]
+  const rows = getInterSectPoints(itemsThrough([...lines, ...more]))
+  expect(rows).toEqual({ span: [0, 100], edges: [0, 40, 80, 380, 420, 460] })
+  const texts = rows ? createTableText(rows, ['', 'bars', 'elevation', 'number']) : []
+  expect(texts.map(({ delta, position }) => [JSON.parse(delta)[0].insert, position.y])).toEqual([
+    ['bars', 60],
+    ['elevation', 400],
+    ['number', 440],
+  ])
+  expect(getInterSectPoints(itemsThrough([at(0, 0), at(50, 50)]))).toBeUndefined()
+})

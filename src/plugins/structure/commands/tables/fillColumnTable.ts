@@ -1,0 +1,265 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbPolyline } from '#database/entities/polyline/polyline.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
+import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
+import { bboxContain, centerPos, isPointInBbox } from '#geometry/base/bboxMath.ts'
+import { GeoPoint } from '#geometry/base/point.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
+import { enclosedArea } from '#geometry/polyline/area.ts'
+import { offsetTowards } from '#geometry/polyline/offset.ts'
+import { SeismicGrade } from '../../names.ts'
+import type { WallPillarSetting } from '../../settings/defaults.ts'
+import {
+  getDiameterByArea,
+  getFcByConcreteGrade,
+  getFyvByReinforcementGrade,
+  getRatioBydiameterAndDist,
+  getSymbolByType,
+} from '../bars/grades.ts'
+import { getPointAboutPolyline } from '../bars/ties.ts'
+
+/** Where no bar or stirrup is large enough. */
+export const NO_CHOICE = '—'
+
+/** The section of a wall column in its table. */
+export interface WallColumnRecord {
+  table: DbPolyline
+  outline: DbPolyline
+  reinforcement: DbPolyline[]
+  stirrup: DbPolyline[]
+}
+export interface LayerNameSets {
+  outlineLayerNames: ReadonlySet<string>
+  reinforcementLayerNames: ReadonlySet<string>
+  stirrupLayerNames: ReadonlySet<string>
+}
+
+/** Tables without an outline, bars or stirrups have nothing to tell. */
+export function getWallColumnInfo(
+  tables: readonly DbPolyline[],
+  polylines: readonly DbPolyline[],
+  { outlineLayerNames, reinforcementLayerNames, stirrupLayerNames }: LayerNameSets,
+): WallColumnRecord[] {
+  return tables.flatMap((table) => {
+    const within = (outer: DbEntity, layers: ReadonlySet<string>) =>
+      polylines.filter(
+        (one) => one !== table && layers.has(one.layer?.name ?? '') && bboxContain(outer.bbox(), one.bbox()),
+      )
+    const [outline] = within(table, outlineLayerNames)
+    const reinforcement = outline ? within(outline, reinforcementLayerNames) : []
+    const stirrup = outline ? within(outline, stirrupLayerNames) : []
+    return reinforcement.length && stirrup.length ? [{ table, outline, reinforcement, stirrup }] : []
+  })
+}
+
+// ----- longitudinal bars -----
+
+export const EdgeMemberShapeEnum = { S1: 'S1' } as const
+export const EdgeMemberTypeEnum = { CONSTRUCTION: 'CONSTRUCTION' } as const
+
+const { SPECIAL_LEVEL_1, LEVEL_1, LEVEL_2, LEVEL_3, LEVEL_4, NON_SEISMIC } = SeismicGrade
+const leastRatios: Readonly<Record<SeismicGrade, number>> = {
+  [SPECIAL_LEVEL_1]: 0.012,
+  [LEVEL_1]: 0.01,
+  [LEVEL_2]: 0.008,
+  [LEVEL_3]: 0.006,
+  [LEVEL_4]: 0.005,
+  [NON_SEISMIC]: 0.005,
+}
+/** The same for every shape and type. */
+export const getRatioMapByOutlineShapeAndType = (_shape: string, _type: string) => leastRatios
+
+const GREATEST_RATIO = 0.05
+const LEAST_BAR = 12
+
+type Parameters = Pick<WallPillarSetting, 'JSSZ' | 'XJCS' | 'HTSZ'>
+
+/** Of the section; nothing for a grade that there isn't. */
+export function getReinforcementRatio({ seismicGrade, reinforcementRatio }: Parameters['JSSZ']): number | undefined {
+  const ratios = getRatioMapByOutlineShapeAndType(EdgeMemberShapeEnum.S1, EdgeMemberTypeEnum.CONSTRUCTION)
+  const least = Object.hasOwn(ratios, seismicGrade) ? ratios[seismicGrade] : undefined
+  return least && Math.min(GREATEST_RATIO, Math.max(least, reinforcementRatio / 100))
+}
+
+interface Section {
+  dataArray: readonly PolylineItem[]
+}
+
+/** Number, grade and diameter of the bars, as "12Φ16"; nothing when no bar is thick enough. */
+export function getReinforcementInfo(outline: Section, count: number, settings: Parameters): string | undefined {
+  const ratio = getReinforcementRatio(settings.JSSZ)
+  const area = enclosedArea(outline.dataArray) / settings.HTSZ.detailScale ** 2
+  const diameter = ratio && getDiameterByArea((ratio * area) / count)
+  if (!diameter) return undefined
+  return `${count}${getSymbolByType(settings.XJCS.reinforcementGrade)}${Math.max(diameter, LEAST_BAR)}`
+}
+
+// ----- stirrups -----
+
+/** Within the stirrups, in square millimetres; 0 where they have no room. */
+export function getOffsetArea({ dataArray }: Section, { HTSZ }: Pick<Parameters, 'HTSZ'>): number {
+  const inset = HTSZ.protectionLayer + HTSZ.stirrupLineWeight
+  const [core] = offsetTowards(dataArray, inset, getPointAboutPolyline({ dataArray }))
+  return core ? enclosedArea(core) / HTSZ.detailScale ** 2 : 0
+}
+
+/** Of all legs together, in millimetres. */
+export function getStirrupLength({ minX, maxX, minY, maxY }: Bbox, { HTSZ, XJCS }: Parameters): number {
+  const { protectionLayer: cover, stirrupLineWeight: width, detailScale: scale } = HTSZ
+  const sides = [maxX - minX, maxY - minY].map((side) => side - 2 * cover)
+  const [long, short] = [Math.max(...sides), Math.min(...sides)]
+  const legs = (side: number, space: number) => Math.ceil(side / (space * scale) + 1)
+  // The cover counts at both ends of a leg as well.
+  const leg = (side: number) => side - 2 * cover - width
+  return (legs(long, XJCS.wallLengthSpace) * leg(long) + legs(short, XJCS.wallThicknessSpace) * leg(short)) / scale
+}
+
+export interface StirrupInfo {
+  text: string
+  diameter: number
+}
+
+/** The weakest stirrup that is strong enough; nothing when none is, or when its steel has no known strength. */
+export function getStirrupInfo(outline: Section & { box: Bbox }, settings: Parameters): StirrupInfo | undefined {
+  const { JSSZ, XJCS } = settings
+  const fc = getFcByConcreteGrade(JSSZ.concreteGrade)
+  const fyv = getFyvByReinforcementGrade(XJCS.stirrupGradeL)
+  const core = getOffsetArea(outline, settings)
+  if (!fc || !fyv || !core) return undefined
+  const needed = (((JSSZ.stirrupCharacteristic * fc) / fyv) * core) / getStirrupLength(outline.box, settings)
+  const choices = getRatioBydiameterAndDist(XJCS.stirrupDiameterList, XJCS.stirrupSpacing)
+  const chosen = needed >= 0 ? choices.find(({ ratio }) => ratio > needed) : undefined
+  if (!chosen) return undefined
+  const grade = chosen.caliber >= XJCS.stirrupDiameter ? XJCS.stirrupGradeH : XJCS.stirrupGradeL
+  return { text: `${getSymbolByType(grade)}${chosen.caliber}@${chosen.dist}`, diameter: chosen.caliber }
+}
+
+// ----- rows -----
+
+type Segment = readonly [Point, Point]
+const longestFirst = (a: Segment, b: Segment) => distance(...b) - distance(...a)
+
+export interface TableRows {
+  /** From left to right. */
+  span: [number, number]
+  /** Heights of the lines, from the bottom up. */
+  edges: number[]
+}
+
+/** The lines between the rows; nothing of a table that has none. */
+export function getInterSectPoints(dataArray: readonly PolylineItem[]): TableRows | undefined {
+  const lines = dataArray.flatMap((item): Segment[] => (item.type === 'line' ? [[item.startPoint, item.endPoint]] : []))
+  const level = lines.filter(([a, b]) => distance(a, b) > 0 && GeoPoint.isHorizontal(a, b))
+  const upright = lines.filter(([a, b]) => distance(a, b) > 0 && GeoPoint.isVertical(a, b)).sort(longestFirst)[0]
+  if (!level.length || !upright) return undefined
+  const [low, high] = upright.map(({ y }) => y).sort((a, b) => a - b)
+  const heights = level
+    .filter(([a, b]) => {
+      const [left, right] = [Math.min(a.x, b.x), Math.max(a.x, b.x)]
+      return upright[0].x >= left - 1e-6 && upright[0].x <= right + 1e-6 && a.y >= low - 1e-6 && a.y <= high + 1e-6
+    })
+    .map(([a]) => a.y)
+    .sort((a, b) => a - b)
+  const edges = heights.filter((y, i) => !i || y - heights[i - 1] > 1e-6)
+  const [first, second] = level[0].map(({ x }) => x)
+  return edges.length > 1 ? { span: [Math.min(first, second), Math.max(first, second)], edges } : undefined
+}
+
+export interface TableText {
+  /** The content as JSON text. */
+  delta: string
+  position: Point
+  alignment: 'middle'
+  verticalMode: VerticalMode
+  cell: Bbox
+}
+
+/** Puts texts into the rows that are as high as the lowest one, from the bottom up. An empty text leaves its row blank. */
+export function createTableText({ span: [minX, maxX], edges }: TableRows, texts: readonly string[]): TableText[] {
+  const [first, second] = edges
+  const height = second - first
+  const rows = edges.slice(1).flatMap((maxY, i) => {
+    const minY = edges[i]
+    return Math.abs(maxY - minY - height) <= 1e-6 ? [{ minX, minY, maxX, maxY }] : []
+  })
+  return rows.slice(0, texts.length).flatMap((cell, i) => {
+    if (!texts[i]) return []
+    const look = { alignment: 'middle', verticalMode: VerticalMode.middle } as const
+    return { delta: deltaOf(texts[i]), position: centerPos(cell), ...look, cell }
+  })
+}
+
+/** Texts whose middle lies in the cell. */
+export const textsIn = (cell: Bbox, texts: readonly DbEntity[]): DbEntity[] =>
+  texts.filter((text) => isPointInBbox(cell, centerPos(text.bbox())))
+
+// ----- everything together -----
+
+export interface FilledRows {
+  number: boolean
+  elevation: boolean
+  reinforcement: boolean
+  stirrup: boolean
+}
+
+const contentOf = (text: DbEntity): string =>
+  (text as DbEntity & { getTextContent?(): string }).getTextContent?.().trim() ?? ''
+
+/** The number that a table has already: beside its section, or in the row of numbers. */
+function ownNumber({ table }: WallColumnRecord, texts: readonly DbEntity[], layers: ReadonlySet<string>): string {
+  const rows = getInterSectPoints(table.dataArray())
+  const within = textsIn(table.bbox(), texts)
+  const fourth = rows && createTableText(rows, [' ', ' ', ' ', ' '])[3]
+  const inRow = fourth ? textsIn(fourth.cell, within) : []
+  const others = within.filter((text) => layers.has(text.layer?.name ?? ''))
+  return [...inRow, ...others].map(contentOf).find(Boolean) ?? ''
+}
+
+/** One for each table, and none twice among those that are counted. */
+export function numbersOf(
+  records: readonly WallColumnRecord[],
+  texts: readonly DbEntity[],
+  layers: ReadonlySet<string>,
+): string[] {
+  const own = records.map((record) => ownNumber(record, texts, layers))
+  const taken = new Set(own)
+  let count = 0
+  return own.map((number) => {
+    if (number) return number
+    do count++
+    while (taken.has(`GBZ${count}`))
+    return `GBZ${count}`
+  })
+}
+
+export interface TableInfo {
+  tableText: TableText[]
+  /** Numbers of columns for which there is no bar or no stirrup. */
+  lacking: string[]
+}
+
+export function generateTableInfo(
+  records: readonly WallColumnRecord[],
+  numbers: readonly string[],
+  wanted: FilledRows,
+  settings: Parameters,
+): TableInfo {
+  const lacking = new Set<string>()
+  const tableText = records.flatMap(({ table, outline, reinforcement }, i) => {
+    const rows = getInterSectPoints(table.dataArray())
+    if (!rows) return []
+    const section = { dataArray: outline.dataArray(), box: outline.bbox() }
+    const chosen = (text: string | undefined) => {
+      if (!text) lacking.add(numbers[i])
+      return text ?? NO_CHOICE
+    }
+    return createTableText(rows, [
+      wanted.stirrup ? chosen(getStirrupInfo(section, settings)?.text) : '',
+      wanted.reinforcement ? chosen(getReinforcementInfo(section, reinforcement.length, settings)) : '',
+      wanted.elevation ? settings.HTSZ.wallPillarElevation : '',
+      wanted.number ? numbers[i] : '',
+    ])
+  })
+  return { tableText, lacking: [...lacking] }
+}

@@ -1,0 +1,137 @@
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { tell } from '#common/notify.ts'
+import type { ParamField } from '#common/paramFields.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
+import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
+import { LocalStorageKey } from '../../names.ts'
+import { getWallColLayerSetting, getWallPillarSetting, layerNames } from '../../settings/settings.ts'
+import { queueDrawn, textRecord } from '../../shared/drawn.ts'
+import {
+  type DetailLayers,
+  type DetailPart,
+  detailLayerFields,
+  type LayerParams,
+  layersFor,
+  layersFrom,
+  settingToChange,
+  storeDetailLayers,
+  withDetailLayers,
+} from '../bars/detailLayers.ts'
+import { TABLE_TEXTS } from './emptyTable.ts'
+import {
+  type FilledRows,
+  generateTableInfo,
+  getWallColumnInfo,
+  numbersOf,
+  type TableInfo,
+  textsIn,
+} from './fillColumnTable.ts'
+
+type FillParams = FilledRows & LayerParams
+
+interface Filled extends TableInfo {
+  layers: DetailLayers
+}
+
+const isFilled = (field: keyof FilledRows) =>
+  ({ field, message: `structure.table.row.${field}`, kind: 'switch', default: true }) as const
+
+const textsOf = (entities: readonly DbEntity[]) => entities.filter((entity) => entity.isText)
+
+class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
+  readonly fields: readonly ParamField<FillParams>[] = [
+    isFilled('number'),
+    isFilled('elevation'),
+    isFilled('reinforcement'),
+    isFilled('stirrup'),
+    ...detailLayerFields(this, ['table', 'wallColProfile', 'verticalTendons', 'hoopTendons']),
+  ]
+  private polylines: DbPolyline[] = []
+
+  protected override get storageKey(): string {
+    return LocalStorageKey.FILL_COLUMN_TABLE
+  }
+  private layersOf(part: DetailPart): ReadonlySet<string> {
+    return layersFor(part, this.drawing, layersFrom(this.params, this.drawing))
+  }
+
+  override onPrepare(): void {
+    this.polylines = this.drawing.activeEntities.filter(isDbPolyline)
+    super.onPrepare()
+  }
+  override onStartStage(): void {
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setMessage(this.text('structure.table.selectTables'))
+    const layers = this.layersOf('table')
+    const { selectSet } = this.drawing
+    const tables = this.polylines.filter((one) => !one.isDestroyed() && layers.has(one.layer?.name ?? ''))
+    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !tables.includes(entity as DbPolyline)))
+    void this.acquireSelectionSet(selectSet.data, tables, { hideSelectedGripPoints: true })
+  }
+  /** Other layers hold other tables. */
+  protected override onParamsChanged(): void {
+    if (this.isRunning && !this.virtualStage) this.resetStage(0)
+  }
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    return source === 'enter' && this.drawing.selectSet.getSelectNum() > 0
+  }
+
+  override onStopStage(): void {
+    const { drawing, params } = this
+    const tables = drawing.selectSet.data as DbPolyline[]
+    const records = getWallColumnInfo(tables, this.polylines, {
+      outlineLayerNames: this.layersOf('wallColProfile'),
+      reinforcementLayerNames: this.layersOf('verticalTendons'),
+      stirrupLayerNames: this.layersOf('hoopTendons'),
+    })
+    drawing.selectSet.reset()
+    if (!records.length) {
+      tell('structure.table.nothingToFill', {}, 'warning')
+      this.cancel()
+      return
+    }
+    const { wallNumber } = getWallColLayerSetting(drawing).properties.floorPlanLayer
+    const numbers = numbersOf(records, textsOf(drawing.activeEntities), new Set(layerNames(wallNumber)))
+    const info = generateTableInfo(records, numbers, params, getWallPillarSetting(drawing))
+    this.end({ ...info, layers: layersFrom(params, drawing) })
+  }
+}
+
+/** Of the height of a row. */
+const LETTERS = 0.75
+
+/** Writes numbers, elevations, bars and stirrups into tables in which the sections are drawn. */
+export default class FillColumnTableCmd extends ArchCmd<Filled> {
+  protected readonly label = 'FillColumnTableCmd'
+
+  override initJig(attrs: this['attrs']) {
+    return new FillColumnTableJig(withDetailLayers(attrs, this.drawing))
+  }
+  override onEnd(filled?: Filled): void {
+    if (!filled) return
+    const { drawing } = this
+    const { tableText, lacking, layers } = filled
+    const texts = textsOf(drawing.activeEntities)
+    const old = new Set(tableText.flatMap(({ cell }) => textsIn(cell, texts)))
+    void this.commit(
+      (transaction) => {
+        // What was written there before makes way.
+        for (const text of old) transaction.destroyEntity(text)
+        const records = tableText.map(({ cell, delta, ...place }) =>
+          textRecord(drawing, JSON.parse(delta), {
+            ...place,
+            fontSize: (cell.maxY - cell.minY) * LETTERS,
+            layer: TABLE_TEXTS,
+          }),
+        )
+        queueDrawn(transaction, records)
+        storeDetailLayers(transaction, layers)
+      },
+      [...old, ...settingToChange(layers, drawing)],
+    )
+    if (lacking.length) tell('structure.table.noChoice', { numbers: lacking.join(', ') }, 'warning')
+  }
+}
