@@ -227,7 +227,7 @@ export class Drawings {
   }
 
   /** What a copy of a drawing begins with; its objects have to follow. */
-  emptyCopy(owner: User, source: Holder, project: Holder, name: string, kind: HolderKind = 'drawing'): Holder {
+  emptyCopy(owner: User, source: Holder, project: Holder, name: string, kind: HolderKind): Holder {
     const { parent_id: _, ...record } = JSON.parse(source.record)
     const copy = this.createHolder(owner, kind, project, { ...record, parent_id: project.id, name: newName(name) })
     const [from, to] = [source, copy].map(({ id }) => id.split(':')[1])
@@ -235,26 +235,6 @@ export class Drawings {
       .prepare('UPDATE holder SET record = replace(record, ?, ?), next_index = ? WHERE key = ?')
       .run(from, to, source.nextIndex, copy.key)
     return this.find(copy.id) as Holder
-  }
-
-  /** A new drawing with what another one shows now. Its sharing and its history stay behind. */
-  copy(owner: User, source: Holder, project: Holder, name: string): Holder {
-    return this.db.transaction(() => {
-      const copy = this.emptyCopy(owner, source, project, name)
-      const [from, to] = [source, copy].map(({ id }) => id.split(':')[1])
-      const keys = { from: source.key, to: copy.key }
-      this.db
-        .prepare(
-          `INSERT INTO object (holder, idx, type, record)
-           SELECT :to, idx, type, replace(record, :old, :new) FROM object WHERE holder = :from AND record IS NOT NULL`,
-        )
-        .run({ ...keys, old: from, new: to })
-      this.db.prepare('INSERT INTO moved SELECT :to, idx, type, x, y FROM moved WHERE holder = :from').run(keys)
-      this.db
-        .prepare('INSERT INTO image (holder, path, id, md5) SELECT :to, path, id, md5 FROM image WHERE holder = :from')
-        .run(keys)
-      return this.find(copy.id) as Holder
-    })()
   }
 
   /** Adds an object to a drawing that nobody has open yet, and gives its identifier. */

@@ -1,4 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
@@ -6,6 +8,7 @@ import type { DrawingNotice } from '#common/protocol/records.ts'
 import { referenceEndpoints } from '#common/protocol/references.ts'
 import { AUTOMATIC_BACKUP, versionEndpoints } from '#common/protocol/versions.ts'
 import { type Listener, startTestServer, type TestServer, type TestUser } from '#testing/server.ts'
+import { Versions } from './versions.ts'
 
 let server: TestServer
 let anna: TestUser
@@ -69,6 +72,7 @@ test('a restored drawing shows the version, keeps what it showed, and tells the 
   await server.commit(id, [
     { action: 'update', type: TypeEnum.line, payload: { id: objects[0], ...line(20) } },
     { action: 'destroy', type: TypeEnum.line, payload: objects[1] },
+    { action: 'create', type: TypeEnum.line, payload: { id: `${TypeEnum.line}:${id.split(':')[1]}:90`, ...line(30) } },
   ])
   const page = await server.join(id)
   const path = { id, version: version.id }
@@ -89,7 +93,22 @@ test('a restored drawing shows the version, keeps what it showed, and tells the 
 
   const { body: all } = await server.ask(versionEndpoints.versions, { path: { id }, query: { all: true } })
   expect(all.map(({ type }) => type)).toEqual([AUTOMATIC_BACKUP, ''])
-  expect((await linesOf(all[0].versionDrawingId)).map(({ x2 }) => x2)).toEqual([20])
+  expect((await linesOf(all[0].versionDrawingId)).map(({ x2 }) => x2)).toEqual([20, 30])
+})
+
+test('whoever loses his right while his version is being saved has saved none', async () => {
+  const { id } = await server.newDrawing([line(10)])
+  const share = (...members: { account: string; right: 'edit' }[]) =>
+    server.ask(drawingEndpoints.setAccess, { path: { id }, body: { isPublic: false, members } })
+  await share({ account: 'anna', right: 'edit' })
+  const { copy } = Versions.prototype
+  vi.spyOn(Versions.prototype, 'copy').mockImplementation(async function (this: Versions, ...about) {
+    const made = await copy.apply(this, about)
+    await share()
+    return made
+  })
+  expect((await save(id, '1', anna.token)).status).toBe(403)
+  expect((await server.ask(versionEndpoints.versions, { path: { id } })).body).toEqual([])
 })
 
 test('a version becomes a drawing of whoever asks, once under each name', async () => {
@@ -133,4 +152,18 @@ test('drawings that refer to an older state are counted, and hear of the new one
     latestVersionDrawingId: version.versionDrawingId,
     currentVersionDrawingId: source.id,
   })
+})
+
+test('a version that was being deleted when the server ended is gone after its next start', async () => {
+  const { id } = await server.newDrawing([line(10)])
+  const { body: version } = await save(id, '1')
+  const db = new Database(join(server.dataDir, 'drawings.db'))
+  const key = db.prepare<[string], number>('SELECT key FROM holder WHERE id = ?').pluck().get(version.id)
+  db.prepare('DELETE FROM version WHERE holder = ?').run(key)
+  db.prepare("UPDATE holder SET kind = 'deleted' WHERE key = ?").run(key)
+  const left = db.prepare<[unknown], number>('SELECT count(*) FROM object WHERE holder = ?').pluck()
+  expect(left.get(key)).toBeGreaterThan(0)
+  await server.restart()
+  await vi.waitFor(() => expect(left.get(key)).toBe(0))
+  db.close()
 })

@@ -15,6 +15,9 @@ const contents = [
 const PIECE = 2 * 1024 * 1024
 const ROWS = 10_000
 
+/** A record that differs, or nothing where the object has to go. */
+type Difference = [idx: number, type: number, record: string | null]
+
 const hashOf = ({ id }: Holder) => id.split(':')[1]
 
 /** Frozen copies of drawings. Copying leaves the process time for others, however large the drawing is. */
@@ -74,23 +77,80 @@ export class Versions {
     }
   }
 
+  /** A new drawing with what another one or a version shows. Nobody sees it before `check` has passed at its end too. */
+  async copyAsDrawing(user: User, source: Holder, project: Holder, name: string, check: () => void): Promise<Holder> {
+    check()
+    const { copy } = await this.copy(user, source, project, name)
+    try {
+      check()
+    } catch (error) {
+      await this.discard(copy)
+      throw error
+    }
+    this.db.prepare("UPDATE holder SET kind = 'drawing', version_of = NULL WHERE key = ?").run(copy.key)
+    return this.drawings.find(copy.id) as Holder
+  }
+
+  /** What has to be written into a drawing so that it shows a version. Most often that is little. */
+  async differences(drawing: Holder, version: Holder): Promise<Difference[]> {
+    const reader = new Database(this.db.name, { readonly: true })
+    try {
+      reader.exec('BEGIN')
+      const rowsOf = ({ key }: Holder) =>
+        reader
+          .prepare<[number], Difference>(
+            'SELECT idx, type, record FROM object WHERE holder = ? AND record IS NOT NULL ORDER BY idx, type',
+          )
+          .raw()
+          .iterate(key)
+      const present = rowsOf(drawing)
+      let { value: own } = present.next()
+      const found: Difference[] = []
+      let size = 0
+      const step = async (length: number) => {
+        size += length
+        if (size < PIECE) return
+        size = 0
+        await setImmediate()
+      }
+      // Both come in the same order.
+      const passOver = async (idx: number, type: number) => {
+        for (; own && (own[0] < idx || (own[0] === idx && own[1] < type)); own = present.next().value) {
+          found.push([own[0], own[1], null])
+          await step(PIECE / ROWS)
+        }
+      }
+      for (const [idx, type, text] of rowsOf(version)) {
+        await passOver(idx, type)
+        const record = String(text).replaceAll(hashOf(version), hashOf(drawing))
+        const isKnown = own?.[0] === idx && own[1] === type
+        if (!isKnown || own?.[2] !== record) found.push([idx, type, record])
+        if (isKnown) own = present.next().value
+        await step(record.length)
+      }
+      await passOver(Number.POSITIVE_INFINITY, 0)
+      return found
+    } finally {
+      reader.close()
+    }
+  }
+
   /**
    * Puts what a version holds in the place of what the drawing shows. Pages that have it open can't catch up with that:
    * they load it anew.
    */
-  restore(drawing: Holder, version: Holder): void {
+  restore(drawing: Holder, version: Holder, differences: readonly Difference[]): void {
     const { db } = this
-    const names = { from: version.key, to: drawing.key, old: hashOf(version), new: hashOf(drawing) }
+    const names = { from: version.key, to: drawing.key }
     const present = JSON.parse((this.drawings.find(drawing.id) as Holder).record)
-    const record = JSON.parse(version.record.replaceAll(names.old, names.new))
+    const record = JSON.parse(version.record.replaceAll(hashOf(version), hashOf(drawing)))
     // Deleted objects keep their rows, so that late changes to them are told from damaged ones.
-    db.prepare('UPDATE object SET record = NULL WHERE holder = ? AND record IS NOT NULL').run(drawing.key)
-    db.prepare('DELETE FROM moved WHERE holder = ?').run(drawing.key)
-    db.prepare(
-      `INSERT INTO object (holder, idx, type, record)
-       SELECT :to, idx, type, replace(record, :old, :new) FROM object WHERE holder = :from AND record IS NOT NULL
+    const put = db.prepare<[number, ...Difference]>(
+      `INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET record = excluded.record`,
-    ).run(names)
+    )
+    for (const difference of differences) put.run(drawing.key, ...difference)
+    db.prepare('DELETE FROM moved WHERE holder = ?').run(drawing.key)
     db.prepare('INSERT INTO moved SELECT :to, idx, type, x, y FROM moved WHERE holder = :from').run(names)
     db.prepare(
       'INSERT OR IGNORE INTO image (holder, path, id, md5) SELECT :to, path, id, md5 FROM image WHERE holder = :from',

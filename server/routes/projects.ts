@@ -4,6 +4,7 @@ import type { Holder } from '../drawings.ts'
 import { fieldOf } from '../db.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { Versions } from '../versions.ts'
 
 interface Row extends Omit<Resource, 'modules'> {
   modules: string | null
@@ -14,6 +15,7 @@ const MAX_SOURCES = 1000
 export default routes({
   endpoints: projectEndpoints,
   handlers: ({ db, drawings }) => {
+    const versions = new Versions(db, drawings)
     const fields = `h.id, coalesce(${fieldOf('h.record', 'name')}, '') AS name, h.created AS createAt, h.last_update AS lastUpdate,
       user.account AS owner, ${fieldOf('h.record', 'modules', '->')} AS modules`
     const projectsWhere = (condition: string) => {
@@ -102,10 +104,14 @@ export default routes({
         const { name, project_id, customedProps } = body
         return { result: drawings.recordOf(drawings.create(user, { name, project_id, customedProps })) }
       },
-      copyDrawing: ({ user, drawing, body }) => {
+      copyDrawing: async ({ user, drawing, body }) => {
         mustBe(typeof body.name === 'string', 'name')
         const project = drawings.open(user, String(body.projectId), 'own', 'project')
-        return { result: drawings.recordOf(drawings.copy(user, drawing, project, body.name)) }
+        const copy = await versions.copyAsDrawing(user, drawing, project, body.name, () => {
+          drawings.open(user, drawing.id, 'read')
+          drawings.open(user, project.id, 'own')
+        })
+        return { result: drawings.recordOf(copy) }
       },
     }
   },

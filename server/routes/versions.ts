@@ -46,9 +46,10 @@ export default routes({
   handlers: ({ db, drawings, coedit }) => {
     const versions = new Versions(db, drawings)
     const references = new References(db, drawings)
-    // A copy that the last server didn't finish belongs to nothing.
+    // What the last server didn't finish to copy or to delete belongs to nothing.
     const unfinished = db.prepare<[], Holder>(
-      `SELECT key, id FROM holder WHERE kind = 'version' AND key NOT IN (SELECT holder FROM version)`,
+      `SELECT key, id FROM holder WHERE (kind = 'version' AND key NOT IN (SELECT holder FROM version))
+         OR (kind = 'deleted' AND EXISTS (SELECT 1 FROM object WHERE holder = holder.key))`,
     )
     for (const copy of unfinished.all()) versions.discard(copy).catch((error) => console.warn(error))
 
@@ -84,20 +85,28 @@ export default routes({
     const list = (user: User, drawing: Holder, copy: Holder, name: string | null, description: string, type: string) =>
       put.run(copy.key, drawing.key, name, description, type, user.key, Date.now())
 
-    /** A copy of the drawing as it is at the end of it, and what is done with both before anybody changes more. */
-    const backUp = async (user: User, drawing: Holder, then: () => void) => {
+    /**
+     * A copy of the drawing as it is at the end of it, and what is done with both before anybody changes more. What
+     * `prepare` finds out is as old as the copy.
+     */
+    const backUp = async <T>(user: User, drawing: Holder, prepare: () => Promise<T>, then: (prepared: T) => void) => {
       for (let i = 0; i < TRIES; i++) {
         const { copy, revision } = await versions.copy(user, drawing)
-        const isDone = db
-          .transaction(() => {
-            if (drawings.open(user, drawing.id, 'edit').revision !== revision) return false
-            list(user, drawing, copy, null, '', AUTOMATIC_BACKUP)
-            then()
-            return true
-          })
-          .immediate()
+        let isDone = false
+        try {
+          const prepared = await prepare()
+          isDone = db
+            .transaction(() => {
+              if (drawings.open(user, drawing.id, 'edit').revision !== revision) return false
+              list(user, drawing, copy, null, '', AUTOMATIC_BACKUP)
+              then(prepared)
+              return true
+            })
+            .immediate()
+        } finally {
+          if (!isDone) await versions.discard(copy)
+        }
         if (isDone) return
-        await versions.discard(copy)
       }
       throw new Refusal('BUSY')
     }
@@ -113,6 +122,8 @@ export default routes({
         checkName(drawing, name)
         const { copy } = await versions.copy(user, drawing)
         try {
+          // That took a while.
+          drawings.open(user, drawing.id, 'edit')
           checkName(drawing, name)
           list(user, drawing, copy, name, description, '')
         } catch (error) {
@@ -131,11 +142,16 @@ export default routes({
       },
 
       restoreVersion: async ({ user, drawing, path, body }) => {
-        versionOf(drawing, path.version)
-        await backUp(user, drawing, () => {
-          const present = drawings.find(drawing.id) as Holder
-          versions.restore(present, versionOf(drawing, path.version))
-        })
+        const version = versionOf(drawing, path.version)
+        await backUp(
+          user,
+          drawing,
+          () => versions.differences(drawing, version),
+          (differences) => {
+            const present = drawings.find(drawing.id) as Holder
+            versions.restore(present, versionOf(drawing, path.version), differences)
+          },
+        )
         coedit.handOn(
           {
             notice: true,
@@ -158,19 +174,11 @@ export default routes({
         const project = body.targetId
           ? drawings.open(user, String(body.targetId), 'own', 'project')
           : drawings.homeProject(user)
-        const check = () => {
+        const { id } = await versions.copyAsDrawing(user, version, project, name, () => {
+          drawings.open(user, version.id, 'read')
           if (hasDrawing.get(user.key, name)) throw new Refusal('NAME_TAKEN', { name })
-        }
-        check()
-        const { copy } = await versions.copy(user, version, project, name)
-        try {
-          check()
-        } catch (error) {
-          await versions.discard(copy)
-          throw error
-        }
-        db.prepare("UPDATE holder SET kind = 'drawing', version_of = NULL WHERE key = ?").run(copy.key)
-        return { id: copy.id }
+        })
+        return { id }
       },
     }
   },
