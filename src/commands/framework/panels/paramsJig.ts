@@ -58,12 +58,16 @@ export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D>
     if (this.isRunning) this.update()
   }
 
+  /** The panel has a button for it. */
+  protected onConfirmed?(): void
+
   override onPrepare(): void {
     const { fields, params, panelKey } = this
     const title = this.title ?? `cmd.${this.attrs.cmd?.attrs.cmdName}`
     this.panel = this.showDlg(panelKey, { title, fields, params }, (type, data) => {
       if (type === 'change' || type === 'confirm') this.take(data)
       else if (this.isRunning) this.cancel()
+      if (type === 'confirm' && this.isRunning) this.onConfirmed?.()
     })
     // They may change before the panel has been fetched.
     this.panel.latest = () => this.params

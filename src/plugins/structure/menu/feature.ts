@@ -1,10 +1,14 @@
 import { disciplines } from '#common/disciplines.ts'
 import { feature } from '#common/feature.ts'
+import { DrawingMode } from '#database/core/objects/enums.ts'
 import { layerStandardManager } from '#database/layers/standards.ts'
 import { borrowed } from '../../shared/menu/borrowed.ts'
 import { findLayerIdByFunction, getLayerAttrsByType } from '../settings/layers.ts'
 import { getDimensionStyleConfigs, queueStructureDimensionStyle } from '../settings/styles.ts'
 import { followStructureStandard } from './follow.ts'
+import { RECOMMENDATION, recommendNext } from './recommend.ts'
+
+const isReading = (editor: { drawingMode: string }) => editor.drawingMode === DrawingMode.read
 
 const { subType } = disciplines.structure
 const tools = borrowed('left.structure', subType)
@@ -48,6 +52,7 @@ export default feature({
   ],
   messages: {
     'structure.menu.marks': { en: 'Marks', cn: '符号标注', tw: '符號標註', ru: 'Обозначения' },
+    'structure.menu.next': { en: 'Next', cn: '推荐命令', tw: '推薦命令', ru: 'Далее' },
     'structure.menu.dimensions': { en: 'Dimensions', cn: '尺寸标注', tw: '尺寸標註', ru: 'Размеры' },
   },
   premount({ drawing }) {
@@ -57,5 +62,11 @@ export default feature({
     }
     layerStandardManager.setDispatcher(drawing, dispatcher, subType)
   },
-  mount: followStructureStandard,
+  panels: { [RECOMMENDATION]: () => import('./Recommendation.tsx') },
+  mount(editor) {
+    const ends = [followStructureStandard(editor), ...(isReading(editor) ? [] : [recommendNext(editor)])]
+    return () => {
+      for (const end of ends) end()
+    }
+  },
 })

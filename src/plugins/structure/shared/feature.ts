@@ -2,7 +2,7 @@ import { feature } from '#common/feature.ts'
 
 export default feature({
   panels: { 'field.layers': () => import('./LayersField.tsx') },
-  icons: { 'structure.pick': 'M12 4 4 8l8 4 8-4zM4 12l6 3M4 16l6 3M14 13l7 2.500-3 1.500-1.500 3z' },
+  icons: { 'structure.pick': 'M12 4 4 8l8 4 8-4zM4 12l6 3M4 16l6 3M14 13l7 2.5-3 1.5-1.5 3z' },
   messages: {
     'structure.pickLayers': {
       en: 'Click on objects to add their layers; with Shift a click takes a layer out again',

@@ -3,6 +3,7 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { LocalStorageKey, StructureObjectNameEnum } from '../../names.ts'
@@ -15,6 +16,9 @@ interface NewBeam {
   /** Not in the drawing yet. */
   creatBeam: DbBeam
 }
+
+/** Dashes that can be seen on paper at the usual 1:100. A drawing with a scale for all of them has found its own. */
+const dashScale = ({ systemVariable: { ltscale = 1 } }: DbDrawing): number => (ltscale > 1 ? 1 : 20)
 
 /** Two points; width and kind stand in the panel. */
 class DrawBeamJig extends ParamsJig<BeamLook, NewBeam> {
@@ -36,7 +40,8 @@ class DrawBeamJig extends ParamsJig<BeamLook, NewBeam> {
   }
   private get attrsOfBeam() {
     const { from: start, to: end, params } = this
-    return start && end && !samePoint(start, end) ? { customedProps: { ...params, start, end } } : undefined
+    if (!start || !end || samePoint(start, end)) return undefined
+    return { lineTypeScale: dashScale(this.drawing), customedProps: { ...params, start, end } }
   }
   override onUpdate(stage: number): void {
     const point = this.acquirePoint(this.startPos)?.point
@@ -65,9 +70,15 @@ export default class DrawBeamCmd extends BaseCmd<NewBeam> {
     if (!made) return
     const { drawing } = this
     const { customedProps } = made.creatBeam
+    const { lineTypeScale } = made.creatBeam.attrs
     const committed = commitChanges(this, 'DrawBeamCmd', [], (transaction) => {
       const layerId = findLayerIdByFunction(beamLayer(customedProps), drawing, transaction)
-      transaction.newEntity(StructureObjectNameEnum.Beam, { ...newEntityAttrs(drawing), layerId, customedProps })
+      transaction.newEntity(StructureObjectNameEnum.Beam, {
+        ...newEntityAttrs(drawing),
+        layerId,
+        lineTypeScale,
+        customedProps,
+      })
     })
     startAgain(this, {}, committed)
   }

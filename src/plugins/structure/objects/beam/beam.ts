@@ -56,13 +56,18 @@ export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
 
   // ----- what it shows -----
 
+  protected override get contentKeys(): readonly string[] {
+    return [...super.contentKeys, 'lineTypeScale']
+  }
+
   private records(meeting: readonly DbBeam[], above: readonly DbBeam[]): TemplateRecord[] {
     const { customedProps } = this
+    const { lineTypeScale = 1 } = this.attrs
     const lineType = customedProps.beamLineType === BeamLineTypeEnum.solid ? 'Continuous' : 'DASHED'
     const spans = [meeting, above].map((beams) => beams.map((beam) => beam.customedProps))
     return beamEdges(customedProps, spans[0], spans[1]).map(([{ x: x1, y: y1 }, { x: x2, y: y2 }]) => ({
       ...{ typeName: ObjectNameEnum.Line, x1, y1, x2, y2 },
-      lineType,
+      ...{ lineType, lineTypeScale },
     }))
   }
   override buildTemplateEntitiesAttributes(_props: BeamProps): TemplateRecord[] {
