@@ -1,4 +1,5 @@
-import { existsSync, mkdirSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import fastifyStatic from '@fastify/static'
@@ -129,6 +130,8 @@ function refuseForeignFormats(app: FastifyInstance): void {
     app.all(url, { onRequest: notAvailable }, notAvailable)
 }
 
+const FOR_GOOD = 'public, max-age=31536000, immutable'
+
 function serveFiles(app: FastifyInstance, pagesDir: string): void {
   app.register(fastifyStatic, {
     root: pagesDir,
@@ -139,12 +142,39 @@ function serveFiles(app: FastifyInstance, pagesDir: string): void {
     // The names of built files change with their content; those of pages and fonts stay.
     setHeaders: (reply, path) => {
       const built = path.startsWith(join(pagesDir, 'assets'))
-      reply.setHeader('cache-control', built ? 'public, max-age=31536000, immutable' : 'no-cache')
+      reply.setHeader('cache-control', built ? FOR_GOOD : 'no-cache')
       reply.setHeader('vary', 'accept-encoding')
     },
   })
+  keepBuiltFiles(app, join(pagesDir, 'assets'))
   if (!existsSync(join(pagesDir, 'editor.html')))
     app.get('/editor.html', (_request, reply) => reply.sendFile('index.html'))
+}
+
+/** When hundreds of people open a drawing at the same time, each asks for some 80 of these: they are read once. */
+function keepBuiltFiles(app: FastifyInstance, folder: string): void {
+  const names = new Set(existsSync(folder) ? readdirSync(folder) : [])
+  const kept = new Map<string, Promise<Buffer>>()
+  const ways = [
+    ['.br', 'br'],
+    ['.gz', 'gzip'],
+    ['', ''],
+  ]
+  app.get<{ Params: { name: string } }>('/assets/:name', async ({ params: { name }, headers }, reply) => {
+    const kind = /\.(js|css)$/.exec(name)?.[1]
+    if (!kind || !names.has(name)) return reply.sendFile(`assets/${name}`)
+    const taken = headers['accept-encoding'] ?? ''
+    const [ending, way] = ways.find(([packed, by]) => taken.includes(by) && names.has(name + packed)) as string[]
+    const file = name + ending
+    const bytes = kept.get(file) ?? readFile(join(folder, file))
+    kept.set(file, bytes)
+    bytes.catch(() => kept.delete(file))
+    if (way) reply.header('content-encoding', way)
+    return reply
+      .type(kind === 'js' ? 'text/javascript; charset=utf-8' : 'text/css; charset=utf-8')
+      .headers({ 'cache-control': FOR_GOOD, vary: 'accept-encoding' })
+      .send(await bytes)
+  })
 }
 
 function connectSockets(app: FastifyInstance, coedit: Coedit): void {

@@ -81,6 +81,14 @@ test('browsers keep built files for good, and ask for everything else again', as
   const kept = async (path: string) => (await fetch(server.url + path)).headers.get('cache-control')
   expect(await kept('/assets/editor-1a2b.js')).toContain('immutable')
   expect(await kept('/app/static/fonts/txt.ttf')).toBe('no-cache')
+  // The disk is asked once for all people.
+  rmSync(join(pagesDir, 'assets/editor-1a2b.js'))
+  const again = await fetch(`${server.url}/assets/editor-1a2b.js`)
+  expect([await again.text(), again.headers.get('content-type')]).toEqual([
+    'a script',
+    'text/javascript; charset=utf-8',
+  ])
+  expect((await fetch(`${server.url}/assets/editor-9z.js`)).status).toBe(404)
 })
 
 test('fonts and symbols of the server', async () => {
