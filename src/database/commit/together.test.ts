@@ -231,6 +231,29 @@ const cases: Case[] = [
       ),
   },
   {
+    what: 'what one draws, undoes and does again after the other has changed it',
+    objects: [],
+    async act(a, b) {
+      await a.step((t) => void t.newEntity('line', { x1: 0, y1: 0, x2: 10, y2: 0, color: '1' }))
+      await same(a, b)
+      const id = b.drawing.entities()[0].id as string
+      const look = () => a.drawing.getObject(id)?.attrs
+      await b.change(id, { color: '2' })
+      await same(a, b)
+      await a.undo()
+      expect(a.drawing.entities()).toEqual([])
+      await a.redo()
+      expect(look()).toMatchObject({ color: '2', x2: 10 })
+      // And once more, after another change.
+      await same(a, b)
+      await b.change(id, { x2: 20 })
+      await same(a, b)
+      await a.undo()
+      await a.redo()
+      expect(look()).toMatchObject({ color: '2', x2: 20 })
+    },
+  },
+  {
     what: 'a batch that is refused',
     async act(a, b, [id]) {
       a.refuses = 'step'
