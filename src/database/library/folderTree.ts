@@ -22,6 +22,8 @@ export interface FolderNode {
   primitives: PreviewItem[]
   hasSubFolders?: boolean
   lastModified?: string
+  /** Only puts folders together: the server doesn't know it. */
+  isGroup?: boolean
 }
 
 /** Stands in a folder until its own folders are known, so that trees show it as one that opens. */

@@ -47,7 +47,8 @@ const layouts = [2, 3, 4].map((columns) => `${columns}x${columns}`)
  *
  *     <SymbolLibraryBrowser drawing={drawing} major="arch" folder="二维门库" value={symbolId} onChange={({ id }) => …} />
  */
-export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onChange, onConfirm, picksFirst }: Props) {
+export function SymbolLibraryBrowser(props: Props) {
+  const { drawing, major, folder, arrangement, name, value, onChange, onConfirm, picksFirst } = props
   const text = useText()
   const { dialogs } = useKit()
   const key = name ?? [major, folder].filter(Boolean).join('.')
@@ -55,10 +56,10 @@ export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onCh
   const [search, setSearch] = useState('')
   const [layout, setLayout] = useState(() => lastUsed.get<string>(LAYOUT, '3x3'))
   useEffect(() => {
-    const made = new LibraryState(drawing, { major, folder, name: key })
+    const made = new LibraryState(drawing, { major, folder, arrangement, name: key })
     setState(made)
     void made.start()
-  }, [drawing, major, folder, key])
+  }, [drawing, major, folder, arrangement, key])
   const content = useEventValue(state?.changed, () => state?.content)
   const items = content?.items
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each folder
@@ -88,6 +89,7 @@ export function SymbolLibraryBrowser({ drawing, major, folder, name, value, onCh
           aria-label={text('symbolLibrary.folder')}
           popupMatchSelectWidth={false}
           value={folderId}
+          treeDefaultExpandedKeys={folders.flatMap(({ id, isGroup }) => (isGroup ? id : []))}
           treeData={[
             { value: FAVORITES, title: text('symbolLibrary.favorites'), isLeaf: true },
             { value: RECENT, title: text('symbolLibrary.recent'), isLeaf: true },

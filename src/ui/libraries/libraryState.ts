@@ -9,6 +9,7 @@ import {
   deleteFavorites,
   deepFindNode,
   type FolderNode,
+  getAllSubFolder,
   getFavorites,
   getPrimitiveWithPreview,
   getReqParam,
@@ -35,6 +36,13 @@ export interface LibraryChoice {
   folder?: string
   /** Places with the same name share their favourites and what was chosen last. */
   name: string
+  arrangement?: FolderArrangement
+}
+
+/** What a folder of the program holds stands in its place, as `order` puts it. */
+export interface FolderArrangement {
+  folder: string
+  order(inside: readonly FolderNode[]): FolderNode[]
 }
 
 /** What a panel remembers of its last choice. */
@@ -128,7 +136,13 @@ export class LibraryState {
         if (source !== SymbolSourceType.system) for (const { id } of lists[i]) this.ownRoots.add(id)
       const below = folder ? await this.findFolder(roots, folder) : undefined
       // One without folders of its own is the only one to choose from.
-      const folders = folder ? (below?.children.length ? below.children : below ? [below] : []) : roots
+      const folders = folder
+        ? below?.children.length
+          ? below.children
+          : below
+            ? [below]
+            : []
+        : await this.arranged(roots)
       for (const id of this.last.fullPath) {
         const node = deepFindNode(folders, id)
         if (node) await this.open(node)
@@ -139,8 +153,17 @@ export class LibraryState {
     this.set({ folders: found })
     const { checkedFolderId: last } = this.last
     const isKnown = last && (last === FAVORITES || last === RECENT || deepFindNode(found, last))
-    const wanted = isKnown ? last : found[0]?.id
+    const [first] = found
+    const wanted = isKnown ? last : (first?.isGroup ? first.children[0] : first)?.id
     if (wanted) await this.choose(wanted)
+  }
+
+  private async arranged(roots: readonly FolderNode[]): Promise<readonly FolderNode[]> {
+    const { arrangement, major } = this.choice
+    const meant = roots.find(({ id, label }) => label === arrangement?.folder && !this.ownRoots.has(id))
+    if (!arrangement || !meant) return roots
+    const ordered = arrangement.order((await getAllSubFolder(meant, major)).children)
+    return roots.flatMap((root) => (root === meant ? ordered : root))
   }
 
   /** Looks at all folders of one level before those inside them. */
@@ -213,7 +236,7 @@ export class LibraryState {
     const folder = deepFindNode(this.content.folders, folderId)
     const symbols = folder ? await this.symbolsBelow(folder) : []
     // Where one kind is chosen from, the usual ones come first.
-    return this.choice.folder ? symbols : symbols.sort(byDescription)
+    return this.choice.folder || this.choice.arrangement ? symbols : symbols.sort(byDescription)
   }
   /** A folder shows what its own folders hold, too. */
   private async symbolsBelow(folder: FolderNode): Promise<PreviewItem[]> {
@@ -221,7 +244,7 @@ export class LibraryState {
     const { major } = this.choice
     const size = major === 'frame' ? PICTURE_SIZE.frame : PICTURE_SIZE.other
     const [own, ...inside] = await Promise.all([
-      getPrimitiveWithPreview(folder.id, major, this.drawing, undefined, undefined, size, size),
+      folder.isGroup ? [] : getPrimitiveWithPreview(folder.id, major, this.drawing, undefined, undefined, size, size),
       ...children.map((child) => this.symbolsBelow(child)),
     ])
     return [own, ...inside].flat()

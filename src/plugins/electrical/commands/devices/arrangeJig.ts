@@ -1,0 +1,117 @@
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
+import type { Placed } from '#plugins/shared/placing/placed.ts'
+import { type Connection, connect } from '../../objects/devices/connecting.ts'
+import { createDevices, DEVICE_SCALE, type DeviceValues, devicePreview } from '../../objects/devices/deviceRecord.ts'
+import { fetchSymbol, firstWire, type SymbolParams, type WireParams } from './deviceFields.ts'
+
+/** Many devices and the wires between them, which are one step. */
+export interface Arrangement {
+  devices: readonly DeviceValues[]
+  /** The devices along each wire, by their places in the list. */
+  lines: readonly (readonly number[])[]
+  pieceBetween?: Connection['pieceBetween']
+}
+
+const NOTHING: Arrangement = { devices: [], lines: [] }
+
+/** Fills a shape that is given by a few points with devices, and shows them before the last one is clicked. */
+export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends ParamsJig<P, Arrangement> {
+  protected override readonly panelKey: string = 'wiringPanel'
+  protected points: Point[] = []
+
+  /** What is asked for after so many points. */
+  protected abstract promptFor(count: number): string
+  /** How many points settle everything. */
+  protected abstract get enough(): number
+  protected abstract arrange(points: readonly Point[]): Arrangement
+  /** What is shown beside the devices. */
+  protected outline(_points: readonly Point[]): Placed[] {
+    return []
+  }
+
+  override onPrepare(): void {
+    this.changeParams(firstWire(this.params, this.drawing) as Partial<P>)
+    super.onPrepare()
+    fetchSymbol(this.drawing, this.params.symbolId, () => this.onParamsChanged({}))
+  }
+
+  /** One of them; its direction is that in which the user sees it. */
+  protected device(position: Point, rotate: number): DeviceValues {
+    const scale = (DEVICE_SCALE / 100) * symbolRatio(this)
+    return { symbolId: this.params.symbolId, position, rotate, scale }
+  }
+
+  // ----- steps -----
+
+  override onStartStage(): void {
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
+    this.setMessage(this.text(this.promptFor(this.points.length)))
+  }
+
+  override onUpdate(): void {
+    const point = this.acquirePoint()?.point
+    const { points, drawing } = this
+    const all = point && points.length ? [...points, point] : []
+    const { devices } = this.arranged(all)
+    const previews = devices.flatMap((one) => devicePreview(drawing, one) ?? [])
+    this.setPreviewEntities('devices', previews)
+    this.setPreviewEntities('outline', all.length ? this.outline(all) : [])
+  }
+  private arranged(points: readonly Point[]): Arrangement {
+    return points.length > 1 && this.drawing.getSymbol(this.params.symbolId) ? this.arrange(points) : NOTHING
+  }
+
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    if (source !== 'click' && !this.values.typed) return false
+    const { points, drawing, params } = this
+    const point = this.acquirePoint()?.point
+    if (!point || points.some((other) => samePoint(other, point))) return false
+    const refusal = !drawing.getSymbol(params.symbolId)
+      ? 'archElectrical.arcUniform.deviceIsNull'
+      : points.length + 1 >= this.enough && !this.arranged([...points, point]).devices.length
+        ? 'archElectrical.arrange.none'
+        : undefined
+    if (refusal) this.setHint(this.text(refusal))
+    return !refusal
+  }
+
+  override onStopStage(): void {
+    const point = this.acquirePoint()?.point
+    if (point) this.points.push(point)
+    // How many are needed may depend on what the last one has settled.
+    if (this.points.length >= this.enough) this.finish(this.arrange(this.points))
+    if (this.isRunning) this.resetStage(0)
+  }
+  /** Goes on with the next shape. */
+  protected finish(arrangement: Arrangement): void {
+    this.points = []
+    void this.submit(arrangement)
+  }
+}
+
+export abstract class ArrangeCmd extends BaseCmd<Arrangement> {
+  protected abstract readonly label: string
+  declare jig?: ArrangeJig<SymbolParams & WireParams>
+
+  override onEnd(arrangement?: Arrangement): Promise<unknown> | undefined {
+    const { jig } = this
+    if (!arrangement?.devices.length || !jig) return undefined
+    const { devices, lines, pieceBetween } = arrangement
+    const { wireLayer, loopNumber } = jig.params
+    return commitChanges(this, this.label, [], (transaction) => {
+      const made = devices.map((one) => createDevices([one], transaction)[0])
+      for (const line of lines)
+        connect(
+          line.map((i) => made[i]),
+          { wireLayer, loopNumber, pieceBetween },
+          transaction,
+        )
+    })
+  }
+}

@@ -1,0 +1,36 @@
+import type { ParamField } from '#common/paramFields.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { loadSymbols } from '#database/library/symbolLibrary.ts'
+import { allWireLayers, currentWireLayer } from '../../settings/wireSetting.ts'
+import { categoryOf, type WiringParams, wiringFields } from '../wires/wiringParams.ts'
+
+export interface SymbolParams {
+  symbolId: string
+}
+
+export const symbolField: ParamField<SymbolParams> = {
+  ...{ field: 'symbolId', message: 'archElectrical.device.symbol', kind: 'electricSymbol', default: '' },
+}
+
+/** The symbol of last time, which this drawing may not have yet. */
+export function fetchSymbol(drawing: DbDrawing, id: string, show: () => void): void {
+  if (!id || drawing.getSymbol(id)) return
+  loadSymbols(drawing, [id]).then(show, (error) => console.warn('The symbol could not be loaded', error))
+}
+
+/** Which wires join the devices. */
+export type WireParams = Pick<WiringParams, 'wiringCategory' | 'wireLayer' | 'loopNumber'>
+const asked: readonly string[] = ['wiringCategory', 'wireLayer', 'loopNumber']
+
+/** The panel "wiringPanel" knows how they follow each other. */
+export const wireFields = <P extends WireParams>(isWired: (params: P) => boolean): readonly ParamField<P>[] =>
+  (wiringFields as readonly ParamField[])
+    .filter(({ field }) => asked.includes(field))
+    .map((field) => ({ ...field, when: isWired }) as unknown as ParamField<P>)
+
+/** Until a layer has been chosen for them, they lie on that on which wires are drawn. */
+export function firstWire({ wireLayer }: WireParams, drawing: DbDrawing): Partial<WireParams> {
+  if (allWireLayers(drawing).some(({ name }) => name === wireLayer)) return {}
+  const { name, loopNumber } = currentWireLayer(drawing)
+  return { wireLayer: name, loopNumber, wiringCategory: categoryOf(name, drawing) }
+}

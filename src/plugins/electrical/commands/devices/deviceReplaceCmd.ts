@@ -1,0 +1,65 @@
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { type DbDevice, isDbDevice } from '#database/entities/device/device.ts'
+import { replaceDevices } from '../../objects/devices/replacing.ts'
+import { fetchSymbol, type SymbolParams, symbolField } from './deviceFields.ts'
+
+interface Replacement extends SymbolParams {
+  devices: DbDevice[]
+}
+
+/** Takes what is selected already, or asks for it; the panel says what comes in its place. */
+class DeviceReplaceJig extends ParamsJig<SymbolParams, Replacement> {
+  readonly fields = [symbolField]
+
+  override onPrepare(): void {
+    super.onPrepare()
+    fetchSymbol(this.drawing, this.params.symbolId, () => this.update())
+  }
+
+  private get selected(): DbDevice[] {
+    return this.drawing.selectSet.data.filter(isDbDevice)
+  }
+
+  override onStartStage(): void {
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setMessage(this.text('archElectrical.replace.select'))
+    const { selected } = this
+    this.drawing.selectSet.reset()
+    void this.acquireSelectionSet(selected, undefined, { hideSelectedGripPoints: true, filterFunction: isDbDevice })
+  }
+
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    if (source !== 'enter') return false
+    const refusal = !this.selected.length
+      ? 'archElectrical.replace.nothing'
+      : !this.drawing.getSymbol(this.params.symbolId)
+        ? 'archElectrical.arcUniform.deviceIsNull'
+        : undefined
+    if (refusal) this.setHint(this.text(refusal))
+    return !refusal
+  }
+  override onStopStage(): void {
+    this.end({ symbolId: this.params.symbolId, devices: this.selected })
+  }
+}
+
+export default class DeviceReplaceCmd extends BaseCmd<Replacement> {
+  override initJig(attrs: this['attrs']) {
+    return new DeviceReplaceJig(attrs)
+  }
+
+  override onEnd(found?: Replacement): Promise<unknown> | undefined {
+    if (!found) return undefined
+    const { devices, symbolId } = found
+    const { selectSet } = this.drawing
+    selectSet.reset()
+    const models = devices.flatMap((device) => [device, ...device.childEntities()])
+    return commitChanges(this, 'DeviceReplaceCmd', models, (transaction) =>
+      replaceDevices(devices, symbolId, transaction),
+    )
+  }
+}

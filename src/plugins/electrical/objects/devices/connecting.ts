@@ -1,0 +1,26 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbDevice } from '#database/entities/device/device.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { createWires } from '../wires/createWires.ts'
+
+export interface Connection {
+  /** The layer of the wires by its name. */
+  wireLayer: string
+  loopNumber: string
+  /** The way between two devices where it is no line. */
+  pieceBetween?(from: Point, to: Point): PolylineItem
+}
+
+/** Joins each device with the next one. */
+export function connect(
+  devices: readonly (DbDevice | undefined)[],
+  { wireLayer: category, loopNumber, pieceBetween }: Connection,
+  transaction: BatchRequestTransaction,
+): void {
+  const places = devices.flatMap((device) => device?.attrs.position ?? [])
+  const segments = places.slice(1).map((to, i) => {
+    const path = pieceBetween ? [pieceBetween(places[i], to)] : ([places[i], to] as const)
+    return { path, category, loopNumber }
+  })
+  createWires(segments, transaction)
+}

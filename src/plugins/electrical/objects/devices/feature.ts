@@ -1,0 +1,4 @@
+import { feature } from '#common/feature.ts'
+import { symbolNames } from './symbolNames.ts'
+
+export default feature({ messages: symbolNames })
