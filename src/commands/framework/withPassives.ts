@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 
 /**
  * The entities, and behind them what sits on them and goes along, each once. `source` names the command, by which an
- * entity may leave its followers where they are: nothing follows a "cloneCmd".
+ * entity may leave its followers where they are: of a "cloneCmd" most do.
  */
 export function withPassives(entities: readonly DbEntity[], source: string): DbEntity[] {
   const all = new Set(entities)

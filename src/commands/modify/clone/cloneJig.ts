@@ -27,6 +27,8 @@ export function rowFactors(count: number, fullInsert: boolean): number[] {
 /** Places copies of the selection, once or again and again, alone or as an evenly spaced row. */
 export class CloneJig extends BaseSelectThenActJig<CloneData> {
   readonly operation = 'move'
+  /** Few things are copied with what they sit on. */
+  protected override readonly takesPassives = true
   single: boolean = lastUsed.get<boolean>(SINGLE_KEY, false)
   submitCount = 0
   private displacementMode = false

@@ -15,6 +15,7 @@ import type { EntityDescription } from '#geometry/curve/curve.ts'
 import { lineItem, transformItems } from '#geometry/polyline/items.ts'
 import type { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
+import { followWires, marksOf } from './following.ts'
 import { defaultWire, type WireDimension, type WireProps } from './props.ts'
 
 const DEFAULT_RATIO = 100
@@ -29,6 +30,14 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
   static override readonly typeName: string = ElecObjectNameEnum.PLANE_WIRING
   static override readonly defaultProps: object = defaultWire
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.numberOfWires', lone: 'drop' }]
+
+  override onInitialized(): void {
+    this._drawing.followers.add(followWires, 'notes')
+  }
+  /** Its loop number on a leader and the sign with its conductors stay at it. */
+  override getPassiveModels(source?: string): DbEntity[] {
+    return source === 'moveVertexCmd' ? [] : marksOf(this)
+  }
 
   // ----- where it runs -----
 
@@ -56,6 +65,10 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
   }
   override toPolylineItem(): PolylineItem[] {
     return this.pieces
+  }
+  /** The direction of travel in radians. */
+  tangentAt(point: Point): number {
+    return this.curve.getTangentAngleAtPoint(point) ?? 0
   }
   /** Without its content, which most wires need only when they are drawn. */
   override calculateBbox(): Bbox {

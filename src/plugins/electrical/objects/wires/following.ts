@@ -1,0 +1,115 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { boxOf } from '#database/entities/polyline/draw.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import { expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { sub } from '#geometry/base/vec.ts'
+import { besides } from '#plugins/shared/lines/beside.ts'
+import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
+import { ElecObjectNameEnum } from '../../names.ts'
+import type { DbLoopNumber } from './loopNumber.ts'
+import type { DbPlaneWiring } from './planeWiring.ts'
+
+/**
+ * What stands on wires: tags with their loop number and signs with the number of conductors. They stay at their wire
+ * whatever is done to it. When it is cut, joined or erased, the one that runs there now has them.
+ */
+
+const isWire = (object: unknown): object is DbPlaneWiring =>
+  (object as DbEntity).typeName === ElecObjectNameEnum.PLANE_WIRING
+const isTag = (object: unknown): object is DbLoopNumber =>
+  (object as DbEntity).typeName === ElecObjectNameEnum.LOOP_NUMBER
+
+/** Drawing units. */
+const AT = 1
+
+const boxAt = (point: Point) => expandBbox(getBboxFromPoints([point]), AT)
+const passes = (wire: DbPlaneWiring, point: Point): boolean => wire.toGeo().getNearest(point).minDist <= AT
+
+/** Tags that name the wire, where it is and where it was. */
+function tagsOf(wire: DbPlaneWiring): DbLoopNumber[] {
+  const former = wire.originAttrs?.customedProps?.dataArray as PolylineItem[] | undefined
+  const boxes = [wire.bbox(), ...(former?.length ? [boxOf(former, false, () => former)] : [])]
+  return besides(wire, expandBbox(mergeBboxArray(boxes), AT))
+    .filter(isTag)
+    .filter((tag) => !tag.isDestroyed() && isNamed(tag.customedProps.connectIds, wire))
+}
+const signOf = (wire: DbPlaneWiring): DbEntity | undefined => linked(wire, wire.customedProps.numberOfWires)
+
+/** What goes along when the wire is moved, copied, turned or erased. */
+export function marksOf(wire: DbPlaneWiring): DbEntity[] {
+  const sign = signOf(wire)
+  return [...tagsOf(wire), ...(sign ? [sign] : [])]
+}
+
+export function followWires(changes: PendingChanges): void {
+  const { createItems, updateItems, destroyItems } = changes
+  for (const tag of [...updateItems.values()].filter(isTag)) tellWires(tag, changes)
+  const wires = [...updateItems.values(), ...destroyItems.values()].filter(isWire)
+  const made = [...createItems.values(), ...updateItems.values()].filter(isWire)
+  const wireAt = (point: Point, former: DbPlaneWiring): DbPlaneWiring | undefined =>
+    [...made, ...besides(former, boxAt(point)).filter(isWire)].find(
+      (wire) => !wire.isDestroyed() && wire !== former && wire.parentId === former.parentId && passes(wire, point),
+    )
+  for (const wire of wires) {
+    for (const tag of tagsOf(wire)) settleTag(tag, wire, wireAt, changes)
+    const sign = signOf(wire)
+    if (sign) settleSign(sign, wire, wireAt, changes)
+  }
+}
+
+type WireAt = (point: Point, former: DbPlaneWiring) => DbPlaneWiring | undefined
+
+/** A number that was written at the tag in this step is that of its wires. */
+function tellWires(tag: DbLoopNumber, changes: PendingChanges): void {
+  const before = tag.originAttrs?.customedProps?.text?.delta
+  if (tag.isDestroyed() || before === undefined || before === tag.customedProps.text.delta) return
+  for (const id of tag.customedProps.connectIds) {
+    const wire = linked(tag, id)
+    if (!wire || !isWire(wire) || wire.customedProps.loopNumber === tag.loopNumber) continue
+    wire.write({ loopNumber: tag.loopNumber })
+    changes.updateEntity(wire)
+  }
+}
+
+function settleTag(tag: DbLoopNumber, wire: DbPlaneWiring, wireAt: WireAt, changes: PendingChanges): void {
+  const { attrs, anchor } = tag
+  const isThere = !wire.isDestroyed() && passes(wire, anchor)
+  const heir = isThere ? wire : wireAt(anchor, wire)
+  if (heir && heir !== wire) {
+    const others = tag.customedProps.connectIds.filter((id) => !isNamed([id], wire))
+    tag.write({ connectIds: [...others, heir.selId] })
+  } else if (!heir && wire.isDestroyed()) {
+    changes.destroyEntity(tag)
+    return
+  } else if (!heir) tag.moveGripPointsAt(0, wire.toGeo().getNearest(anchor).snapPos)
+  tag.setLoopNumber((heir ?? wire).customedProps.loopNumber)
+  if (tag.attrs !== attrs) changes.updateEntity(tag)
+}
+
+function settleSign(sign: DbEntity, wire: DbPlaneWiring, wireAt: WireAt, changes: PendingChanges): void {
+  const position = sign.attrs.position as Point
+  if (!wire.isDestroyed() && passes(wire, position)) return
+  const heir = wireAt(position, wire)
+  if (heir) {
+    heir.write({ numberOfWires: sign.selId })
+    changes.updateEntity(heir)
+    if (wire.isDestroyed()) return
+    wire.write({ numberOfWires: undefined })
+    changes.updateEntity(wire)
+  } else if (wire.isDestroyed()) changes.destroyEntity(sign)
+  else {
+    const { snapPos } = wire.toGeo().getNearest(position)
+    sign.translate?.(sub(snapPos, position))
+    sign.replaceAttrs({ ...sign.attrs, rotate: directionAt(wire, snapPos) })
+    changes.updateEntity(sign)
+  }
+}
+
+/** Degrees, as one reads along it. */
+export function directionAt(wire: DbPlaneWiring, point: Point): number {
+  const angle = wire.tangentAt(point)
+  const turned = ((toDegree(angle) % 180) + 180) % 180
+  return turned > 90 ? turned - 180 : turned
+}
