@@ -577,7 +577,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   }
 
   private hideBehindParametricParent(): void {
-    if (this.parent?.attrs.customedProps) this.setCustomDisplay(false)
+    // Drawings have such fields as well.
+    if (this.parent instanceof DbEntity && this.parent.attrs.customedProps) this.setCustomDisplay(false)
   }
 
   override onCreate(attrs?: A, noRender?: boolean): void {

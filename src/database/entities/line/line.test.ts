@@ -95,3 +95,10 @@ test('lengths and angles typed in the palette move the end', () => {
   expect(l.attrs.x2).toBeCloseTo(1)
   expect(l.attrs.y2).toBeCloseTo(7)
 })
+
+test('what is drawn in a drawing with fields of its own is seen', () => {
+  const named = testDrawing([lineFeature], { customedProps: { drawing: 'House' } })
+  const entity = named.createObject('line', { id: '4:d:1', parent_id: '3:d', x1: 0, y1: 0, x2: 1, y2: 0 }) as DbLine
+  entity.onCreate(entity.attrs)
+  expect([named.entities(), entity.display]).toEqual([[entity], true])
+})
