@@ -103,3 +103,28 @@ test.each([
 ] as const)('the loop number after "%s", by %i, is "%s"', (text, step, next) => {
   expect(stepLoopNumber(text, step)).toBe(next)
 })
+
+test.each([
+  // Once round the corner, then 50 to the inside.
+  { cmd: 'flashover', ends: ['side', '50'], path: '100 150 450 150, 450 150 450 500', layer: 'WIRE-接闪' },
+  { cmd: 'flashover', ends: ['side', '-5'], path: '100 100 500 100, 500 100 500 500', layer: 'WIRE-接闪' },
+  { cmd: 'flashover', ends: [], path: '100 100 500 100, 500 100 500 500', layer: 'WIRE-接闪' },
+  { cmd: 'groundWire', ends: undefined, path: '100 100 500 100, 500 100 500 500', layer: 'WIRE-接地' },
+])('$cmd: a path becomes one wire on $layer, also beside itself', async ({ cmd, ends, path, layer }) => {
+  await editor.triggerCmd(cmd)
+  for (const [x, y] of [
+    [100, 100],
+    [500, 100],
+    [500, 500],
+  ])
+    editor.click(x, y)
+  editor.key('Enter')
+  const [side, distance] = ends ?? []
+  if (side) editor.click(300, 300)
+  if (distance) editor.type(distance as string)
+  else if (ends) editor.key('Enter')
+  const [wire] = stored()
+  const shown = wire.pieces.map(({ startPoint: a, endPoint: b }) => [a.x, a.y, b.x, b.y].map(Math.round).join(' '))
+  expect([shown.join(', '), wire.layer?.name, wire.customedProps.wiringName]).toEqual([path, layer, cmd])
+  expect([stored().length, editor.activeCmd]).toEqual([1, undefined])
+})
