@@ -258,3 +258,34 @@ describe('sign-in', () => {
     expect([session.status, (await session.json()).token]).toEqual([200, again.split('=')[1]])
   })
 })
+
+test('a colleague whom the owner has added chooses a password, once', async () => {
+  const cookieOf = (token: string) => ({ cookie: `velmora-${new URL(server.url).port}=${token}` })
+  const post = (path: string, fields: Record<string, string>, token?: string) => {
+    const init = { method: 'POST', body: new URLSearchParams(fields), redirect: 'manual' as const }
+    return fetch(server.url + path, { ...init, headers: token ? cookieOf(token) : {} })
+  }
+  expect((await post('/accounts', { account: 'carl' }, anna.token)).status).toBe(403)
+  expect((await post('/accounts', { account: 'Anna' }, server.token)).status).toBe(409)
+  const invite = async () => {
+    const page = await (await post('/accounts', { account: 'carl' }, server.token)).text()
+    const address = new URL(/value="(http[^"]+)"/.exec(page)?.[1] ?? '')
+    expect(address.origin).toBe(server.url)
+    return address
+  }
+  const lost = await invite()
+  const address = await invite()
+  const ticket = address.searchParams.get('ticket') ?? ''
+  // Without a password nobody comes in, and an address that was lost leads nowhere.
+  expect((await post('/login', { account: 'carl', password: '' })).status).toBe(401)
+  expect((await fetch(lost)).status).toBe(404)
+  expect(await (await fetch(address)).text()).toContain('carl')
+  expect((await post('/invitation', { ticket, password: 'short' })).status).toBe(400)
+  const tries = ['long enough', 'quick enough'].map((password) => post('/invitation', { ticket, password }))
+  const statuses = (await Promise.all(tries)).map(({ status }) => status)
+  expect(statuses.sort()).toEqual([303, 404])
+  expect((await fetch(address)).status).toBe(404)
+  const right = ['long enough', 'quick enough'].map((password) => post('/login', { account: 'carl', password }))
+  expect((await Promise.all(right)).map(({ status }) => status).sort()).toEqual([303, 401])
+  expect((await post('/accounts', { account: 'carl' }, server.token)).status).toBe(409)
+})

@@ -17,6 +17,8 @@ const withoutPassword = ({ password, ...user }: UserRow): User => user
 const MAX_NAME = 100
 /** A session ends when it was not used for this long. */
 const SESSION_LIFE = 30 * 24 * 3600_000
+/** How long a colleague has to choose a password. */
+const INVITATION_LIFE = 7 * 24 * 3600_000
 /** How exactly the last use is known: not every request shall write. */
 const SESSION_STEP = 3600_000
 
@@ -77,11 +79,51 @@ export class Accounts {
     return { ...withoutPassword(found), hasPassword: found.password !== null }
   }
 
-  async setPassword(account: string, password: string): Promise<void> {
+  /**
+   * Adds an account and gives the ticket with which whoever it is for chooses its password. As long as he hasn't, there
+   * is a new one for the asking.
+   */
+  invite(account: string): string {
+    const known = this.byAccount.get(account.trim())
+    if (known && (known.password !== null || known.key === this.owner().key))
+      throw new Refusal('NAME_TAKEN', { name: known.account })
+    const ticket = randomBytes(24).toString('base64url')
+    this.db.transaction(() => {
+      const { key } = known ?? this.insert(account, null)
+      this.db
+        .prepare('INSERT OR REPLACE INTO invitation (user, hash, until) VALUES (?, ?, ?)')
+        .run(key, hashOf(ticket), Date.now() + INVITATION_LIFE)
+    })()
+    return ticket
+  }
+
+  /** Whom a ticket is for, until he has used it. */
+  invited(ticket: string): User | undefined {
+    const found = this.db
+      .prepare<[string, number], { account: string }>(
+        'SELECT account FROM invitation JOIN user ON user.key = invitation.user WHERE hash = ? AND until > ?',
+      )
+      .get(hashOf(ticket), Date.now())
+    return found && this.find(found.account)
+  }
+
+  async accept(ticket: string, password: string): Promise<User> {
+    const user = this.invited(ticket)
+    if (!user) throw new Refusal('NOT_FOUND')
+    await this.setPassword(user.account, password, () => {
+      // Somebody else may have been quicker.
+      if (!this.invited(ticket)) throw new Refusal('NOT_FOUND')
+    })
+    return user
+  }
+
+  async setPassword(account: string, password: string, check?: () => void): Promise<void> {
     const user = this.find(account)
     if (!user) throw new Refusal('ACCOUNT_NOT_FOUND', { account })
     const hash = await this.passwords.hash(password)
     this.db.transaction(() => {
+      check?.()
+      this.db.prepare('DELETE FROM invitation WHERE user = ?').run(user.key)
       this.db.prepare('UPDATE user SET password = ? WHERE key = ?').run(hash, user.key)
       this.db.prepare('DELETE FROM session WHERE user = ?').run(user.key)
     })()

@@ -114,6 +114,20 @@ export const core: Steps = {
   -- Who refers to which drawing. Only block references (39) have to be looked into.
   CREATE INDEX object_reference ON object (record ->> 'extractId') WHERE type = 39 AND record ->> 'isXref';
   `,
+  'core/6': `
+  -- What drawings look like in lists.
+  CREATE TABLE thumbnail (
+    holder INTEGER PRIMARY KEY REFERENCES holder,
+    revision INTEGER NOT NULL,
+    bytes BLOB NOT NULL
+  );
+  -- Addresses at which somebody chooses the first password of an account; of each only a hash is kept.
+  CREATE TABLE invitation (
+    user INTEGER PRIMARY KEY REFERENCES user,
+    hash TEXT NOT NULL UNIQUE,
+    until INTEGER NOT NULL
+  );
+  `,
 }
 
 /** Files from before steps had names say here how many of these they have seen. */

@@ -4,6 +4,7 @@ import { buildId, guid } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { DrawingRight, HolderKind } from '#common/protocol/endpoints.ts'
 import { gatheredKeys } from '#common/protocol/objectLists.ts'
+import { picturePath } from '#common/protocol/pictures.ts'
 import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import { type Db, mustBeReadable } from './db.ts'
@@ -36,6 +37,9 @@ const MAX_MODEL_NAME = 200
 
 const holderFields = `h.key, h.id, h.kind, h.owner, h.project, h.version_of AS versionOf, h.public, h.record, h.revision,
   h.last_update AS lastUpdate, h.next_index AS nextIndex`
+
+/** The revision of which there is a picture. */
+export const pictured = '(SELECT revision FROM thumbnail WHERE holder = h.key) AS pictured'
 
 const MAX_NAME = 200
 const isName = (name: unknown): name is string => typeof name === 'string' && name.length <= MAX_NAME
@@ -256,8 +260,8 @@ export class Drawings {
   /** The drawings that a user may open, the last changed first; or the models. */
   list(user: User, kind: HolderKind = 'drawing'): DrawingSummary[] {
     const rows = this.db
-      .prepare<{ user: number; kind: HolderKind }, Holder>(
-        `SELECT ${holderFields} FROM holder h WHERE kind = :kind AND (
+      .prepare<{ user: number; kind: HolderKind }, Holder & { pictured: number | null }>(
+        `SELECT ${holderFields}, ${pictured} FROM holder h WHERE kind = :kind AND (
            owner = :user OR public OR EXISTS (SELECT 1 FROM member m WHERE m.holder = h.key AND m.user = :user))
          ORDER BY last_update DESC, key DESC`,
       )
@@ -265,8 +269,17 @@ export class Drawings {
     return rows.map((row) => {
       const { id, name, revision, lastUpdate, ownerId, status } = this.recordOf(row)
       const shown = typeof name === 'string' ? name.slice(0, MAX_NAME) : ''
-      return { id, name: shown, revision, lastUpdate, ownerId, status } as DrawingSummary
+      const picture = row.pictured === null ? undefined : { thumbnailPath: picturePath(row.id, row.pictured) }
+      return { id, name: shown, revision, lastUpdate, ownerId, status, ...picture } as DrawingSummary
     })
+  }
+
+  picture({ key }: Holder): { revision: number } | undefined {
+    return this.db.prepare<[number], { revision: number }>('SELECT revision FROM thumbnail WHERE holder = ?').get(key)
+  }
+
+  pictureBytes({ key }: Holder): Buffer | undefined {
+    return this.db.prepare<[number], Buffer>('SELECT bytes FROM thumbnail WHERE holder = ?').pluck().get(key)
   }
 
   sharing(holder: Holder): DrawingAccess {

@@ -30,6 +30,11 @@ const style = new Html(`
   tr:hover td { background: var(--hover) }
   summary { color: var(--faint); cursor: pointer }
   details form { margin: 8px 0 }
+  td.picture { width: 104px; padding-right: 12px }
+  td.picture img { display: block; width: 92px; height: 64px; border: 1px solid var(--line); background: white;
+    object-fit: contain }
+  input.address { width: 100% }
+  td.picture + td { text-align: left; color: inherit; white-space: normal }
   td + td { text-align: right; color: var(--faint); white-space: nowrap }
   form { display: flex; gap: 8px; flex-wrap: wrap }
   form.upright { flex-direction: column; max-width: 20rem }

@@ -17,8 +17,17 @@ const en = {
   edit: 'may edit',
   read: 'may read',
   closed: 'may not open it',
-  noAccount: 'There is no account of this name.',
+  noAccount: 'There is no account of this name. The owner of the server adds accounts on the page with the drawings.',
   back: 'Back',
+  addColleague: 'Add a colleague',
+  accountName: 'Name of the account',
+  addAccount: 'Add account',
+  sendAddress:
+    'Send this address to {name}. It works once, within seven days: there your colleague chooses a password.',
+  choosePassword: 'Choose a password, {name}',
+  newPassword: 'Password, at least 8 characters',
+  goOn: 'Go to the drawings',
+  invitationOver: 'This address has been used, or is too old. Ask for a new one.',
 }
 export type PageTexts = typeof en
 
@@ -40,8 +49,16 @@ const cn: PageTexts = {
   edit: '可编辑',
   read: '可查看',
   closed: '不可打开',
-  noAccount: '没有此名称的账号。',
+  noAccount: '没有此名称的账号。服务器所有者可在图纸列表页面添加账号。',
   back: '返回',
+  addColleague: '添加同事',
+  accountName: '账号名称',
+  addAccount: '添加账号',
+  sendAddress: '请将此地址发送给 {name}。该地址七天内有效且仅可使用一次，您的同事可在此设置密码。',
+  choosePassword: '{name}，请设置密码',
+  newPassword: '密码，至少 8 个字符',
+  goOn: '前往图纸',
+  invitationOver: '此地址已使用或已过期，请索取新地址。',
 }
 
 const tw: PageTexts = {
@@ -62,8 +79,16 @@ const tw: PageTexts = {
   edit: '可編輯',
   read: '可檢視',
   closed: '不可開啟',
-  noAccount: '沒有此名稱的帳號。',
+  noAccount: '沒有此名稱的帳號。伺服器擁有者可在圖紙清單頁面新增帳號。',
   back: '返回',
+  addColleague: '新增同事',
+  accountName: '帳號名稱',
+  addAccount: '新增帳號',
+  sendAddress: '請將此網址傳送給 {name}。該網址七天內有效且僅可使用一次，您的同事可在此設定密碼。',
+  choosePassword: '{name}，請設定密碼',
+  newPassword: '密碼，至少 8 個字元',
+  goOn: '前往圖紙',
+  invitationOver: '此網址已使用或已過期，請索取新網址。',
 }
 
 const ru: PageTexts = {
@@ -84,8 +109,16 @@ const ru: PageTexts = {
   edit: 'может изменять',
   read: 'может читать',
   closed: 'не может открыть',
-  noAccount: 'Учётной записи с таким именем нет.',
+  noAccount: 'Учётной записи с таким именем нет. Учётные записи добавляет владелец сервера на странице с чертежами.',
   back: 'Назад',
+  addColleague: 'Добавить коллегу',
+  accountName: 'Имя учётной записи',
+  addAccount: 'Добавить учётную запись',
+  sendAddress: 'Отправьте этот адрес: {name}. Он действует один раз и семь дней: по нему ваш коллега задаст пароль.',
+  choosePassword: '{name}, задайте пароль',
+  newPassword: 'Пароль, не менее 8 символов',
+  goOn: 'К чертежам',
+  invitationOver: 'Этот адрес уже использован или устарел. Попросите новый.',
 }
 
 export interface PageLanguage {

@@ -49,8 +49,8 @@ export function addPages(app: FastifyInstance, { accounts, sessions, drawings, c
     const { texts, tag } = languageOf(request)
     const time = timeIn(tag)
     const rows = drawings.list(user).map(
-      ({ id, name, lastUpdate, ownerId }) => html`
-<tr><td><a href="${editorAddress(id)}">${name}</a>
+      ({ id, name, lastUpdate, ownerId, thumbnailPath }) => html`
+<tr><td class="picture">${thumbnailPath && html`<a href="${editorAddress(id)}" tabindex="-1" aria-hidden="true"><img src="/${thumbnailPath}" alt="" loading="lazy"></a>`}<td><a href="${editorAddress(id)}">${name}</a>
 ${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'own')), texts) : undefined}<td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
     )
     return show(
@@ -62,6 +62,16 @@ ${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'ow
 <button>${texts.create}</button>
 </form>
 ${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
+${
+  user.key === accounts.owner().key
+    ? html`
+<details><summary>${texts.addColleague}</summary>
+<form method="post" action="/accounts">
+<input name="account" maxlength="100" placeholder="${texts.accountName}" aria-label="${texts.accountName}" required>
+<button>${texts.addAccount}</button>
+</form></details>`
+    : undefined
+}
 <p><a href="/models">${texts.models}</a>
 <p class="aside">${texts.signedInAs.replace('{name}', () => user.displayName)} <a href="/login">${texts.signInElse}</a>`,
     )
@@ -72,6 +82,73 @@ ${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
     if (!user) return reply.redirect(loginAddress('/'), 303)
     const drawing = drawings.create(user, { name: request.body.get('name') ?? '' })
     return reply.redirect(editorAddress(drawing.id), 303)
+  })
+
+  app.get<{ Params: { id: string } }>('/drawings/:id/picture', (request, reply) => {
+    const user = accounts.byToken(sessions.cookieOf(request))
+    if (!user) throw new Refusal('UNAUTHORIZE')
+    const bytes = drawings.pictureBytes(drawings.open(user, request.params.id, 'read', 'drawing'))
+    if (!bytes) throw new Refusal('NOT_FOUND')
+    return reply
+      .type('image/png')
+      .headers({ 'cache-control': 'private, max-age=31536000, immutable', 'x-content-type-options': 'nosniff' })
+      .send(bytes)
+  })
+
+  app.post<{ Body: URLSearchParams }>('/accounts', (request, reply) => {
+    const user = accounts.byToken(sessions.cookieOf(request))
+    if (!user) return reply.redirect(loginAddress('/'), 303)
+    if (user.key !== accounts.owner().key) throw new Refusal('FORBIDDEN')
+    const { texts, key } = languageOf(request)
+    const back = html`<p><a href="/">${texts.back}</a>`
+    const name = (request.body.get('account') ?? '').trim()
+    try {
+      const address = `${request.protocol}://${request.host}/invitation?ticket=${accounts.invite(name)}`
+      const told = texts.sendAddress.replace('{name}', () => name)
+      return show(
+        reply,
+        texts.addColleague,
+        html`<p>${told}<p><input class="address" value="${address}" aria-label="${told}" readonly autofocus>${back}`,
+      )
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      const told = html`<p class="error" role="alert">${error.textIn(key)}${back}`
+      return show(reply.code(error.status), texts.addColleague, told)
+    }
+  })
+
+  const showInvitation = (reply: FastifyReply, ticket: string, problem?: string) => {
+    const { texts } = languageOf(reply.request)
+    const user = accounts.invited(ticket)
+    if (!user) return show(reply.code(404), texts.signIn, html`<p>${texts.invitationOver}`)
+    return show(
+      reply,
+      texts.choosePassword.replace('{name}', () => user.displayName),
+      html`
+<form method="post" action="/invitation" class="upright">
+<input type="hidden" name="ticket" value="${ticket}">
+<input type="hidden" name="account" value="${user.account}" autocomplete="username">
+<label>${texts.newPassword} <input name="password" type="password" autocomplete="new-password" minlength="8" required autofocus></label>
+${problem ? html`<div class="error" role="alert">${problem}</div>` : undefined}
+<button>${texts.goOn}</button>
+</form>`,
+    )
+  }
+
+  // Looking at it uses nothing up: programs that show a preview of an address do that as well.
+  app.get<{ Querystring: { ticket?: string } }>('/invitation', alsoHead, (request, reply) =>
+    showInvitation(reply, String(request.query.ticket ?? '')),
+  )
+
+  app.post<{ Body: URLSearchParams }>('/invitation', async (request, reply) => {
+    const ticket = request.body.get('ticket') ?? ''
+    try {
+      sessions.signIn(reply, await accounts.accept(ticket, request.body.get('password') ?? ''))
+      return reply.redirect('/', 303)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      return showInvitation(reply.code(error.status), ticket, error.textIn(languageOf(request).key))
+    }
   })
 
   app.post<{ Body: URLSearchParams }>('/share', (request, reply) => {

@@ -1,13 +1,15 @@
+import { picturePath } from '#common/protocol/pictures.ts'
 import { type Parents, projectEndpoints, type Resource, type Structure } from '#common/protocol/projects.ts'
 import type { User } from '../accounts.ts'
-import type { Holder } from '../drawings.ts'
+import { type Holder, pictured } from '../drawings.ts'
 import { fieldOf } from '../db.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 import { Versions } from '../versions.ts'
 
-interface Row extends Omit<Resource, 'modules'> {
+interface Row extends Omit<Resource, 'modules' | 'thumbnailPath'> {
   modules: string | null
+  pictured: number | null
 }
 
 const MAX_SOURCES = 1000
@@ -17,7 +19,7 @@ export default routes({
   handlers: ({ db, drawings }) => {
     const versions = new Versions(db, drawings)
     const fields = `h.id, coalesce(${fieldOf('h.record', 'name')}, '') AS name, h.created AS createAt, h.last_update AS lastUpdate,
-      user.account AS owner, ${fieldOf('h.record', 'modules', '->')} AS modules`
+      user.account AS owner, ${fieldOf('h.record', 'modules', '->')} AS modules, ${pictured}`
     const projectsWhere = (condition: string) => {
       const rows = db.prepare<{ key: number }, Row>(
         `SELECT ${fields}, h.id AS projectId FROM holder h JOIN user ON user.key = h.owner
@@ -117,6 +119,11 @@ export default routes({
   },
 })
 
-function resourceOf({ modules, name, ...row }: Row): Resource {
-  return { ...row, name: name.slice(0, 200), ...(modules && { modules: JSON.parse(modules) }) }
+function resourceOf({ modules, name, pictured, ...row }: Row): Resource {
+  return {
+    ...row,
+    name: name.slice(0, 200),
+    ...(modules && { modules: JSON.parse(modules) }),
+    ...(pictured !== null && { thumbnailPath: picturePath(row.id, pictured) }),
+  }
 }

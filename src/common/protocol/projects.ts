@@ -17,6 +17,8 @@ export interface Resource {
   projectId: string
   /** Of a project: the numbers of its disciplines. */
   modules?: number[]
+  /** Of a drawing's picture, below the server's address. */
+  thumbnailPath?: string
 }
 
 export interface Structure {

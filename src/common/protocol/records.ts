@@ -87,6 +87,8 @@ export interface DrawingSummary {
   lastUpdate: string
   ownerId: string
   status: string
+  /** Of its picture, below the server's address. */
+  thumbnailPath?: string
 }
 
 export interface SessionUser {

@@ -9,6 +9,7 @@ import {
   type SizeTemplate,
   type ToleranceRecord,
 } from '#common/protocol/extraction.ts'
+import { pictureEndpoints } from '#common/protocol/pictures.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import { referenceEndpoints } from '#common/protocol/references.ts'
 import { settingEndpoints } from '#common/protocol/settings.ts'
@@ -57,7 +58,7 @@ const catalogue = {
   queryDrawingStatus: (drawingId: string) =>
     shared(drawingEndpoints.importStatus, { path: { id: drawingId } }, ({ status }) => status),
   getDrawingThumbnail: (drawingId: string, isLarge?: boolean) =>
-    get<{ data: { path: string } }>(below(DRAWINGS, 'drawing', drawingId, 'thumbnail'), { isLarge }),
+    shared(pictureEndpoints.thumbnail, { path: { id: drawingId }, query: { isLarge } }, undefined, silent),
   getDrawingAttr: (drawingId: string, name: string) =>
     shared(referenceEndpoints.drawingAttr, { path: { id: drawingId, name } }),
   /** Also of one that is gone, so whoever asks expects a refusal. */

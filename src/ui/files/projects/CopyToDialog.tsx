@@ -43,6 +43,8 @@ interface TreeRow {
   children?: TreeRow[]
 }
 
+const addressOf = (path: string) => `/${path}`
+
 const labels: Readonly<Record<CopyToInputs['mode'], string>> = {
   create: 'copytoDialog.create',
   save: 'copytoDialog.save',
@@ -216,7 +218,7 @@ export default function CopyToDialog(props: DialogContentProps<CopyToInputs>) {
                     {browser.nodes.get(folder)?.name}
                   </button>
                 )}
-                <CardList items={cards} activeId={selected[0]} onClick={open} />
+                <CardList parseThumbnailPath={addressOf} items={cards} activeId={selected[0]} onClick={open} />
               </>
             ) : (
               <Tree

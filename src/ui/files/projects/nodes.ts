@@ -46,7 +46,7 @@ export function formatDataToTreeNode(record: Resource, parent?: ResourceNode, pr
     ...(type === 'file' && { projectName: project?.name ?? '' }),
     disabled: false,
     isLeaf: type === 'file',
-    thumbnailPath: (record as { thumbnailPath?: string }).thumbnailPath,
+    thumbnailPath: record.thumbnailPath,
   }
 }
 
