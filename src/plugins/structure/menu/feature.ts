@@ -26,7 +26,7 @@ export default feature({
       'cutIndexDimension',
     ]),
     {
-      ...{ place: 'left.structure', order: 21 },
+      ...{ place: 'left.structure', order: 22 },
       item: {
         ...{
           type: 'GROUP',
@@ -41,14 +41,14 @@ export default feature({
         ],
       },
     },
-    tools('structureview', 'arch.hide', 22, [
+    tools('structureview', 'arch.hide', 23, [
       'localHide',
       'localShow',
       'showHide',
       'objectSelect',
       'insertModelViewport',
     ]),
-    tools('structuresheets', 'arch.titleBlocks', 23, ['modifyLabel', 'CONTINUOUS_PDF', 'figureExport']),
+    tools('structuresheets', 'arch.titleBlocks', 24, ['modifyLabel', 'CONTINUOUS_PDF', 'figureExport']),
   ],
   messages: {
     'structure.menu.marks': { en: 'Marks', cn: '符号标注', tw: '符號標註', ru: 'Обозначения' },

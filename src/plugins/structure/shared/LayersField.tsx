@@ -18,7 +18,15 @@ export default function LayersField({ id, field, value = '', onChange }: FieldPr
         onChange={(event) => onChange(event.target.value)}
       />
       {pick && !disabled && (
-        <button type="button" title={text('structure.layers.pick')} onClick={pick}>
+        <button
+          type="button"
+          title={text('structure.layers.pick')}
+          onClick={(event) => {
+            // Enter and Esc belong to the drawing again.
+            event.currentTarget.blur()
+            pick()
+          }}
+        >
           <Icon name="structure.pick" size={16} />
         </button>
       )}

@@ -6,7 +6,6 @@ import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { ParamFields } from '#ui/kit/ParamPanel.tsx'
 import { type FieldGroup, type SettingDialogType, settingDialogs } from './fields.ts'
-import './settingDialog.css'
 
 interface Inputs {
   /** A copy, in which groups may lack what is as usual. */
@@ -44,7 +43,6 @@ function SettingDialog({ dialog, type, setting: given }: Props) {
       }}
     >
       <Tabs
-        className="structure-setting"
         items={groups.map((group) => ({
           key: group.key,
           label: text(`structure.setting.${group.key}`),

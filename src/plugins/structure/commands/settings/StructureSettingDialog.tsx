@@ -59,11 +59,10 @@ export default function StructureSettingDialog({ dialog, drawing, view }: Dialog
       dialog={dialog}
       header={{ titleIntlId: 'cmd.structureSetting' }}
       footer={['cancel', 'confirm']}
-      width={640}
+      width={720}
       clickEvent={(mode) => mode !== 'confirm' || confirm()}
     >
       <Tabs
-        className="structure-setting"
         activeKey={page}
         onChange={setPage}
         items={[

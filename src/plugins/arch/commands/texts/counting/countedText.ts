@@ -35,21 +35,27 @@ const originsOf = (runs: readonly TextRun[]): Origin[] =>
     )
   })
 
+/** Where each letter comes from, in the order of their frames. */
+export function lettersIn(text: DbMultiText, runs: readonly TextRun[]): (Origin | undefined)[] {
+  const origins = originsOf(runs)
+  let next = 0
+  // Blanks at the end of a line and the line breaks have no letter.
+  return text
+    .getTextLayout()
+    .flatMap((row) => row.letters)
+    .map(({ circle, character }) => {
+      while (next < origins.length && origins[next].sign !== (circle ?? character)) next++
+      return origins[next++]
+    })
+}
+
 /** The place in the content of the letter at a point of the drawing. */
 function letterAt(text: DbMultiText, runs: readonly TextRun[], point: Point): Origin | undefined {
   const hit = text.getCharBboxArray().findIndex((frame) => isPointInPoly(point, frame))
   if (hit < 0) return undefined
   const letters = text.getTextLayout().flatMap((row) => row.letters)
-  const origins = originsOf(runs)
-  let next = 0
-  // Blanks at the end of a line and the line breaks have no letter.
-  for (const [i, { circle, character }] of letters.entries()) {
-    const sign = circle ?? character
-    while (next < origins.length && origins[next].sign !== sign) next++
-    if (i === hit) return circle === undefined ? origins[next] : inCircle(text, letters, hit, origins[next], point)
-    next++
-  }
-  return undefined
+  const origin = lettersIn(text, runs)[hit]
+  return letters[hit].circle === undefined ? origin : inCircle(text, letters, hit, origin, point)
 }
 
 function inCircle(

@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
+import {
+  extractCellsInLines,
+  filterDuplicateRectangles,
+  getIntersectionPoint,
+  normalizeRectangle,
+  type Segment,
+} from './centering/cells.ts'
+import { forceIn, resultantOf } from './forces.ts'
+import { toggleParts } from './labels/markers.ts'
+import { calcPoints, sectionLines } from './sectionLine.ts'
+
+const p = (x: number, y: number): Point => ({ x, y })
+const line = (x1: number, y1: number, x2: number, y2: number): Segment => ({ p1: p(x1, y1), p2: p(x2, y2) })
+
+const label = '4ϕ22+2ϕ20+8ϕ18'
+test.each([
+  ['a marker joins its part', label, [1], 'CORNERBAR', '4ϕ22+2ϕ20（角筋）+8ϕ18'],
+  ['and leaves it, in half-width brackets too', '4ϕ22(角筋)+8ϕ18', [0], 'CORNERBAR', '4ϕ22+8ϕ18'],
+  ['each part stays in its place', 'a+b+c+d', [1, 3], 'SOLID', 'a+b（实心）+c+d（实心）'],
+  ['of all parts the first stays as it is', label, [0, 1, 2], 'CORNERBAR', '4ϕ22+2ϕ20（角筋）+8ϕ18（角筋）'],
+  ['hollow becomes solid', 'a+b（空心）', [1], 'SOLID', 'a+b（实心）'],
+  ['solid becomes hollow', 'a+b(实心)c', [1], 'HOLLOW', 'a+b（空心）c'],
+  ['an empty part stays empty', 'a++b', [1, 2], 'SOLID', 'a++b（实心）'],
+  ['a leading sign has an empty part before it', '+a+b', [1], 'SOLID', '+a（实心）+b'],
+  ['without a sign there are no parts', '4ϕ22', [0], 'SOLID', '4ϕ22'],
+] as const)('%s', (_what, text, hit, kind, expected) => {
+  const at = (part: number) => (hit as readonly number[]).includes(part)
+  // The look changes within a part and within a marker.
+  const runs = [text.slice(0, 4), text.slice(4, 8), text.slice(8)].map((insert, i) => ({
+    insert,
+    attributes: { color: `${i}` },
+  }))
+  const changed = toggleParts(runs, at, kind)
+  expect(changed.map(({ insert }) => insert).join('')).toBe(expected)
+  expect(changed.map(({ attributes }) => attributes?.color)).toEqual(['0', '1', '2'])
+})
+
+test('break lines run on past both clicks, and are never shorter than their break', () => {
+  const ends = (points: readonly Point[]) => [points[0], points.at(-1) as Point]
+  expect(ends(calcPoints(p(0, 0), p(1000, 0)))).toEqual([p(-200, 0), p(1200, 0)])
+  const [from, to] = ends(calcPoints(p(0, 0), p(0, 100)))
+  expect([distance(from, to), (from.y + to.y) / 2]).toEqual([600, 50])
+  const lines = sectionLines(p(0, 0), p(1000, 0), true)
+  expect(lines.map(([{ y }]) => y)).toEqual([-100, 100])
+})
+
+test('forces are the sums of what is written, and their resultant lies nearer to the greater one', () => {
+  expect(forceIn('N=1200.5 kN, -200.5')).toBe(1000)
+  const at = (x: number, force: number) => ({ center: p(x, 0), force })
+  expect(resultantOf([at(0, 300), at(1000, 100)])).toEqual(at(250, 400))
+  expect(resultantOf([at(0, 300), at(1000, -300)])).toBeUndefined()
+})
+
+test('lines meet within a hair, and corners come in one order', () => {
+  expect(getIntersectionPoint(line(0, 0, 10, 0), line(10.00005, -5, 10.00005, 5))).toEqual(p(10.00005, 0))
+  expect(getIntersectionPoint(line(0, 0, 10, 0), line(10.001, -5, 10.001, 5))).toBeUndefined()
+  expect(getIntersectionPoint(line(0, 0, 10, 0), line(0, -5, 9, 5))).toBeUndefined()
+  const corners = [p(0, 0), p(2, 0), p(2, 1), p(0, 1)]
+  expect(normalizeRectangle([corners[2], corners[0], corners[3], corners[1]])).toEqual(corners)
+  expect(filterDuplicateRectangles([corners, [...corners].reverse()])).toEqual([corners])
+})
+
+test('cells lie between the lines, also where some are merged or drawn in pieces', () => {
+  // Two rows; the upper one is a single cell, the lower one has a line in its middle.
+  const lines = [
+    line(0, 0, 20, 0),
+    ...[line(0, 10, 10, 10), line(10, 10, 20, 10)],
+    line(20, 20, 0, 20),
+    ...[line(0, 0, 0, 20), line(20, 0, 20, 20)],
+    line(10, 0, 10, 10),
+  ]
+  const boxes = extractCellsInLines(lines).map(([low, , high]) => [low.x, low.y, high.x, high.y])
+  expect(boxes).toEqual([
+    [0, 0, 10, 10],
+    [10, 0, 20, 10],
+    [0, 10, 20, 20],
+  ])
+})
