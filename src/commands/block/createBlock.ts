@@ -1,10 +1,7 @@
 import { ask } from '#common/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import {
-  type CreateBlockOptions,
-  createDbExtractInTransaction,
-} from '#database/entities/block/create.ts'
+import { type CreateBlockOptions, createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'

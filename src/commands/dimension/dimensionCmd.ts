@@ -1,20 +1,21 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isDbCurve } from '#database/entities/base/curve.ts'
 import {
   associativeDimensionsIsOpen,
   createDimAssocInTransactionAndUpdateRelatedEntities,
   type OsnapPointRef,
 } from '#database/entities/dimension/association.ts'
 import type { DbDimension } from '#database/entities/dimension/dimension.ts'
-import { holdOf } from '#database/entities/dimension/holds.ts'
 import { findMecLayerIdByFunction } from '#database/layers/standards.ts'
+import { unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { direction } from '#geometry/line/lineMath.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
 import type { ViewHost } from '../framework/host.ts'
 import { DimensionJig, type NewDimension } from './dimensionJig.ts'
 import type { DimensionKind } from './kind.ts'
+import { measurableAt, measuredEntities } from './measured.ts'
 
 /** Places one dimension of its kind. */
 export abstract class DimensionBaseCmd extends BaseCmd<NewDimension> {
@@ -49,42 +50,20 @@ export function queueDimension(
   })
   // A colleague may have erased what was picked.
   const present = picked.filter((entity) => !entity.isDestroyed())
-  const places = isAssociative ? measuredEntities(view, dimension, present) : []
-  const models = new Set(places.flatMap((entity) => entity ?? []))
+  const places = isAssociative ? measuredBy(view, dimension, present) : []
+  const models = new Set(places.flat())
   if (!models.size) return
-  const refs = places.map((entity): OsnapPointRef => ({ assocIds: entity ? [entity.selId] : [] }))
+  const refs = places.map((entities): OsnapPointRef => ({ assocIds: entities.map(({ selId }) => selId) }))
   const changing = [...models].filter((entity) => !entity.locked)
   createDimAssocInTransactionAndUpdateRelatedEntities(dimension, changing, transaction, refs)
 }
 
-/** For each measured place the entity that has it for a grip: the one that the dimension measures most of. */
-function measuredEntities(
-  view: ViewHost,
-  dimension: DbDimension,
-  picked: readonly DbEntity[],
-): (DbEntity | undefined)[] {
+function measuredBy(view: ViewHost, dimension: DbDimension, picked: readonly DbEntity[]): DbEntity[][] {
   const { measuredPoints } = dimension.constructor as typeof DbDimension
-  if (!measuredPoints.length) return picked.slice(0, 1)
+  if (!measuredPoints.length) return [picked.slice(0, 1)]
   const places = measuredPoints.map((place) => Object.values(place).map((key) => dimension.attrs[key] as Point))
   const points = places.flat()
-  const near = points.flatMap((point) =>
-    view
-      .getSelectUtil()
-      .setRequireEditable(false)
-      .getEntitiesInRect(view.getSelectRect(point), { mode: 'intersect', builtinSelect: true })
-      .reverse(),
-  )
-  const candidates = [...new Set([...picked, ...near])].flatMap((entity) => {
-    if (!isDbCurve(entity) && !entity.existBlock()) return []
-    if (!entity.id && !entity.originAttrs) return []
-    const has = (point: Point) => {
-      const { gripPointIndex, inside } = holdOf(entity, point)
-      return gripPointIndex >= 0 || inside !== undefined
-    }
-    return [{ entity, has, count: points.filter(has).length }]
-  })
-  return places.map((place) => {
-    const fitting = candidates.filter(({ has }) => place.every(has))
-    return fitting.reduce((best, one) => (one.count > best.count ? one : best), fitting[0])?.entity
-  })
+  const { rotation } = dimension.attrs as { rotation?: number }
+  const way = rotation === undefined ? direction(points[0], points[points.length - 1]) : unitAt(rotation)
+  return measuredEntities(measurableAt(view, points, picked), places, way)
 }

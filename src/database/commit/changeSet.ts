@@ -37,6 +37,8 @@ export class DbChangeSet {
   readonly layerNameMap = new Map<string, DbLayer>()
   /** Entities that the command replaced or copied. */
   readonly oldNewEntityMap = new Map<DbEntity, { entity: DbEntity; isReplace: boolean }>()
+  /** Of what a pass has divided or joined to another one: those that go on for it. */
+  readonly heirs = new Map<DbObject, Set<DbObject>>()
   /** Groups that may lose a member. */
   readonly changedGroups = new Set<DbObject>()
   readonly cloneEntitiesMap = new CopyMap()

@@ -1,5 +1,5 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { DbDimension } from '#database/entities/dimension/dimension.ts'
+import { isTied } from '#database/entities/dimension/following.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { SelectionJig } from '../../framework/stages/selectThenActJig.ts'
@@ -8,7 +8,7 @@ export class DimensionDissociationJig extends SelectionJig {
   readonly operation = 'dissociate'
 
   override canOperate(entity: DbEntity): boolean {
-    return entity instanceof DbDimension && super.canOperate(entity)
+    return 'isTied' in entity && super.canOperate(entity)
   }
   override onSelected(entities: DbEntity[]): void {
     this.addHistroy(this.text('cmd.dimensionAssociation.disassociated', { X: entities.length }))
@@ -23,7 +23,7 @@ export default class DimensionDissociationCmd extends BaseCmd<{ entities: DbEnti
   }
 
   override onEnd(data?: { entities: DbEntity[] }): void {
-    const dimensions = (data?.entities ?? []).filter((one) => one instanceof DbDimension && one.isTied) as DbDimension[]
+    const dimensions = (data?.entities ?? []).filter(isTied)
     if (!dimensions.length) return
     void commitChanges(this, 'DimensionDissociationCmd', dimensions, (transaction) => {
       for (const dimension of dimensions) {

@@ -1,5 +1,6 @@
 import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
 import { otherEnd } from '#database/entities/dimension/continued/chain.ts'
+import { keepTies } from '#database/entities/dimension/continued/ties.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, dot, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction, footOnLine } from '#geometry/line/lineMath.ts'
@@ -40,23 +41,21 @@ export function insertPoint(items: readonly ChainItem[], point: Point): Inserted
   const placeOf = (p: Point) => dot(sub(p, first.linePoint1), way)
   const place = placeOf(foot)
   const end = add(foot, sub(last.dimLinePoint, last.linePoint2))
+  const keep = (next: ChainItem[]) => ({ items: keepTies(next, items), end })
   const index = items.findIndex(({ linePoint2 }) => placeOf(linePoint2) > place)
   // What was written for one distance means neither of its parts.
   const bare = ({ textPt: _text, defaultTextPt: _default, dimensionText: _written, ...item }: ChainItem) => item
   if (index < 0) {
     const added = { ...bare(last), linePoint1: last.linePoint2, linePoint2: foot, dimLinePoint: end }
-    return { items: [...items, added], end }
+    return keep([...items, added])
   }
   const item = items[index]
   const before = { ...bare(item), linePoint2: foot, dimLinePoint: end }
   if (place < 0) {
     const added = { ...before, linePoint1: foot, linePoint2: item.linePoint1, dimLinePoint: otherEnd(item) }
-    return { items: [added, ...items], end }
+    return keep([added, ...items])
   }
-  return {
-    items: [...items.slice(0, index), before, { ...bare(item), linePoint1: foot }, ...items.slice(index + 1)],
-    end,
-  }
+  return keep([...items.slice(0, index), before, { ...bare(item), linePoint1: foot }, ...items.slice(index + 1)])
 }
 
 /** A point on the chain's line at a typed length from another, on the side of the pointer. */

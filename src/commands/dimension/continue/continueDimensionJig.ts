@@ -15,6 +15,7 @@ import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
 import { BaseDlgJig } from '../../framework/panels/panelJigs.ts'
 import { paperSizes } from '../paperSizes.ts'
 import { atLength, chainThrough, type ItemLook } from './chainPoints.ts'
+import type { ChainPick, NewChain } from './chainTies.ts'
 
 /** Where the second point may lie, seen from the first. */
 export type ChainDirection = 'freedom' | 'horizontal' | 'vertical'
@@ -52,10 +53,13 @@ export const sizesOf = (allDim: StyleOverrides | null | undefined, ratio: number
 })
 
 /** Measures from point to point along one line: two points, the place of the dimension line, then as many as wanted. */
-export class ContinueDimensionJig extends BaseDlgJig<ChainProps> {
+export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
   params: ChainParams = { type: 'freedom' }
   /** The measured points in the order in which they were given, all on the line through the first two. */
   private points: Point[] = []
+  /** What was clicked for each of them. */
+  private readonly picks: ChainPick[] = []
+  private pointed?: Point
   /** From the measured points to the dimension line. */
   private away?: Point
   private next?: Point
@@ -117,6 +121,7 @@ export class ContinueDimensionJig extends BaseDlgJig<ChainProps> {
     // Only the distance from the measured line counts for the dimension line.
     const point = this.acquirePoint(undefined, { isLengthEnough: this.points.length > 1 })?.point
     this.next = point && this.placed(point)
+    this.pointed = this.values.typed?.distance === undefined ? point : this.next
     this.showGuide(point)
     this.showChain()
   }
@@ -228,7 +233,10 @@ export class ContinueDimensionJig extends BaseDlgJig<ChainProps> {
     const { next, points, away } = this
     if (!next) return
     if (points.length > 1 && !away) this.away = sub(next, points[1])
-    else this.points = [...points, next]
+    else {
+      this.points = [...points, next]
+      this.picks.push({ point: next, at: this.pointed ?? next })
+    }
     this.next = undefined
   }
 
@@ -248,8 +256,9 @@ export class ContinueDimensionJig extends BaseDlgJig<ChainProps> {
   override onEsc(): void {
     this.finish()
   }
-  override confirmed(): ChainProps | undefined {
-    return this.away && this.resultOf(chainThrough(this.points, this.away, this.look))
+  override confirmed(): NewChain | undefined {
+    const chain = this.away && this.resultOf(chainThrough(this.points, this.away, this.look))
+    return chain && { ...chain, picks: this.picks }
   }
 
   /** Takes the last point back, and with the second one the dimension line. */

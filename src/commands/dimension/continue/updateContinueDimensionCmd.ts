@@ -1,20 +1,24 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { measuredPoints } from '#database/entities/dimension/continued/chain.ts'
 import { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { sub } from '#geometry/base/vec.ts'
+import { samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { InputMode, type StepSource } from '../../framework/input/vocabulary.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { atLength, endBeyond, insertPoint } from './chainPoints.ts'
+import { nameChain, tiedItems } from './chainTies.ts'
 import { GUIDE_LINE } from './continueDimensionJig.ts'
 
 export interface ChainUpdate {
   original: DbContinueDimension
   /** The chain with the new point. */
   update: DbContinueDimension
+  /** What was clicked for it. */
+  at: Point
   /** Where the next guide line begins. */
   point: Point
   startPts: Point[]
@@ -101,7 +105,7 @@ export class UpdateContinueDimensionJig extends BaseJig<ChainUpdate> {
     update.updateCustomedProps((props) => {
       props.alignedDimensions = inserted.items
     })
-    return { update, point: inserted.end }
+    return { update, at: point, point: inserted.end }
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
@@ -144,13 +148,21 @@ export default class UpdateContinueDimensionCmd extends BaseCmd<ChainUpdate> {
 
   override onEnd(made?: ChainUpdate): void {
     if (!made) return
-    const { original, update, point, startPts } = made
+    const { original, update, at, point, startPts } = made
+    const before = measuredPoints(original.items)
+    const added = measuredPoints(update.items).filter((one) => !before.some((old) => samePoint(old, one)))
+    const items = tiedItems(
+      this,
+      update.items,
+      added.map((one) => ({ point: one, at })),
+    )
     void commitChanges(this, 'UpdateContinueDimensionCmd', [original], (transaction) => {
       original.translate({ x: 0, y: 0 })
       original.updateCustomedProps((props) => {
-        props.alignedDimensions = structuredClone(update.items)
+        props.alignedDimensions = structuredClone(items)
       })
       transaction.updateEntity(original)
+      nameChain(transaction, original, items)
     })
     this.restartCmd('updateContinueDimension', { entityId: original.selId, point, startPts })
   }

@@ -1,7 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { DbDimension } from '#database/entities/dimension/dimension.ts'
-import { dimensionsOn, type Tie } from '#database/entities/dimension/following.ts'
+import { dimensionsOn, type Following, type Tie } from '#database/entities/dimension/following.ts'
 import { putBack } from './putBack.ts'
 
 /** Each is made anew at every move of the pointer. */
@@ -9,7 +8,7 @@ const MAX_SHOWN = 200
 
 /** Shows the dimensions that measure what a command changes as they will be. The commit lets them follow by itself. */
 export class AssociatedDimensions {
-  private ties = new Map<DbDimension, Tie[]>()
+  private ties = new Map<Following, Tie[]>()
   private readonly copies = new Map<DbEntity, DbEntity>()
 
   constructor(private readonly drawing: DbDrawing) {}
@@ -20,12 +19,12 @@ export class AssociatedDimensions {
     this.ties = dimensionsOn(this.drawing, (entity) => (changing.has(entity) ? entity : undefined))
   }
 
-  get all(): DbDimension[] {
+  get all(): Following[] {
     return [...this.ties.keys()]
   }
 
   /** Those that go along as a whole when everything is moved. They are the caller's to show. */
-  takeCarried(): DbDimension[] {
+  takeCarried(): Following[] {
     const carried = [...this.ties].flatMap(([dimension, ties]) => (dimension.isCarriedBy(ties) ? dimension : []))
     for (const dimension of carried) this.ties.delete(dimension)
     return carried.filter((dimension) => !this.drawing.selectSet.has(dimension))

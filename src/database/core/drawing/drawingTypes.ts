@@ -106,6 +106,8 @@ export interface PendingChanges {
   readonly createItems: ReadonlyMap<string, DbObject>
   readonly updateItems: ReadonlyMap<string, DbObject>
   readonly destroyItems: ReadonlyMap<string, DbObject>
+  /** Of what a pass has divided or joined to another one: those that go on for it. */
+  readonly heirs: Map<DbObject, Set<DbObject>>
   /** False while objects are put in order that two people have changed at once. */
   readonly isStep?: boolean
   newEntityByDbModel<T extends DbObject>(entity: T): T

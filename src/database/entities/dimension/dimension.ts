@@ -21,7 +21,7 @@ import { type Tie, watchMeasured } from './following.ts'
 import { MEASURED } from './formatting.ts'
 import type { GeoDimension } from './geoDimension.ts'
 import type { DimensionContext } from './geoValue.ts'
-import { type AssociationOption, holdOf, measuredItself, measuredNames, placesOn } from './holds.ts'
+import { type AssociationOption, goesWith, holdOf, isHeld, measuredItself, measuredNames, placesOn } from './holds.ts'
 import { arrowBlocks, hasPicture, movedPicture, withoutPicture } from './picture.ts'
 import { footOn, nearestLinePoint, nearestOn, nearestOnLines, type Piece, perpendicularOn } from './pieceSnaps.ts'
 import { associateRow, DimensionProperty, isStyleKey } from './properties.ts'
@@ -348,11 +348,16 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     return measuredNames(this._drawing, this.attrs)
   }
 
-  getAssociatedEntities(): DbEntity[] {
+  get tieNames(): readonly string[] {
+    return this.attrs.reactorIds ?? []
+  }
+
+  getAssociatedEntities(withGone = false): DbEntity[] {
     const found = new Set<DbEntity>()
     for (const id of this.measuredNames.flat()) {
       const entity = this._drawing.getObject(id)
-      if (entity instanceof DbEntity && !(entity as DbEntity).isDestroyed() && entity !== this) found.add(entity)
+      if (entity instanceof DbEntity && (withGone || !(entity as DbEntity).isDestroyed()) && entity !== this)
+        found.add(entity)
     }
     return [...found]
   }
@@ -361,9 +366,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): DimensionLink[] {
     const names = this.measuredNames
     const { measuredPoints } = this.constructor as typeof DbDimension
-    const isMeant = (name: string) => name === entity.id || (entity.hasCid && name === entity.cid)
     return names.flatMap((place, i) => {
-      if (!place.some(isMeant)) return []
+      if (!goesWith(this._drawing, place, entity)) return []
       const points = names.length === measuredPoints.length ? measuredPoints[i] : Object.assign({}, ...measuredPoints)
       const options = Object.entries<string>(points).map(([grip, key]) => ({
         associationType: Number(grip),
@@ -376,20 +380,36 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   /** Whether all its measured points go along when these entities are moved. */
   isCarriedBy(ties: readonly Tie[]): boolean {
     const { measuredPoints } = this.constructor as typeof DbDimension
-    const found = ties
-      .flatMap(({ options }) => options)
-      .filter(({ gripPointIndex, inside }) => gripPointIndex >= 0 || inside)
+    const found = ties.flatMap(({ options }) => options).filter(isHeld)
     const points = measuredPoints.flatMap((place) => Object.keys(place))
     return new Set(found.map(({ associationType }) => associationType)).size === points.length
   }
 
   /** Follows all that has changed at once. Answers the association objects that changed too. */
   followEntities(ties: readonly Tie[]): DbObject[] {
-    return ties.flatMap(({ entity, options }) => this.updateByAssociatedEntity(entity, options))
+    for (const [grip, point] of ties.flatMap(placesOn)) this.moveGripPointsAt(grip, point)
+    return []
   }
   updateByAssociatedEntity(entity: DbEntity, options: AssociationOption[] = []): DbObject[] {
-    for (const [grip, point] of placesOn(entity, options)) this.moveGripPointsAt(grip, point)
-    return []
+    return this.followEntities([{ entity, options }])
+  }
+
+  /** The association names the other one first at the places of these grips. */
+  handOver(from: DbEntity, to: DbEntity, grips: readonly number[]): DbObject[] {
+    const { measuredPoints } = this.constructor as typeof DbDimension
+    const isFrom = (name: string) => name === from.id || (from.hasCid && name === from.cid)
+    return this.tieNames.flatMap((id) => {
+      const association = this._drawing.getObject(id)
+      const refs = association?.attrs.osnapPointRefs as { assocIds?: string[] }[] | undefined
+      if (!association || !refs) return []
+      const osnapPointRefs = refs.map((ref, i) => {
+        const isMeant = refs.length !== measuredPoints.length || grips.some((grip) => grip in measuredPoints[i])
+        const assocIds = ref.assocIds ?? []
+        return isMeant && assocIds.some(isFrom) ? { ...ref, assocIds: [to.selId, ...assocIds] } : ref
+      })
+      association.replaceAttrs({ ...association.attrs, osnapPointRefs })
+      return [association]
+    })
   }
 
   /** The dimension stays as it is and follows nothing any more. */

@@ -1,9 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { formerShapes, isAmong } from '../base/formerShapes.ts'
-import type { DbDimension } from './dimension.ts'
-import type { AssociationOption } from './holds.ts'
+import { type AssociationOption, handedOn } from './holds.ts'
 
 /** What a dimension follows: an entity, and which grips go together. */
 export interface Tie {
@@ -13,8 +13,25 @@ export interface Tie {
   former?: DbEntity
 }
 
-/** Whether it is a dimension that follows something. */
-export const isTied = (entity: DbEntity): entity is DbDimension => 'isTied' in entity && entity.isTied === true
+/** What follows the entities that it measures: dimensions, chains of them, and the numbers of axes. */
+export interface Following extends DbEntity {
+  readonly isTied: boolean
+  /** By which measured entities know that somebody follows them. */
+  readonly tieNames: readonly string[]
+  /** Also those that this step has deleted, when they are asked for. */
+  getAssociatedEntities(withGone?: boolean): DbEntity[]
+  /** `former` is the entity as it was when the dimension sat on it. */
+  getDimensionsByEntity(entity: DbEntity, former?: DbEntity): { options: AssociationOption[] }[]
+  isCarriedBy(ties: readonly Tie[]): boolean
+  /** Answers what has changed besides. */
+  followEntities(ties: readonly Tie[]): DbObject[]
+  /** From now on these grips go with another entity. Answers what has changed besides. */
+  handOver(from: DbEntity, to: DbEntity, grips: readonly number[]): DbObject[]
+  dissociate(): void
+}
+
+/** Whether it follows something. */
+export const isTied = (entity: DbEntity): entity is Following => 'isTied' in entity && entity.isTied === true
 
 /**
  * The dimensions that measure something, with their ties to the entities for which `formerOf` gives a shape: the one in
@@ -23,12 +40,12 @@ export const isTied = (entity: DbEntity): entity is DbDimension => 'isTied' in e
 export function dimensionsOn(
   drawing: DbDrawing,
   formerOf: (entity: DbEntity) => DbEntity | undefined,
-): Map<DbDimension, Tie[]> {
-  const found = new Map<DbDimension, Tie[]>()
+): Map<Following, Tie[]> {
+  const found = new Map<Following, Tie[]>()
   for (const space of [drawing, ...drawing.layouts])
     for (const dimension of space.entities()) {
       if (!isTied(dimension) || dimension.isDestroyed()) continue
-      const ties = dimension.getAssociatedEntities().flatMap((entity) => {
+      const ties = dimension.getAssociatedEntities(true).flatMap((entity) => {
         const former = formerOf(entity)
         const links = former ? dimension.getDimensionsByEntity(entity, former) : []
         return links.length ? [{ entity, former, options: links.flatMap(({ options }) => options) }] : []
@@ -38,15 +55,46 @@ export function dimensionsOn(
   return found
 }
 
+/** All that go on for an entity, also for those that were divided again. */
+function heirsOf({ heirs }: PendingChanges, entity: DbObject): DbEntity[] {
+  const found = new Set(heirs.get(entity))
+  for (const heir of found) for (const next of heirs.get(heir) ?? []) found.add(next)
+  found.delete(entity)
+  return [...found].filter((heir): heir is DbEntity => !heir.isDestroyed())
+}
+
 /** Runs before every commit. Dimensions that a command changes itself know where they belong. */
 function followMeasured(changes: PendingChanges): void {
-  const { drawing, updateItems, destroyItems } = changes
-  for (const [dimension, ties] of dimensionsOn(drawing, formerShapes(changes))) {
+  const { drawing, updateItems, destroyItems, heirs } = changes
+  const changed = formerShapes(changes)
+  const formerOf = (entity: DbEntity) =>
+    changed(entity) ??
+    (heirs.has(entity) && entity.originAttrs
+      ? drawing.createTempEntity(entity.typeName, entity.originAttrs)
+      : undefined)
+  for (const [dimension, ties] of dimensionsOn(drawing, formerOf)) {
     if (isAmong(updateItems, dimension) || isAmong(destroyItems, dimension)) continue
     const { attrs } = dimension
-    const others = dimension.followEntities(ties)
-    if (dimension.attrs !== attrs) for (const object of [dimension, ...others]) changes.updateEntity(object)
+    const handed = ties.flatMap((tie) => handedOn(tie, heirsOf(changes, tie.entity)).map((next) => ({ tie, next })))
+    const others = dimension.followEntities(handed.map(({ next }) => next))
+    for (const { tie, next } of handed) {
+      if (next.entity === tie.entity) continue
+      const grips = next.options.map(({ associationType }) => associationType)
+      others.push(...dimension.handOver(tie.entity, next.entity, grips))
+      nameFollower(next.entity, dimension.tieNames)
+      changes.updateEntity(next.entity)
+    }
+    if (dimension.attrs !== attrs) changes.updateEntity(dimension)
+    for (const object of others) changes.updateEntity(object)
   }
+}
+
+/** What is measured names its followers, so that other commits need not look for them. */
+export function nameFollower(entity: DbEntity, names: readonly string[]): boolean {
+  const { reactorIds = [] } = entity.attrs
+  const added = names.filter((name) => !reactorIds.includes(name))
+  if (added.length) entity.replaceAttrs({ ...entity.attrs, reactorIds: [...reactorIds, ...added] })
+  return added.length > 0
 }
 
 /** An association ends with its last dimension, and what was measured forgets it. */
@@ -77,14 +125,16 @@ function endAssociations(changes: PendingChanges): void {
   }
 }
 
-/** What is measured names the association, so that other commits need not look at the dimensions. */
+/** Of commits that change nothing measured the dimensions need not be looked at. */
 function followAssociations(changes: PendingChanges): void {
   endAssociations(changes)
-  for (const { attrs } of changes.updateItems.values())
-    if (attrs.reactorIds?.length) {
-      followMeasured(changes)
-      return
-    }
+  const { updateItems, destroyItems, heirs } = changes
+  for (const items of heirs.size ? [updateItems, destroyItems] : [updateItems])
+    for (const { attrs } of items.values())
+      if (attrs.reactorIds?.length) {
+        followMeasured(changes)
+        return
+      }
 }
 
 export function watchMeasured(drawing: DbDrawing, isNamedByItself: boolean): void {

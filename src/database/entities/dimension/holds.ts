@@ -3,15 +3,44 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { samePoint, transform } from '#geometry/base/vec.ts'
+import { distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
+import { carriedAlong } from '../base/standing.ts'
+import { isIdentity } from '../block/placement.ts'
+import type { Tie } from './following.ts'
 import type { DimensionAttrs } from './record.ts'
 
-/** How a dimension follows a measured entity: which of its grips goes with which grip of the entity. */
-export interface AssociationOption {
-  associationType: number
+/** A place on an entity in the entity's own terms, such as a face and how far it is from one end. */
+export interface OwnPlace {
+  /** The direction of what runs through it there: of a face, or of the side of an opening. */
+  readonly way: Point
+  /** An end of something, not a point anywhere along it. */
+  readonly isCorner: boolean
+}
+
+/** An entity that says itself where on it a point lies, and where that is when it has another shape. */
+export interface WithOwnPlaces extends DbEntity {
+  placeOf(point: Point): OwnPlace | undefined
+  /** `whole` is given when the place was found on an entity of which this one is a piece. */
+  pointAt(place: OwnPlace, whole?: DbEntity): Point
+}
+export const hasOwnPlaces = (entity: DbEntity): entity is WithOwnPlaces => 'placeOf' in entity && 'pointAt' in entity
+
+/** How a point hangs on an entity. */
+export interface Hold {
+  /** -1 when it hangs by none. */
   gripPointIndex: number
   /** Of a point inside a block: where it is there. */
   inside?: Point
+  place?: OwnPlace
+  /** Anywhere on a curve. */
+  onCurve?: Point
+}
+
+/** How a dimension follows a measured entity: which of its grips goes with what there. */
+export interface AssociationOption extends Hold {
+  associationType: number
+  /** From the measured point to that on the entity. */
+  beside?: Point
 }
 
 /** Older records name what they measure themselves. */
@@ -29,25 +58,96 @@ export function measuredNames(drawing: DbDrawing, attrs: DimensionAttrs): string
   })
 }
 
+/**
+ * Whether a place that lies on several entities goes with this one: of those that know their places the first that is
+ * there. `isThere` may count one that is going when others go on for it.
+ */
+export function goesWith(
+  drawing: DbDrawing,
+  names: readonly string[],
+  entity: DbEntity,
+  isThere = (one: DbEntity) => !one.isDestroyed(),
+): boolean {
+  const isMeant = (name: string) => name === entity.id || (entity.hasCid && name === entity.cid)
+  const at = names.findIndex(isMeant)
+  if (at < 0) return false
+  return !names.slice(0, at).some((name) => {
+    const other = drawing.getObject(name) as DbEntity | undefined
+    return other !== undefined && hasOwnPlaces(other) && isThere(other)
+  })
+}
+
 /** Points of blocks go through a matrix and back. */
 const ON_CURVE = 1e-3
 
 type Placed = DbEntity & { getTransformMatrix?(): Matrix }
 
-/** How a point hangs on an entity: by one of its grips, or inside a block. */
-export function holdOf(entity: DbEntity, point: Point): Omit<AssociationOption, 'associationType'> {
+/** The matrix that says where the entity stands; walls say that by their points. */
+function placingMatrix(entity: Placed): Matrix | undefined {
+  const matrix = entity.existBlock() ? entity.getTransformMatrix?.() : undefined
+  return matrix && !(hasOwnPlaces(entity) && isIdentity(matrix)) ? matrix : undefined
+}
+
+/** How a point hangs on an entity: by a place that it knows itself, by one of its grips, or inside a block. */
+export function holdOf(entity: DbEntity, point: Point): Hold {
+  const place = hasOwnPlaces(entity) ? entity.placeOf(point) : undefined
+  if (place) return { gripPointIndex: -1, place }
   const gripPointIndex = entity.getGripPoints().findIndex((grip) => samePoint(grip, point))
-  const matrix = gripPointIndex < 0 && entity.existBlock() ? (entity as Placed).getTransformMatrix?.() : undefined
+  const matrix = gripPointIndex < 0 ? placingMatrix(entity) : undefined
   const isThere = matrix && entity.getOsnapPoints(OsnapEnum.nearest, point, ON_CURVE).length > 0
   return { gripPointIndex, ...(isThere && { inside: transform(point, matrix.clone().inverse()) }) }
 }
 
-/** Where the entity has taken the points that go with it. */
-export function placesOn(entity: DbEntity, options: readonly AssociationOption[]): [grip: number, point: Point][] {
-  const grips = entity.getGripPoints()
-  return options.flatMap(({ associationType, gripPointIndex, inside }) => {
-    const matrix = inside && (entity as Placed).getTransformMatrix?.()
-    const place = matrix ? transform(inside, matrix) : grips[gripPointIndex]
-    return place ? [[associationType, { x: place.x, y: place.y }]] : []
+/** The same, or anywhere on a curve that runs across the direction in which is measured. */
+export function holdAcross(entity: DbEntity, point: Point, way: Point): Hold {
+  const hold = holdOf(entity, point)
+  if (isHeld(hold)) return hold
+  const carried = carriedAlong(entity, entity, point)
+  const isAcross =
+    carried && Math.abs(Math.cos(carried.place.angle) * way.x + Math.sin(carried.place.angle) * way.y) < 0.5
+  return isAcross ? { ...hold, onCurve: point } : hold
+}
+
+export const isHeld = ({ gripPointIndex, inside, place, onCurve }: Hold): boolean =>
+  gripPointIndex >= 0 || Boolean(inside ?? place ?? onCurve)
+
+function pointOf({ entity, former }: Tie, { gripPointIndex, inside, place, onCurve }: Hold): Point | undefined {
+  if (place && hasOwnPlaces(entity)) return entity.pointAt(place)
+  if (onCurve) return carriedAlong(entity, former ?? entity, onCurve)?.place.point
+  const matrix = inside && (entity as Placed).getTransformMatrix?.()
+  return matrix ? transform(inside, matrix) : entity.getGripPoints()[gripPointIndex]
+}
+
+/** Where the entity has taken the points that go with it, each with the grip that follows it. */
+export function placesOn(tie: Tie): [grip: number, point: Point][] {
+  return tie.options.flatMap((option) => {
+    const found = pointOf(tie, option)
+    const place = found && option.beside ? sub(found, option.beside) : found
+    return place ? [[option.associationType, { x: place.x, y: place.y }]] : []
   })
+}
+
+/**
+ * What was divided, or joined to another one, hands each of its points on to the piece that has the same place nearest by.
+ * Answers a tie for each piece.
+ */
+export function handedOn(tie: Tie, heirs: readonly DbEntity[]): Tie[] {
+  const { entity, former } = tie
+  if (!heirs.length || !former || !hasOwnPlaces(former)) return [tie]
+  const ties = new Map<DbEntity, AssociationOption[]>()
+  const give = (piece: DbEntity, option: AssociationOption) => ties.set(piece, [...(ties.get(piece) ?? []), option])
+  for (const option of tie.options) {
+    const { place } = option
+    if (!place) {
+      if (!entity.isDestroyed()) give(entity, option)
+      continue
+    }
+    const before = former.pointAt(place)
+    const found = [entity, ...heirs]
+      .filter((piece) => hasOwnPlaces(piece) && !piece.isDestroyed())
+      .map((piece) => ({ piece, point: (piece as WithOwnPlaces).pointAt(place, former) }))
+    const [nearest] = found.toSorted((a, b) => distance(a.point, before) - distance(b.point, before))
+    if (nearest) give(nearest.piece, { ...option, ...holdOf(nearest.piece, nearest.point) })
+  }
+  return [...ties].map(([piece, options]) => ({ entity: piece, options, former }))
 }

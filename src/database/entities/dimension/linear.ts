@@ -6,7 +6,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, distance, midPoint, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { attachedModels, attachedRefs } from '../base/attached.ts'
 import { DbDimension, type GripInfo } from './dimension.ts'
-import { type AssociationOption, placesOn } from './holds.ts'
+import { placesOn } from './holds.ts'
 import type { Tie } from './following.ts'
 import type { GeoLinearDimension } from './geoLinear.ts'
 import type { TwoPointAttrs } from './record.ts'
@@ -122,11 +122,8 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
   protected abstract endBeside(linePoint1: Point, linePoint2: Point): { dimLinePoint: Point; turn: number }
 
   override followEntities(ties: readonly Tie[]): DbObject[] {
-    this.followPoints(new Map(ties.flatMap(({ entity, options }) => placesOn(entity, options))))
+    this.followPoints(new Map(ties.flatMap(placesOn)))
     return []
-  }
-  override updateByAssociatedEntity(entity: DbEntity, options: AssociationOption[] = []): DbObject[] {
-    return this.followEntities([{ entity, options }])
   }
 
   private followPoints(places: ReadonlyMap<number, Point>): void {

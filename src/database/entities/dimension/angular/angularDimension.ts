@@ -6,7 +6,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, copyPoint, cross, dot, pointTowards, samePoint, side, sub } from '#geometry/base/vec.ts'
 import { numberEqual } from '#common/tolerance.ts'
 import { DbDimension, type GripInfo } from '../dimension.ts'
-import { type AssociationOption, placesOn } from '../holds.ts'
+import { type AssociationOption, isHeld as isHeldBy, placesOn } from '../holds.ts'
 import type { Tie } from '../following.ts'
 import { GeoArcDimension } from '../geoArc.ts'
 import type { AngularAttrs, ArcDimensionAttrs, PointAngularAttrs } from '../record.ts'
@@ -73,10 +73,6 @@ abstract class DbAngle<A extends ArcDimensionAttrs> extends DbDimension<A> {
 
   // ----- measured entities -----
 
-  override updateByAssociatedEntity(entity: Tie['entity'], options: AssociationOption[] = []): DbObject[] {
-    return this.followEntities([{ entity, options }])
-  }
-
   protected placedIn(opening: Opening): Partial<ArcDimensionAttrs> {
     return placedBetween(this.angle, opening)
   }
@@ -97,7 +93,7 @@ abstract class DbAngle<A extends ArcDimensionAttrs> extends DbDimension<A> {
 const namedPlaces = (ties: readonly Tie[], keys: readonly string[]): Record<string, Point> =>
   Object.fromEntries(
     ties
-      .flatMap(({ entity, options }) => placesOn(entity, options))
+      .flatMap(placesOn)
       .flatMap(([grip, point]) => (keys[grip - Grip.first] ? [[keys[grip - Grip.first], point]] : [])),
   )
 
@@ -203,8 +199,7 @@ export class DbPointAngularDimension extends DbAngle<PointAngularAttrs> {
 
 /** Whether a block has the vertex too. What isn't a block has one only when it is round, which is looked up there. */
 function isWholeIn({ former, options }: Tie, ties: readonly Tie[]): boolean {
-  const isHeld = (grip: number) => (link: AssociationOption) =>
-    link.associationType === grip && (link.gripPointIndex >= 0 || link.inside !== undefined)
+  const isHeld = (grip: number) => (link: AssociationOption) => link.associationType === grip && isHeldBy(link)
   if (!former?.existBlock()) return true
   const hasLegs = options.some(isHeld(3)) && options.some(isHeld(4))
   return hasLegs && !ties.some((tie) => tie.options.some(isHeld(2)))

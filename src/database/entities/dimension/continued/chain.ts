@@ -3,6 +3,7 @@ import { besideLine, direction, footOnLine, footRatio } from '#geometry/line/lin
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, distance, dot, lerp, midPoint, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import type { StyleOverrides } from '../style.ts'
+import type { PointTie } from './ties.ts'
 
 /** Which program part made a chain: in the architecture edition sizes follow the drawing's ratio. */
 export const EditionType = { BASIC: 'basic', ARCH: 'arch' } as const
@@ -23,6 +24,9 @@ export interface ChainItem {
   layerId?: string
   color?: string
   styleId?: string
+  /** What its ends go with; neighbours say the same of the point that they share. */
+  startTie?: PointTie
+  endTie?: PointTie
 }
 
 /** Dimension lines nearer than this to the measured points run through them. */

@@ -64,6 +64,21 @@ describe('texts', () => {
     ])
   })
 
+  test('are written one by one, and go on following where the value still stands in them', () => {
+    const dimension = chain([0, 100, 250])
+    const write = (insert: string, index: number) =>
+      dimension.replaceAttrs(
+        dimension.getAttrsAfterChangingText({ delta: JSON.stringify([{ insert }]), fontSize: 10 }, index),
+      )
+    write('about 150', 1)
+    const shown = () => dimension.getEditTexts().map((text) => text.getNormalString())
+    expect(shown()).toEqual(['100', 'about 150'])
+    dimension.moveGripPointsAt(4, p(300, 0))
+    expect(shown()).toEqual(['100', 'about 200'])
+    write('200', 1)
+    expect([shown(), dimension.items[1].dimensionText]).toEqual([['100', '200'], ''])
+  })
+
   test('have their places for the commands that build chains', () => {
     const { drawing } = chain([0, 10])
     const item = (width: number, attrs: object = {}) =>

@@ -3,6 +3,8 @@ import { clone, objectReplaceForRead } from '#common/objects.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, GripPoint, IntersectOptions, SelectPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
@@ -21,6 +23,8 @@ import { mirroring, moving, scaling, similarityOf, turning } from '../../base/mo
 import type { DbMultiText } from '../../multiText/multiText.ts'
 import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
+import { type Following, type Tie, watchMeasured } from '../following.ts'
+import { type AssociationOption, placesOn } from '../holds.ts'
 import { isStyleKey } from '../properties.ts'
 import type { FitGroup, StyleGroups } from '../style.ts'
 import { type DbDimensionStyleInfo, meanFactor, unitAfterGrowth } from '../styleInfo.ts'
@@ -38,6 +42,7 @@ import {
 } from './chain.ts'
 import { type ChainOrigin, type ChainProps, DEFAULT_RATIO, GeoAxisNetDimension } from './geoAxisNet.ts'
 import { DbAxisNetDimensionProperty } from './properties.ts'
+import { followed, handedTo, linksTo, tiedNames, withTies } from './ties.ts'
 import * as texts from './texts.ts'
 
 /** Axis dimensions keep their texts and lines together, whatever their style says. */
@@ -64,12 +69,14 @@ const defaultItem = (): ChainItem => ({
 })
 
 /** A row of dimensions that follow each other along one line. */
-export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
+export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> implements Following {
   static override readonly typeName: string = ObjectNameEnum.ContinueDimension
   static override readonly refs: readonly RefPath[] = [
     ...DbCustomBlockEntity.refs,
     { path: 'customedProps.alignedDimensions[].styleId', type: RefIdType.DimensionStyle },
     { path: 'customedProps.alignedDimensions[].layerId', type: RefIdType.Layer },
+    { path: 'customedProps.alignedDimensions[].startTie.on[]', lone: 'drop' },
+    { path: 'customedProps.alignedDimensions[].endTie.on[]', lone: 'drop' },
   ]
 
   static readonly resetAlignedDimensionTextPt = texts.resetAlignedDimensionTextPt
@@ -104,6 +111,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
         return isArch ? { ...whole, dimensionInfo: { ...whole.dimensionInfo, fit: archFit } } : whole
       }),
     }
+    if (tiedNames(filled.customedProps.alignedDimensions).length) watchMeasured(this._drawing, false)
     return filled
   }
 
@@ -331,6 +339,48 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
     )
   }
 
+  // ----- measured entities -----
+
+  get isTied(): boolean {
+    return tiedNames(this.items).length > 0
+  }
+  get tieNames(): readonly string[] {
+    return [this.selId]
+  }
+  getAssociatedEntities(withGone = false): DbEntity[] {
+    const found = new Set(tiedNames(this.items).map((name) => this._drawing.getObject(name) as DbEntity | undefined))
+    return [...found].filter((one): one is DbEntity => one !== undefined && (withGone || !one.isDestroyed()))
+  }
+  getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): { options: AssociationOption[] }[] {
+    const options = linksTo(this._drawing, this.placedItems, entity, former)
+    return options.length ? [{ options }] : []
+  }
+  isCarriedBy(ties: readonly Tie[]): boolean {
+    const held = new Set(ties.flatMap(({ options }) => options.map(({ associationType }) => associationType)))
+    return held.size === this.items.length + 1
+  }
+  followEntities(ties: readonly Tie[]): DbObject[] {
+    const places = new Map(ties.flatMap(placesOn))
+    const items = this.placedItems
+    const offsets = measuredPoints(items).map((point, i) => sub(places.get(i) ?? point, point))
+    const [offset] = offsets
+    if (offsets.every((one) => samePoint(one, offset))) {
+      if (offset.x || offset.y) this.translate(offset)
+      return []
+    }
+    const next = followed(items, places)
+    if (next) this.writePlaced(next)
+    return []
+  }
+  handOver(from: DbEntity, to: DbEntity, grips: readonly number[]): DbObject[] {
+    this.writeItems(handedTo(this.items, from, to, grips))
+    return []
+  }
+  /** The chain stays as it is and follows nothing any more. */
+  dissociate(): void {
+    this.writeItems(withTies(this.items, []))
+  }
+
   // ----- texts -----
 
   /** The items that show a text: they alone have a grip for it. */
@@ -339,6 +389,20 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> {
   }
   getEditTexts(): DbMultiText[] {
     return this.dimensions.flatMap((dimension) => dimension.getEditTexts().slice(0, 1) as DbMultiText[])
+  }
+  /** The record after one of the texts was written anew. */
+  getAttrsAfterChangingText(written: ObjectAttrs, index: number): CustomAttrs<ChainProps> {
+    const place = this.textItems[index]
+    const dimension = this.dimensions[place]
+    if (!dimension) return this.attrs
+    const { dimensionText, dimensionInfo } = dimension.getAttrsAfterChangingText(written)
+    const height = dimensionInfo === dimension.attrs.dimensionInfo ? undefined : dimensionInfo?.text?.height
+    const alignedDimensions = this.items.map((item, i) => {
+      if (i !== place) return item
+      const text = { ...item.dimensionInfo?.text, height }
+      return { ...item, dimensionText, ...(height && { dimensionInfo: { ...item.dimensionInfo, text } }) }
+    })
+    return { ...this.attrs, customedProps: { ...this.customedProps, alignedDimensions } }
   }
   getEditTextsPosition(): Point[] {
     return this.getEditTexts().map(({ attrs }) => attrs.position)

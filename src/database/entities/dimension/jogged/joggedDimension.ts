@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
+import type { GripPoint } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, distance, midPoint, pointTowards, samePoint, sub } from '#geometry/base/vec.ts'
@@ -85,9 +85,6 @@ export class DbJoggedDimension extends DbDimension<JoggedAttrs> {
       if (change) break
     }
     return []
-  }
-  override updateByAssociatedEntity(entity: DbEntity): DbObject[] {
-    return this.followEntities([{ entity, options: [] }])
   }
 
   /** All of it stays at the arrowhead, in its shape. */

@@ -5,7 +5,7 @@ import { directionAngle, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, leftNormal, sub, transform } from '#geometry/base/vec.ts'
 import { DbDimension, type GripInfo } from '../dimension.ts'
-import { type AssociationOption, placesOn } from '../holds.ts'
+import { placesOn } from '../holds.ts'
 import type { Tie } from '../following.ts'
 import type { OrdinateAttrs } from '../record.ts'
 import { GeoOrdinateDimension } from './geoOrdinate.ts'
@@ -84,7 +84,7 @@ export class DbOrdinateDimension extends DbDimension<OrdinateAttrs> {
     return false
   }
   override followEntities(ties: readonly Tie[]): DbObject[] {
-    const [place] = ties.flatMap(({ entity, options }) => placesOn(entity, options))
+    const [place] = ties.flatMap(placesOn)
     if (!place) return []
     const { definePoint, leaderEndPoint, textPt } = this.attrs
     const offset = sub(place[1], definePoint)
@@ -96,8 +96,5 @@ export class DbOrdinateDimension extends DbDimension<OrdinateAttrs> {
       ...(textPt && { textPt: add(textPt, offset) }),
     })
     return []
-  }
-  override updateByAssociatedEntity(entity: Tie['entity'], options: AssociationOption[] = []): DbObject[] {
-    return this.followEntities([{ entity, options }])
   }
 }

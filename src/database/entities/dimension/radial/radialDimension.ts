@@ -112,9 +112,6 @@ export class DbRadialDimension extends DbDimension<RadialAttrs> {
     }
     return []
   }
-  override updateByAssociatedEntity(entity: DbEntity): DbObject[] {
-    return this.followEntities([{ entity, options: [] }])
-  }
 
   private followCurve({ from, to, carry }: RoundChange): void {
     const { attrs } = this

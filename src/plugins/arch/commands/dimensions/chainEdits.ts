@@ -1,4 +1,5 @@
 import { type ChainItem, otherEnd } from '#database/entities/dimension/continued/chain.ts'
+import { keepTies } from '#database/entities/dimension/continued/ties.ts'
 import { distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 
@@ -10,7 +11,8 @@ const lengthOf = ({ linePoint1, linePoint2, dimLinePoint }: ChainItem): number =
 function spanning(items: readonly ChainItem[], more: Partial<ChainItem> = {}): ChainItem {
   const [first, last] = [items[0], items[items.length - 1]]
   const { textPt: _text, defaultTextPt: _default, dimensionText: _written, ...look } = first
-  return { ...look, linePoint2: last.linePoint2, dimLinePoint: last.dimLinePoint, ...more }
+  const whole = { ...look, linePoint2: last.linePoint2, dimLinePoint: last.dimLinePoint, ...more }
+  return keepTies([whole], items)[0]
 }
 
 /** Equal neighbours are written as one: "3×900=2700". */

@@ -1,3 +1,4 @@
+import { nameChain, type NewChain, tiedItems } from '#commands/dimension/continue/chainTies.ts'
 import { ContinueDimensionJig } from '#commands/dimension/continue/continueDimensionJig.ts'
 import UpdateContinueDimensionCmd from '#commands/dimension/continue/updateContinueDimensionCmd.ts'
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
@@ -5,7 +6,6 @@ import { SelectionJig } from '#commands/framework/stages/selectThenActJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { EditionType } from '#database/entities/dimension/continued/chain.ts'
-import type { ChainProps } from '#database/entities/dimension/continued/geoAxisNet.ts'
 import { layerStandardManager } from '#database/layers/standards.ts'
 import { queueArchDimensionStyle } from '#database/styles/archDimensions.ts'
 import { DbAxisNetDimension, isDbAxisNetDimension } from '../../objects/annotation/axisNet/axisNetDimension.ts'
@@ -15,7 +15,7 @@ import { MayjorConfig } from '../../shared/names.ts'
 import { ArchCmd } from '../shared/archCmd.ts'
 
 /** A chain through points that are picked one after another. The sub-type may name a discipline behind "_". */
-export class PointWiseDimensionCmd extends ArchCmd<ChainProps> {
+export class PointWiseDimensionCmd extends ArchCmd<NewChain> {
   protected readonly label = 'PointWiseDimensionCmd'
 
   override get origin(): string {
@@ -28,19 +28,22 @@ export class PointWiseDimensionCmd extends ArchCmd<ChainProps> {
   override undo(): void {
     this.jig?.undo?.()
   }
-  override onEnd(props?: ChainProps): Promise<unknown> | undefined {
-    if (!props) return undefined
+  override onEnd(made?: NewChain): Promise<unknown> | undefined {
+    if (!made) return undefined
+    const { picks, ...props } = made
     return this.commit((transaction) => {
       const lacksStyle = props.alignedDimensions.some(({ styleId }) => !styleId)
       const { queueDimensionStyle = queueArchDimensionStyle } =
         layerStandardManager.dispatcherOf(this.drawing, this.origin) ?? {}
       const own = lacksStyle ? queueDimensionStyle(transaction).selId : undefined
-      const alignedDimensions = props.alignedDimensions.map((item) => ({ ...item, styleId: item.styleId ?? own }))
-      transaction.newEntity(ObjectNameEnum.AxisNetDimension, {
+      const styled = props.alignedDimensions.map((item) => ({ ...item, styleId: item.styleId ?? own }))
+      const alignedDimensions = tiedItems(this, styled, picks)
+      const chain = transaction.newEntity(ObjectNameEnum.AxisNetDimension, {
         ...newEntityAttrs(this.drawing),
         layerId: getLayerIdFromMajor(transaction, this.origin, LayerTailEnum.DIM),
         customedProps: { ...props, alignedDimensions },
       })
+      nameChain(transaction, chain, alignedDimensions)
     })
   }
 }

@@ -7,6 +7,7 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { DbBaseExtract } from '#database/entities/block/definition.ts'
+import type { OwnPlace } from '#database/entities/dimension/holds.ts'
 import { GeoText } from '#database/entities/text/readableAngle.ts'
 import { normalizeDegrees, toRadian } from '#geometry/base/angle.ts'
 import { GeoLine } from '#geometry/line/line.ts'
@@ -32,6 +33,13 @@ interface PortOptions {
   /** From the position, before the opening is turned. */
   relative?: boolean
 }
+
+/** A corner or the middle of the opening, as parts of its width and of the thickness of its wall. */
+interface OpeningPlace extends OwnPlace {
+  along: number
+  across: number
+}
+const ON_OPENING = 1e-3
 
 const TAG_DISTANCE = 400
 /** Parts of a width, below which a door doesn't swing out of its wall. */
@@ -204,6 +212,31 @@ export abstract class DbPlacedOpening extends DbCustomBlockEntity<OpeningParams>
     }
     const line = { x1: start.x, y1: start.y, x2: end.x, y2: end.y, opacity: 100 }
     return this._drawing.createTempEntity(ObjectNameEnum.Line, line)
+  }
+
+  // ----- places for dimensions -----
+
+  /** In its own frame, where both its width and the thickness of its wall are 1. */
+  placeOf(point: Point): OpeningPlace | undefined {
+    const [width, depth] = this.sizeInWall
+    const { position, rotate } = this.attrs
+    const { x, y } = rotateVector(sub(point, position), -toRadian(rotate))
+    const [along, across] = [x / width, y / depth]
+    const isAt = (part: number, side: number, size: number) => Math.abs(Math.abs(part) - side) * size < ON_OPENING
+    const isJamb = isAt(along, 0.5, width)
+    const isInside = Math.abs(across) * depth < depth / 2 + ON_OPENING
+    const isMiddle = isAt(along, 0, width) && [0, 0.5].some((side) => isAt(across, side, depth))
+    if (!isInside || !(isJamb || isMiddle)) return undefined
+    return { along, across, way: rotateVector({ x: 0, y: 1 }, toRadian(rotate)), isCorner: true }
+  }
+  pointAt({ along, across }: OpeningPlace): Point {
+    const [width, depth] = this.sizeInWall
+    const { position, rotate } = this.attrs
+    return add(position, rotateVector({ x: along * width, y: across * depth }, toRadian(rotate)))
+  }
+  private get sizeInWall(): [width: number, depth: number] {
+    const wall = this.hostWall
+    return [this.openingWidth || 1, (wall && thicknessOf(wall)) || Math.abs(this.attrs.sy) || 1]
   }
 
   // ----- sides -----

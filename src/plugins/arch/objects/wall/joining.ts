@@ -16,6 +16,11 @@ import { isAlike, untangle } from './untangle.ts'
 import { axisOf, writeAxis } from './wallAxis.ts'
 import { isWall, type Wall, type WallParams } from './wallProps.ts'
 
+/** Dimensions go on with what a wall was divided into. */
+function noteHeirs({ heirs }: PendingChanges, wall: DbEntity, others: readonly DbEntity[]): void {
+  heirs.set(wall, new Set([...(heirs.get(wall) ?? []), ...others]))
+}
+
 const axisKeys = ['type', 'start', 'end', 'radius', 'largeArc', 'sweep'] as const
 /** What a wall's neighbours see of it. */
 const shapeKeys = [
@@ -61,6 +66,7 @@ const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => 
       changed[endNear(kept, pillar) === 'start' ? 'startPillarId' : 'endPillarId'] = pillar.selId
     }
     kept.write(changed)
+    noteHeirs(changes, gone, [kept])
   },
 
   split(wall, rest) {
@@ -73,6 +79,7 @@ const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => 
       added.push(piece)
       return piece
     })
+    noteHeirs(changes, wall, pieces)
     const pillar = linked<JointPillar>(wall, wall.customedProps.endPillarId)
     const last = pieces.at(-1)
     if (pillar && last) {

@@ -1,44 +1,144 @@
-import { expect, test } from 'vitest'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { beforeEach, expect, test } from 'vitest'
 import dimensions from '#commands/dimension/feature.ts'
-import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { Point } from '#geometry/base/types.ts'
+import chains from '#commands/dimension/continue/feature.ts'
+import move from '#commands/modify/move/feature.ts'
+import stretch from '#commands/modify/stretch/feature.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
-import { tinyFonts } from '#testing/tinyFont.ts'
 import shared from '../../shared/feature.ts'
+import openings from '../opening/feature.ts'
+import pillars from '../pillar/feature.ts'
 import walls from './feature.ts'
 import type { DbWall } from './wall.ts'
 
-const p = (x: number, y: number): Point => ({ x, y })
+let editor: FakeEditor
 
-test('a wall that is dragged beside another ends on its axis, and so does its dimension, whichever is older', async () => {
-  const editor = new FakeEditor([...dimensionFeatures, dimensions, shared, walls])
-  editor.drawing.fontStore = tinyFonts()
-  const measure = async (from: Point, to: Point) => {
-    await editor.triggerCmd('alignedDimension')
-    for (const { x, y } of [from, to, p(from.x, from.y + 500)]) editor.click(x, y)
-    await editor.settled()
-    return editor.drawing.entities().findLast(({ typeName }) => typeName === ObjectNameEnum.AlignedDimension)
-  }
-  editor.store(ObjectNameEnum.Line, 1, { x1: 0, y1: -900, x2: 500, y2: -900 })
-  await measure(p(0, -900), p(500, -900))
-  const step = async (fill: (transaction: BatchRequestTransaction) => void) => {
-    const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
-    fill(transaction)
-    await transaction.commit('test')
-  }
-  let wall: DbWall | undefined
-  await step((transaction) => {
-    transaction.newEntity('wall', { customedProps: { start: p(3000, -2000), end: p(3000, 2000) } })
-    wall = transaction.newEntity<DbWall>('wall', { customedProps: { start: p(0, 0), end: p(2000, 0) } })
+type Segment = [x1: number, y1: number, x2: number, y2: number]
+const draw = (...segments: Segment[]) =>
+  commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    for (const [x1, y1, x2, y2] of segments)
+      transaction.newEntity('wall', {
+        customedProps: { start: { x: x1, y: y1 }, end: { x: x2, y: y2 }, leftWidth: 10, rightWidth: 10 },
+      })
   })
-  const dimension = await measure(p(0, 0), p(2000, 0))
-  await step((transaction) => {
-    // Just within the face of the other wall.
-    wall?.write({ end: p(2950, 0) })
-    transaction.updateEntity(wall as DbWall)
+
+/** A house of 600 × 300 with a partition, all walls 20 thick. */
+beforeEach(async () => {
+  const commands = [dimensions, chains, move, stretch]
+  editor = new FakeEditor([...dimensionFeatures, shared, walls, openings, pillars, ...commands])
+  await draw([100, 100, 700, 100], [700, 100, 700, 400], [700, 400, 100, 400], [100, 400, 100, 100])
+  await draw([400, 100, 400, 400])
+})
+
+const stored = (type: string) => editor.drawing.entities().filter(({ typeName }) => typeName === type)
+const wallAt = (x: number, y: number) => stored('wall').find((wall) => (wall as DbWall).axis.isPtOn({ x, y })) as DbWall
+type At = [x: number, y: number]
+const round = (value: number) => Math.round(value) + 0
+/** A chain has several distances. */
+const measures = ({ attrs }: DbEntity): number | number[] => {
+  const lengthOf = ({ linePoint1: a, linePoint2: b, rotation = 0 }: any) =>
+    round(Math.abs(rotation ? b.y - a.y : b.x - a.x))
+  return attrs.customedProps ? attrs.customedProps.alignedDimensions.map(lengthOf) : lengthOf(attrs)
+}
+const measure = async (from: At, to: At, line: At) => {
+  await editor.triggerCmd('rotatedDimension')
+  for (const at of [from, to, line]) editor.click(...at)
+  await editor.settled()
+  return stored('rotatedDimension').at(-1) as DbEntity
+}
+const level = (from: At, to: At) => measure(from, to, [from[0] + 50, 20])
+const chain = async (...points: At[]) => {
+  await editor.triggerCmd('continueDimension')
+  editor.type('h')
+  for (const at of [...points.slice(0, 2), [300, 20] as At, ...points.slice(2)]) editor.click(...at)
+  editor.key('Enter')
+  await editor.settled()
+  return stored('continueDimension').at(-1) as DbEntity
+}
+/** By a window from right to left. */
+const pull = async (from: At, to: At, offset: string) => {
+  await editor.triggerCmd('stretch')
+  editor.click(...from)
+  editor.click(...to)
+  editor.key('Enter')
+  editor.type('0,0')
+  editor.type(offset)
+  await editor.settled()
+}
+const moveWall = async (wall: DbEntity, offset: string) => {
+  editor.drawing.selectSet.addEntities([wall])
+  await editor.triggerCmd('move')
+  editor.type('0,0')
+  editor.type(offset)
+  await editor.settled()
+}
+
+test('dimensions on the faces of walls follow the wall that runs across them', async () => {
+  const outside = await level([90, 90], [710, 90])
+  const room = await level([110, 110], [390, 110])
+  const next = await level([410, 110], [690, 110])
+  expect([outside, room, next].map(measures)).toEqual([620, 280, 280])
+  await moveWall(wallAt(700, 250), '60,0')
+  expect([outside, room, next].map(measures)).toEqual([680, 280, 340])
+  await editor.undo()
+  expect([outside, room, next].map(measures)).toEqual([620, 280, 280])
+  // The wall that it divides is another one then.
+  await moveWall(wallAt(400, 250), '-50,0')
+  expect([outside, room, next].map(measures)).toEqual([620, 230, 330])
+  await moveWall(wallAt(350, 250), '50,0')
+  expect([outside, room, next].map(measures)).toEqual([620, 280, 280])
+})
+
+test('a house made longer in one step: every dimension tells its new length, also those of a chain', async () => {
+  const outside = await level([90, 90], [710, 90])
+  const height = await measure([90, 90], [90, 410], [30, 200])
+  // The corners of a chain needn't lie on one line.
+  const rooms = await chain([110, 390], [390, 110], [410, 390], [690, 110])
+  expect([outside, height, rooms].map(measures)).toEqual([620, 320, [280, 20, 280]])
+  await pull([900, 500], [600, 60], '60,0')
+  expect([outside, height, rooms].map(measures)).toEqual([680, 320, [280, 20, 340]])
+  await pull([900, 500], [5, 300], '0,40')
+  expect([outside, height, rooms].map(measures)).toEqual([680, 360, [280, 20, 340]])
+  await editor.undo()
+  await editor.undo()
+  expect([outside, height, rooms].map(measures)).toEqual([620, 320, [280, 20, 280]])
+})
+
+test('a wall that is divided hands its dimensions on to its pieces', async () => {
+  const height = await measure([90, 90], [90, 410], [30, 200])
+  await draw([200, 100, 200, 400])
+  await draw([300, 100, 300, 400])
+  expect(measures(height)).toBe(320)
+  await pull([900, 500], [5, 300], '0,40')
+  expect(measures(height)).toBe(360)
+})
+
+test('walls that pass each other change the order of a chain, and one on top of the other leaves a distance out', async () => {
+  await draw([500, 100, 500, 400])
+  const rooms = await chain([110, 110], [390, 110], [490, 110], [690, 110])
+  expect(measures(rooms)).toEqual([280, 100, 200])
+  await moveWall(wallAt(400, 250), '150,0')
+  expect(measures(rooms)).toEqual([380, 50, 150])
+  await moveWall(wallAt(550, 250), '-50,0')
+  expect(measures(rooms)).toEqual([380, 200])
+})
+
+test('dimensions follow openings and pillars as well', async () => {
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    const wallId = wallAt(250, 100).selId
+    const hole = { name: 'hole', type: 'hole', width: 80, holeType: 'lintel', wallId }
+    transaction.newEntity('customDoorWindow', { position: { x: 250, y: 100 }, sx: 80, sy: 20, customedProps: hole })
+    transaction.newEntity('pillar', { position: { x: 550, y: 250 }, horizontalSpace: 40, verticalSpace: 40 })
   })
-  expect(wall?.customedProps.end).toEqual(p(3000, 0))
-  expect(dimension?.attrs.linePoint2).toMatchObject(p(3000, 0))
+  const [before, width, pillar] = [
+    await level([110, 110], [210, 110]),
+    await level([210, 90], [290, 90]),
+    await level([530, 230], [690, 110]),
+  ]
+  expect([before, width, pillar].map(measures)).toEqual([100, 80, 160])
+  await moveWall(stored('customDoorWindow')[0], '30,0')
+  await moveWall(stored('pillar')[0], '-20,5')
+  expect([before, width, pillar].map(measures)).toEqual([130, 80, 180])
 })

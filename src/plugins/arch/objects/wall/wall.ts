@@ -8,6 +8,7 @@ import type { IntersectionCache } from '#database/entities/base/extend.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { atOrigin, isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
+import type { OwnPlace } from '#database/entities/dimension/holds.ts'
 import type { EntityDescription, GeoCurve } from '#geometry/curve/curve.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
@@ -27,6 +28,7 @@ import * as links from './links.ts'
 import { followWalls } from './joining.ts'
 import * as midLines from './midLines.ts'
 import { outlineOf } from './pillars.ts'
+import { placeOnWall, pointOnWall, type WallPlace } from './places.ts'
 import { wallSnapPoints } from './snaps.ts'
 import { dividedOff, isTakenIn } from './untangle.ts'
 import { axisOf, placedWall, transformedWall, writeAxis } from './wallAxis.ts'
@@ -280,6 +282,14 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     options?: Record<string, unknown>,
   ): OsnapPoint[] {
     return wallSnapPoints(this.shown(), () => this.getMidLine(), { mode, pos, tol, startPos, options })
+  }
+
+  /** For dimensions. */
+  placeOf(point: Point): OwnPlace | undefined {
+    return placeOnWall(this, this.seenProps, point)
+  }
+  pointAt(place: OwnPlace, whole?: DbEntity): Point {
+    return pointOnWall(this, this.seenProps, place as WallPlace, isWall(whole) ? whole : undefined)
   }
 
   // ----- moving -----

@@ -1,6 +1,7 @@
 import { insertPoint } from '#commands/dimension/continue/chainPoints.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { type ChainItem, measuredPoints } from '#database/entities/dimension/continued/chain.ts'
+import { keepTies } from '#database/entities/dimension/continued/ties.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'
@@ -45,11 +46,12 @@ function chainsAlong(drawing: DbDrawing, props: AxisDimensionProps, side: Side):
 function through(items: readonly ChainItem[], points: readonly Point[]): ChainItem[] {
   const [{ textPt: _text, defaultTextPt: _default, dimensionText: _written, ...look }] = items
   const away = sub(look.dimLinePoint, look.linePoint2)
-  return points.slice(1).map((linePoint2, i) => {
+  const next = points.slice(1).map((linePoint2, i) => {
     const linePoint1 = points[i]
     const same = items.find((item) => samePoint(item.linePoint1, linePoint1) && samePoint(item.linePoint2, linePoint2))
     return same ?? { ...look, linePoint1, linePoint2, dimLinePoint: add(linePoint2, away) }
   })
+  return keepTies(next, items)
 }
 
 /** What becomes of the chain beside the axes, and of the overall dimension, which goes from its first point to its last. */

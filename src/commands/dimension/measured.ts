@@ -1,0 +1,77 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbCurve } from '#database/entities/base/curve.ts'
+import { hasOwnPlaces, type Hold, holdOf, isHeld } from '#database/entities/dimension/holds.ts'
+import { nameFollower } from '#database/entities/dimension/following.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { dot } from '#geometry/base/vec.ts'
+import type { ViewHost } from '../framework/host.ts'
+
+/** What new dimensions measure, and with which entities their points go. */
+
+/** What lies at the points and may carry them along; what was picked comes first. */
+export function measurableAt(view: ViewHost, points: readonly Point[], picked: readonly DbEntity[] = []): DbEntity[] {
+  const near = points.flatMap((point) =>
+    view
+      .getSelectUtil()
+      .setRequireEditable(false)
+      .getEntitiesInRect(view.getSelectRect(point), { mode: 'intersect', builtinSelect: true })
+      .reverse(),
+  )
+  return [...new Set([...picked, ...near])].filter(
+    // What isn't stored yet can't be named.
+    (entity) => (isDbCurve(entity) || entity.existBlock()) && Boolean(entity.id || entity.originAttrs),
+  )
+}
+
+interface Holder {
+  entity: DbEntity
+  hold: Hold
+}
+
+/**
+ * Of those that hold a point the ones with which it goes. Where walls and openings meet, all of them are named: first
+ * what runs across the measured direction, since that is moved when the distance changes.
+ */
+export function chosenHolders(holders: readonly Holder[], way: Point): DbEntity[] {
+  const [first] = holders
+  if (!first) return []
+  if (!hasOwnPlaces(first.entity)) return [first.entity]
+  const others = holders.flatMap(({ entity, hold: { place } }) => (place ? [{ entity, place }] : []))
+  const corners = others.filter(({ place }) => place.isCorner)
+  return (corners.length ? corners : others)
+    .toSorted((a, b) => Math.abs(dot(a.place.way, way)) - Math.abs(dot(b.place.way, way)))
+    .map(({ entity }) => entity)
+}
+
+/** For each measured place the entities that have all of its points: first those that have most of all. */
+export function measuredEntities(
+  candidates: readonly DbEntity[],
+  places: readonly (readonly Point[])[],
+  way: Point,
+): DbEntity[][] {
+  const points = places.flat()
+  const known = candidates.map((entity) => {
+    const holds = new Map(points.map((point) => [point, holdOf(entity, point)]))
+    return { entity, holds, count: [...holds.values()].filter(isHeld).length }
+  })
+  return places.map((place) => {
+    const fitting = known
+      .filter(({ holds }) => place.every((point) => isHeld(holds.get(point) as Hold)))
+      .toSorted((a, b) => b.count - a.count)
+    return chosenHolders(
+      fitting.map(({ entity, holds }) => ({ entity, hold: holds.get(place[0]) as Hold })),
+      way,
+    )
+  })
+}
+
+/** Lets the entities know who follows them. Queues only. */
+export function nameInMeasured(
+  transaction: BatchRequestTransaction,
+  follower: DbEntity,
+  entities: Iterable<DbEntity>,
+): void {
+  for (const entity of new Set(entities))
+    if (!entity.locked && nameFollower(entity, [follower.selId])) transaction.updateEntity(entity)
+}

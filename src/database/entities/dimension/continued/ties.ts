@@ -1,0 +1,112 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, along, dot, leftNormal, samePoint, sub } from '#geometry/base/vec.ts'
+import { direction } from '#geometry/line/lineMath.ts'
+import { type AssociationOption, goesWith, holdAcross, isHeld } from '../holds.ts'
+import { type ChainItem, measuredPoints, withTextAfter } from './chain.ts'
+
+/** What the measured points of a chain go with. */
+
+export interface PointTie {
+  /** Names of the entities that lie there. The first that is left takes the point along. */
+  on: string[]
+  /** Chains measure along one line: how far to its left the point of the entity is. */
+  away?: number
+}
+
+const SAME_PLACE = 1e-3
+
+/** One for each measured point. */
+const tiesOf = (items: readonly ChainItem[]): (PointTie | undefined)[] =>
+  items.length ? [items[0].startTie, ...items.map(({ endTie }) => endTie)] : []
+
+const tiedItem = (item: ChainItem, startTie?: PointTie, endTie?: PointTie): ChainItem => {
+  if (item.startTie === startTie && item.endTie === endTie) return item
+  const { startTie: _start, endTie: _end, ...free } = item
+  return { ...free, ...(startTie && { startTie }), ...(endTie && { endTie }) }
+}
+export const withTies = (items: readonly ChainItem[], ties: readonly (PointTie | undefined)[]): ChainItem[] =>
+  items.map((item, i) => tiedItem(item, ties[i], ties[i + 1]))
+
+/** After points came or went: those that were there before keep what they go with. */
+export function keepTies(items: readonly ChainItem[], ...before: readonly (readonly ChainItem[])[]): ChainItem[] {
+  const known = before.flatMap((chain) => measuredPoints(chain).map((point, i) => ({ point, tie: tiesOf(chain)[i] })))
+  const tieAt = (point: Point) => known.find(({ point: old, tie }) => tie && samePoint(old, point, SAME_PLACE))?.tie
+  return items.map((item) => tiedItem(item, tieAt(item.linePoint1), tieAt(item.linePoint2)))
+}
+
+export const tiedNames = (items: readonly ChainItem[]): string[] => tiesOf(items).flatMap((tie) => tie?.on ?? [])
+
+const wayOf = (items: readonly ChainItem[]): Point => direction(items[0].linePoint1, items[items.length - 1].linePoint2)
+
+/** How the points go with an entity, each under its place in the chain. */
+export function linksTo(
+  drawing: DbDrawing,
+  items: readonly ChainItem[],
+  entity: DbEntity,
+  former: DbEntity,
+): AssociationOption[] {
+  const way = wayOf(items)
+  const points = measuredPoints(items)
+  return tiesOf(items).flatMap((tie, i) => {
+    if (!tie || !goesWith(drawing, tie.on, entity)) return []
+    const { away = 0 } = tie
+    // A mirror has turned the sides over.
+    for (const off of away ? [away, -away] : [0]) {
+      const point = along(points[i], leftNormal(way), off)
+      const hold = holdAcross(former, point, way)
+      if (isHeld(hold)) return { associationType: i, ...hold, ...(off && { beside: sub(point, points[i]) }) }
+    }
+    return []
+  })
+}
+
+export function handedTo(
+  items: readonly ChainItem[],
+  from: DbEntity,
+  to: DbEntity,
+  places: readonly number[],
+): ChainItem[] {
+  const isFrom = (name: string) => name === from.id || (from.hasCid && name === from.cid)
+  const ties = tiesOf(items).map((tie, i) =>
+    tie && places.includes(i) && tie.on.some(isFrom) ? { ...tie, on: [to.selId, ...tie.on] } : tie,
+  )
+  return withTies(items, ties)
+}
+
+/**
+ * The chain after its points have gone to other places. They stay on its line, and where one has passed another they change
+ * their order. Nothing when too few are left apart.
+ */
+export function followed(items: readonly ChainItem[], places: ReadonlyMap<number, Point>): ChainItem[] | undefined {
+  const way = wayOf(items)
+  const points = measuredPoints(items)
+  const ties = tiesOf(items)
+  const moved = points.map((point, i) => {
+    const to = places.get(i)
+    return { i, point: to ? along(point, way, dot(sub(to, point), way)) : point }
+  })
+  const at = ({ point }: { point: Point }) => dot(sub(point, points[0]), way)
+  const isInOrder = moved.every((one, i) => !i || at(one) - at(moved[i - 1]) > SAME_PLACE)
+  if (isInOrder)
+    return items.map((item, i) => {
+      const [linePoint1, linePoint2] = [moved[i].point, moved[i + 1].point]
+      const dimLinePoint = add(linePoint2, sub(item.dimLinePoint, item.linePoint2))
+      return withTextAfter(item, { ...item, linePoint1, linePoint2, dimLinePoint })
+    })
+  const sorted = moved
+    .toSorted((a, b) => at(a) - at(b))
+    .filter((one, i, all) => !i || at(one) - at(all[i - 1]) > SAME_PLACE)
+  if (sorted.length < 2) return undefined
+  const away = sub(items[0].dimLinePoint, items[0].linePoint2)
+  const remade = sorted.slice(1).map(({ point: linePoint2 }, i): ChainItem => {
+    // What was written for one distance means no other.
+    const { textPt: _text, defaultTextPt: _default, dimensionText: _written, ...look } = items[i]
+    return { ...look, linePoint1: sorted[i].point, linePoint2, dimLinePoint: add(linePoint2, away) }
+  })
+  return withTies(
+    remade,
+    sorted.map(({ i }) => ties[i]),
+  )
+}

@@ -1,0 +1,62 @@
+import type { OwnPlace } from '#database/entities/dimension/holds.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { dot, samePoint } from '#geometry/base/vec.ts'
+import { type End, otherEnd, parallel, pointOn, positionOn, travelAt } from '#plugins/shared/joints/axis.ts'
+import { cornersOf } from './content.ts'
+import { offsetFrom } from './geoWall.ts'
+import type { Side } from './wallAxis.ts'
+import type { Wall, WallParams } from './wallProps.ts'
+
+/** A place on a wall for dimensions: on which of its faces, and how far from which end. */
+export interface WallPlace extends OwnPlace {
+  on: Side | 'axis' | 'middle'
+  end: End
+  /** From the end into the wall; below 0 beyond it, where the corners of joined walls are. */
+  reach: number
+  isHalfWay: boolean
+}
+
+const ON_WALL = 1e-3
+/** Corners of walls at a sharp angle stand so many widths beyond their ends. */
+const SPIKE = 8
+
+type Widths = Pick<WallParams, 'leftWidth' | 'rightWidth'>
+const offsets = ({ leftWidth, rightWidth }: Widths): Record<WallPlace['on'], number> => ({
+  left: leftWidth,
+  right: -rightWidth,
+  axis: 0,
+  middle: (leftWidth - rightWidth) / 2,
+})
+
+export function placeOnWall(wall: Wall, widths: Widths, point: Point): WallPlace | undefined {
+  const { axis } = wall
+  const length = axis.getLength()
+  const at = positionOn(axis, point) * length
+  const slack = SPIKE * (widths.leftWidth + widths.rightWidth) + ON_WALL
+  if (!(at > -slack && at < length + slack)) return undefined
+  const away = offsetFrom(axis, point)
+  const found = Object.entries(offsets(widths)).find(([, offset]) => Math.abs(offset - away) < ON_WALL)
+  if (!found) return undefined
+  const end = at <= length / 2 ? 'start' : 'end'
+  return {
+    on: found[0] as WallPlace['on'],
+    end,
+    reach: end === 'start' ? at : length - at,
+    isHalfWay: Math.abs(at - length / 2) < ON_WALL,
+    way: travelAt(axis, point),
+    isCorner: [axis.start, axis.end, ...cornersOf(wall.widthData)].some((corner) => samePoint(corner, point, ON_WALL)),
+  }
+}
+
+/** What is left of a wall for whoever sees it from its other end. */
+const otherSide = { left: 'right', right: 'left', axis: 'axis', middle: 'middle' } as const
+
+/** `whole` is the wall of which this one is a piece; it may run the other way. */
+export function pointOnWall(wall: Wall, widths: Widths, place: WallPlace, whole?: Wall): Point {
+  const { axis } = wall
+  const isReversed = whole !== undefined && dot(travelAt(axis, axis.start), travelAt(whole.axis, axis.start)) < 0
+  const [on, end] = isReversed ? [otherSide[place.on], otherEnd(place.end)] : [place.on, place.end]
+  const length = axis.getLength()
+  const at = place.isHalfWay ? length / 2 : end === 'start' ? place.reach : length - place.reach
+  return pointOn(parallel(axis, offsets(widths)[on]), at / length)
+}
