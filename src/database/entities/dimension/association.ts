@@ -71,7 +71,10 @@ export function cloneDimAssocInTransaction(
     const { id: _id, cid: _cid, ...attrs } = (drawing.getObject(id) as DbObject).getMutableAttrs()
     const refs = (attrs.osnapPointRefs ?? []) as OsnapPointRef[]
     if (!refs.some(({ assocIds }) => assocIds.some((name) => idMap.has(name)))) continue
-    const osnapPointRefs = refs.map((ref) => ({ ...ref, assocIds: ref.assocIds.map(newId) }))
+    const osnapPointRefs = refs.map((ref) => {
+      const copied = ref.assocIds.filter((name) => idMap.has(name))
+      return { ...ref, assocIds: (copied.length ? copied : ref.assocIds).map(newId) }
+    })
     idMap.set(id, transaction.newDimAssoc({ ...attrs, osnapPointRefs }).cid)
   }
   for (const entity of entities) {

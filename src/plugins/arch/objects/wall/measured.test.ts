@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import dimensions from '#commands/dimension/feature.ts'
 import chains from '#commands/dimension/continue/feature.ts'
+import clone from '#commands/modify/clone/feature.ts'
 import move from '#commands/modify/move/feature.ts'
 import stretch from '#commands/modify/stretch/feature.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
@@ -26,7 +27,7 @@ const draw = (...segments: Segment[]) =>
 
 /** A house of 600 × 300 with a partition, all walls 20 thick. */
 beforeEach(async () => {
-  const commands = [dimensions, chains, move, stretch]
+  const commands = [dimensions, chains, clone, move, stretch]
   editor = new FakeEditor([...dimensionFeatures, shared, walls, openings, pillars, ...commands])
   await draw([100, 100, 700, 100], [700, 100, 700, 400], [700, 400, 100, 400], [100, 400, 100, 100])
   await draw([400, 100, 400, 400])
@@ -123,6 +124,20 @@ test('walls that pass each other change the order of a chain, and one on top of 
   expect(measures(rooms)).toEqual([380, 50, 150])
   await moveWall(wallAt(550, 250), '-50,0')
   expect(measures(rooms)).toEqual([380, 200])
+})
+
+test('copies of a plan have dimensions that follow the copied walls', async () => {
+  await level([90, 90], [710, 90])
+  await chain([110, 110], [390, 110], [410, 110], [690, 110])
+  editor.drawing.selectSet.addEntities(editor.drawing.entities())
+  await editor.triggerCmd('clone')
+  editor.type('0,0')
+  editor.type('0,400')
+  editor.key('Enter')
+  await editor.settled()
+  await moveWall(wallAt(700, 650), '60,0')
+  const all = [...stored('rotatedDimension'), ...stored('continueDimension')]
+  expect(all.map(measures)).toEqual([620, 680, [280, 20, 280], [280, 20, 340]])
 })
 
 test('dimensions follow openings and pillars as well', async () => {

@@ -3,6 +3,7 @@ import { queueArchDimensionStyle } from '#database/styles/archDimensions.ts'
 import { _VCH_AXIS, queueTextStyle } from '#database/styles/textStyles.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
+import { nameInAxes, onAxes } from '../axisTies.ts'
 import { AxisDimensionJig, type Build } from './axisDimensionJig.ts'
 import { outputScale } from '../../shared/outputScale.ts'
 
@@ -24,8 +25,11 @@ export default class AxisDimensionCmd extends ArchCmd<Build> {
         textStyleId: queueTextStyle(transaction, _VCH_AXIS).selId,
         dimensionStyleId: queueArchDimensionStyle(transaction).selId,
       })
-      for (const { typeName, ...attrs } of placed)
-        transaction.newEntity(typeName, { ...newEntityAttrs(drawing), ...attrs, layerId: layerOf() })
+      for (const { typeName, customedProps, ...attrs } of placed) {
+        const props = customedProps ? { customedProps: onAxes(drawing, editor, customedProps as object) } : {}
+        const record = { ...newEntityAttrs(drawing), ...attrs, ...props, layerId: layerOf() }
+        nameInAxes(transaction, transaction.newEntity(typeName, record))
+      }
     })
   }
 }

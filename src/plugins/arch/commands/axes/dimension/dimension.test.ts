@@ -84,6 +84,33 @@ test('level axes have letters from below, as the user sees them; a typed beginni
   ])
 })
 
+test('numbers and dimensions go with their axes, however these are changed', async () => {
+  await draw([0, 0, 0, 6000], [3000, 0, 3000, 6000], [7000, 0, 7000, 6000])
+  await number({ x: 0, y: 100 }, { x: 7000, y: 100 })
+  const [, middle, right] = stored('line')
+  /** Of the chains at the near end, the detailed one first. */
+  const distances = () =>
+    stored('AxisNetDimension')
+      .slice(0, 2)
+      .map(({ attrs }) =>
+        attrs.customedProps.alignedDimensions.map((item: any) => Math.round(item.linePoint2.x - item.linePoint1.x)),
+      )
+  const shift = (offset: Point, ...axes: DbEntity[]) =>
+    commitChanges(editor as never, 'shift', axes, (transaction) => {
+      for (const axis of axes) transaction.moveEntity(axis, offset)
+    })
+  await shift({ x: 600, y: 0 }, middle)
+  expect([rows(), distances()]).toEqual([[['1 0 -2700', '2 3600 -2700', '3 7000 -2700']], [[3600, 3400], [7000]]])
+  await shift({ x: 500, y: 0 }, right)
+  expect([rows(), distances()]).toEqual([[['1 0 -2700', '2 3600 -2700', '3 7500 -2700']], [[3600, 3900], [7500]]])
+  // All axes together take everything along.
+  await shift({ x: 0, y: -1000 }, ...stored('line'))
+  expect(rows()).toEqual([['1 0 -3700', '2 3600 -3700', '3 7500 -3700']])
+  await editor.undo()
+  await editor.undo()
+  expect([rows(), distances()]).toEqual([[['1 0 -2700', '2 3600 -2700', '3 7000 -2700']], [[3600, 3400], [7000]]])
+})
+
 test('what is no family of axes is refused in words, and an axis can be taken out', async () => {
   await draw([0, 0, 0, 5000], [3000, 0, 3000, 5000], [6000, 0, 6000, 5000], [7000, 0, 9000, 5000])
   await editor.triggerCmd('axisDimension')

@@ -3,6 +3,7 @@ import type { DbAxisDimension } from '../../../objects/annotation/axis/axisDimen
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'
 import { bubblesOf, sides } from '../../../objects/annotation/axis/bubbles.ts'
 import { ArchCmd, type LayerOf } from '../../shared/archCmd.ts'
+import { nameInAxes, onAxes } from '../axisTies.ts'
 import type { ChainEdit } from './chains.ts'
 
 type Props = AxisDimensionProps
@@ -41,16 +42,18 @@ export abstract class NumberingCmd<D = NumberingEdit[]> extends ArchCmd<D> {
     const chains = changed.flatMap((edit) => edit.chains)
     const models = [...changed.map(({ numbering }) => numbering), ...chains.map(({ chain }) => chain)]
     return this.commit((transaction, layerOf) => {
+      const write = (entity: DbAxisDimension | ChainEdit['chain'], customedProps: object) => {
+        const props = onAxes(this.drawing, this.editor, customedProps)
+        entity.replaceAttrs({ ...entity.attrs, customedProps: props } as never)
+        transaction.updateEntity(entity)
+        nameInAxes(transaction, entity)
+      }
       for (const { numbering, to } of changed)
-        if (to) {
-          numbering.replaceAttrs({ ...numbering.attrs, customedProps: to })
-          transaction.updateEntity(numbering)
-        } else transaction.destroyEntity(numbering)
+        if (to) write(numbering, to)
+        else transaction.destroyEntity(numbering)
       for (const { chain, items } of chains)
-        if (items.length) {
-          chain.replaceAttrs({ ...chain.attrs, customedProps: { ...chain.customedProps, alignedDimensions: items } })
-          transaction.updateEntity(chain)
-        } else transaction.destroyEntity(chain)
+        if (items.length) write(chain, { ...chain.customedProps, alignedDimensions: items })
+        else transaction.destroyEntity(chain)
       more?.(transaction, layerOf)
     }, models)
   }

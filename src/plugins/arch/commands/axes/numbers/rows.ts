@@ -116,10 +116,11 @@ export function rowBeyond(
       if (!bubble) return []
       const way = leaderDirection(bubble)
       const { disc, number } = movedBy(bubble, { x: way.x * diameter * step, y: way.y * diameter * step })
-      const { additionIndex } = bubble.from
+      const { additionIndex, on } = bubble.from
       const start = along(disc.end, way, -diameter / 2)
       const opacity = chosen[side].has(place) ? 0 : EMPTY_SLOT
-      return { from: { indexName: 0, start, opacity, ...(additionIndex && { additionIndex }) }, disc, number }
+      const known = { ...(additionIndex && { additionIndex }), ...(on && { on }) }
+      return { from: { indexName: 0, start, opacity, ...known }, disc, number }
     }),
   )
 }

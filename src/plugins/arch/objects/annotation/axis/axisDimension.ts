@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, SelectPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
@@ -9,6 +10,8 @@ import { similarityOf } from '#database/entities/base/motions.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
+import { type Following, type Tie, watchMeasured } from '#database/entities/dimension/following.ts'
+import { type AssociationOption, placesOn } from '#database/entities/dimension/holds.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
@@ -22,11 +25,12 @@ import { AixsProperties, DbAxisProperty } from './axisProperties.ts'
 import * as rows from './bubbles.ts'
 import { GeoAxisDimension } from './geoAxisDimension.ts'
 import { BLANK, fitted, measuring, partsOf, renamed } from './numbers.ts'
+import { axisNames, linksToAxis, startsOf, withAxes, withMovedAxes } from './ties.ts'
 
 const styles = (list: string): RefPath => ({ path: `customedProps.${list}[].textStyleId`, type: RefIdType.TextStyle })
 
 /** The numbered bubbles at both ends of a row of axes. */
-export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> {
+export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> implements Following {
   static override readonly typeName: string = CustomTypeEnum.AXIS_DIMENSION
   static override readonly points = [
     ...['lefts[].start', 'lIndexNames[].position', 'lIndexNames[].end', 'lMultiTexts[].position'],
@@ -36,6 +40,8 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> {
     ...DbCustomBlockEntity.refs,
     styles('lMultiTexts'),
     styles('rMultiTexts'),
+    { path: 'customedProps.lefts[].on[]', lone: 'drop' },
+    { path: 'customedProps.rights[].on[]', lone: 'drop' },
   ]
 
   /** The text that is being written, by its place in `getEditTexts`. */
@@ -44,6 +50,7 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> {
   override beforeSetAttrs(record: CustomAttrs<AxisDimensionProps>): CustomAttrs<AxisDimensionProps> {
     const filled = super.beforeSetAttrs(record)
     filled.customedProps = wholeProps(filled.customedProps)
+    if (axisNames(filled.customedProps).length) watchMeasured(this._drawing, false)
     return filled
   }
   override getDefaultLayer() {
@@ -146,6 +153,39 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> {
   /** Larger bubbles may touch. Without connectors nobody would know to which axis one belongs that stepped aside. */
   private spread(props: AxisDimensionProps): AxisDimensionProps {
     return props.hasLine ? rows.setApart(props) : props
+  }
+
+  // ----- its axes -----
+
+  get isTied(): boolean {
+    return axisNames(this.customedProps).length > 0
+  }
+  get tieNames(): readonly string[] {
+    return [this.selId]
+  }
+  getAssociatedEntities(withGone = false): DbEntity[] {
+    const names = new Set(axisNames(this.customedProps))
+    const axes = [...names].map((name) => this._drawing.getObject(name) as DbEntity | undefined)
+    return axes.filter((one): one is DbEntity => one !== undefined && (withGone || !one.isDestroyed()))
+  }
+  getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): { options: AssociationOption[] }[] {
+    const options = linksToAxis(this._drawing, this.customedProps, entity, former)
+    return options.length ? [{ options }] : []
+  }
+  isCarriedBy(ties: readonly Tie[]): boolean {
+    const held = new Set(ties.flatMap(({ options }) => options.map(({ associationType }) => associationType)))
+    return held.size === startsOf(this.customedProps).length
+  }
+  followEntities(ties: readonly Tie[]): DbObject[] {
+    this.write(withMovedAxes(this.customedProps, new Map(ties.flatMap(placesOn))))
+    return []
+  }
+  /** Axes are lines, and their pieces are axes of their own. */
+  handOver(): DbObject[] {
+    return []
+  }
+  dissociate(): void {
+    this.write(withAxes(this.customedProps, () => undefined))
   }
 
   // ----- numbers -----

@@ -18,6 +18,8 @@ export interface AxisStart {
   opacity?: number
   /** Of an additional axis: the main one that it is numbered from, and its signed count from there. */
   additionIndex?: [number, number]
+  /** Names of the axis. */
+  on?: string[]
 }
 
 export interface AxisBubble {
