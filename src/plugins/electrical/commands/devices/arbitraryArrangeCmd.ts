@@ -7,7 +7,7 @@ import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { createDevices, DEVICE_SCALE, type DeviceValues, devicePreview } from '../../objects/devices/deviceRecord.ts'
-import { connect } from '../../objects/devices/connecting.ts'
+import { connect, stillThere } from '../../objects/devices/connecting.ts'
 import { fetchSymbol, firstWire, type SymbolParams, symbolField, wireFields, type WireParams } from './deviceFields.ts'
 
 interface Params extends SymbolParams, WireParams {
@@ -88,14 +88,9 @@ export default class ArbitraryArrangeCmd extends BaseCmd<Placed[]> {
     return new ArbitraryArrangeJig(attrs)
   }
 
-  /** Unless it was taken back meanwhile. */
-  private get before(): DbDevice | undefined {
-    const { last } = this
-    return last && this.drawing.getObject(last.selId) === last ? last : undefined
-  }
-
   override onEnd([placed]: Placed[] = []): Promise<unknown> | undefined {
-    const { jig, before } = this
+    const { jig } = this
+    const before = stillThere(this.last)
     if (!placed || !jig) return undefined
     const { params } = jig
     const { symbolId = '', position, rotate, sx } = placed as Placed & DbDevice['attrs']

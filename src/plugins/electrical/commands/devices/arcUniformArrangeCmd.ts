@@ -1,13 +1,11 @@
 import type { ParamField } from '#common/paramFields.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { GeoArc } from '#geometry/arc/arc.ts'
-import { GeoLine } from '#geometry/line/line.ts'
-import { type Axis, between, directionOf } from '#plugins/shared/joints/axis.ts'
+import { between, directionOf } from '#plugins/shared/joints/axis.ts'
 import { placeAt, placesByCount, placesByInterval } from '#plugins/shared/placing/arranging.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { ArrangeCmd, ArrangeJig, type Arrangement } from './arrangeJig.ts'
+import { arcOutline, arcThrough } from './onArc.ts'
 import { type SymbolParams, symbolField, wireFields, type WireParams } from './deviceFields.ts'
 
 /** How many there are, or how far from each other they stand. */
@@ -55,16 +53,10 @@ class ArcUniformArrangeJig extends ArrangeJig<Params> {
     return ['noun.device.startPos', 'noun.device.endPos', 'noun.device.posInArc'][count]
   }
 
-  /** Straight while three points lie in line. */
-  private axis([start, end, through]: readonly Point[]): Axis {
-    const arc = through && GeoArc.toGeo(GeoArc.getArcByThreePoint(start, through, end))
-    return arc && Number.isFinite(arc.radius) ? arc : new GeoLine(start, end)
-  }
-
   protected arrange(points: readonly Point[]): Arrangement {
     if (points.length < 3) return { devices: [], lines: [] }
     const { arrangement, count, interval, distanceToEdges: margin, rotate, autoConnect } = this.params
-    const axis = this.axis(points)
+    const axis = arcThrough(points)
     const way = axis.getLength()
     const places = arrangement === ByCount ? placesByCount(way, count, margin) : placesByInterval(way, interval, margin)
     const devices = places.map((from) => {
@@ -78,8 +70,7 @@ class ArcUniformArrangeJig extends ArrangeJig<Params> {
     }
   }
   protected override outline(points: readonly Point[]): Placed[] {
-    const item = this.axis(points).toPolylineItem()
-    return [{ typeName: ObjectNameEnum.PolylinePlus, closed: false, dataArray: [item] }]
+    return arcOutline(points)
   }
   protected override finish(arrangement: Arrangement): void {
     this.end(arrangement)

@@ -2,11 +2,12 @@ import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import type { DbDevice } from '#database/entities/device/device.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
-import { type Connection, connect } from '../../objects/devices/connecting.ts'
+import { type Connection, connect, stillThere } from '../../objects/devices/connecting.ts'
 import { createDevices, DEVICE_SCALE, type DeviceValues, devicePreview } from '../../objects/devices/deviceRecord.ts'
 import { fetchSymbol, firstWire, type SymbolParams, type WireParams } from './deviceFields.ts'
 
@@ -16,6 +17,8 @@ export interface Arrangement {
   /** The devices along each wire, by their places in the list. */
   lines: readonly (readonly number[])[]
   pieceBetween?: Connection['pieceBetween']
+  /** Of things that are placed one by one: whether the first is joined with the last one of the step before. */
+  goesOn?: boolean
 }
 
 const NOTHING: Arrangement = { devices: [], lines: [] }
@@ -24,6 +27,8 @@ const NOTHING: Arrangement = { devices: [], lines: [] }
 export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends ParamsJig<P, Arrangement> {
   protected override readonly panelKey: string = 'wiringPanel'
   protected points: Point[] = []
+  /** Of the wires, before the user has chosen one. */
+  protected readonly wireCategory?: string
 
   /** What is asked for after so many points. */
   protected abstract promptFor(count: number): string
@@ -36,7 +41,7 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
   }
 
   override onPrepare(): void {
-    this.changeParams(firstWire(this.params, this.drawing) as Partial<P>)
+    this.changeParams(firstWire(this.params, this.drawing, this.wireCategory) as Partial<P>)
     super.onPrepare()
     fetchSymbol(this.drawing, this.params.symbolId, () => this.onParamsChanged({}))
   }
@@ -57,14 +62,16 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
   override onUpdate(): void {
     const point = this.acquirePoint()?.point
     const { points, drawing } = this
-    const all = point && points.length ? [...points, point] : []
+    const all = point ? [...points, point] : []
     const { devices } = this.arranged(all)
     const previews = devices.flatMap((one) => devicePreview(drawing, one) ?? [])
     this.setPreviewEntities('devices', previews)
-    this.setPreviewEntities('outline', all.length ? this.outline(all) : [])
+    this.setPreviewEntities('outline', all.length > 1 ? this.outline(all) : [])
   }
+  /** Two points make a shape; where one is enough it is a place. */
   private arranged(points: readonly Point[]): Arrangement {
-    return points.length > 1 && this.drawing.getSymbol(this.params.symbolId) ? this.arrange(points) : NOTHING
+    const isShape = points.length > 1 || (points.length === 1 && this.enough === 1)
+    return isShape && this.drawing.getSymbol(this.params.symbolId) ? this.arrange(points) : NOTHING
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
@@ -98,20 +105,20 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
 export abstract class ArrangeCmd extends BaseCmd<Arrangement> {
   protected abstract readonly label: string
   declare jig?: ArrangeJig<SymbolParams & WireParams>
+  private last?: DbDevice
 
   override onEnd(arrangement?: Arrangement): Promise<unknown> | undefined {
     const { jig } = this
     if (!arrangement?.devices.length || !jig) return undefined
-    const { devices, lines, pieceBetween } = arrangement
+    const { devices, lines, pieceBetween, goesOn } = arrangement
     const { wireLayer, loopNumber } = jig.params
+    const former = stillThere(this.last)
     return commitChanges(this, this.label, [], (transaction) => {
       const made = devices.map((one) => createDevices([one], transaction)[0])
-      for (const line of lines)
-        connect(
-          line.map((i) => made[i]),
-          { wireLayer, loopNumber, pieceBetween },
-          transaction,
-        )
+      const join = (joined: DbDevice[]) => connect(joined, { wireLayer, loopNumber, pieceBetween }, transaction)
+      if (goesOn && former) join([former, made[0]])
+      for (const line of lines) join(line.map((i) => made[i]))
+      this.last = goesOn === undefined ? undefined : made.at(-1)
     })
   }
 }

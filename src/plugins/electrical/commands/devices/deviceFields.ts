@@ -1,7 +1,7 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
-import { allWireLayers, currentWireLayer } from '../../settings/wireSetting.ts'
+import { allWireLayers, currentWireLayer, wireLayerOf } from '../../settings/wireSetting.ts'
 import { categoryOf, type WiringParams, wiringFields } from '../wires/wiringParams.ts'
 
 export interface SymbolParams {
@@ -28,9 +28,9 @@ export const wireFields = <P extends WireParams>(isWired: (params: P) => boolean
     .filter(({ field }) => asked.includes(field))
     .map((field) => ({ ...field, when: isWired }) as unknown as ParamField<P>)
 
-/** Until a layer has been chosen for them, they lie on that on which wires are drawn. */
-export function firstWire({ wireLayer }: WireParams, drawing: DbDrawing): Partial<WireParams> {
+/** Until a layer has been chosen for them, they lie on that of their category, or on that on which wires are drawn. */
+export function firstWire({ wireLayer }: WireParams, drawing: DbDrawing, category?: string): Partial<WireParams> {
   if (allWireLayers(drawing).some(({ name }) => name === wireLayer)) return {}
-  const { name, loopNumber } = currentWireLayer(drawing)
+  const { name, loopNumber } = category ? wireLayerOf(category, drawing) : currentWireLayer(drawing)
   return { wireLayer: name, loopNumber, wiringCategory: categoryOf(name, drawing) }
 }

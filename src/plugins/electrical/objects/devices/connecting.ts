@@ -24,3 +24,7 @@ export function connect(
   })
   createWires(segments, transaction)
 }
+
+/** The device, unless its step was taken back. */
+export const stillThere = (device: DbDevice | undefined): DbDevice | undefined =>
+  device && device.drawing.getObject(device.selId) === device ? device : undefined

@@ -1,4 +1,5 @@
 import { feature } from '#common/feature.ts'
+import { DbSensation } from './sensation.ts'
 import { symbolNames } from './symbolNames.ts'
 
-export default feature({ messages: symbolNames })
+export default feature({ customClasses: [DbSensation], messages: symbolNames })

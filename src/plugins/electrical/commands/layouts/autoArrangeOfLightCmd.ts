@@ -1,0 +1,161 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
+import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
+import { tell } from '#common/notify.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { loadSymbols } from '#database/library/symbolLibrary.ts'
+import { centerPos } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { midPoint } from '#geometry/base/vec.ts'
+import { itemLength } from '#geometry/polyline/segments.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
+import { createDevices, DEVICE_SCALE } from '../../objects/devices/deviceRecord.ts'
+import { createWires } from '../../objects/wires/createWires.ts'
+import { findNearestPoint } from '../../objects/wires/meetingDevices.ts'
+import { drawNumberOfWires } from '../../objects/wires/numberOfWires.ts'
+import { type Fixture, lampsIn, shortestTree, switchFor } from './lightRules.ts'
+import {
+  doorsOf,
+  endsOf,
+  isDistributionBox,
+  isDoor,
+  isRoom,
+  isStair,
+  isWet,
+  landingOf,
+  pillarsOf,
+  planOf,
+} from './plan.ts'
+
+/** The symbols of the library by what they are for. They keep these identifiers. */
+const symbols = {
+  emergencyWallLight: 's:26:d7b9fbaba4d8af940e366919923730f7',
+  flushCeilingLight: 's:26:67ea2ded42450e669c546d42c225215e',
+  ceilingLight: 's:26:d86d31d50f59b965b9b507cf6571ab7f',
+  windproofLight: 's:26:28b3a6f9da2f0c2521969919f7633de2',
+  singlePoleSwitch: 's:26:b6528c48f734256d4d2221ba4b340d0d',
+  testSwitch: 's:26:237b34bfd6d3ecb578f2b90c76ae64ec',
+  distributionCabinet: 's:26:77306852f2dee0c07155d8cd85d0aff3',
+} as const
+
+const CATEGORY = '照明'
+const LOOP = 'WL1'
+/** Conductors that lead to a switch. Wires with three say nothing of them. */
+const TO_SWITCH = 2
+
+interface Answers {
+  box: DbEntity[]
+  parts: DbEntity[]
+}
+
+class AutoArrangeOfLightJig extends AskJig<Answers> {
+  readonly questions: readonly Question<Answers>[] = [
+    {
+      ...{ key: 'box', kind: 'objects', ask: 'archElectrical.autoArrangeOfLight.DistributingBox' },
+      ...{ filter: isDistributionBox, options: { maxSelectionCount: 1, onlySelectByClick: true } },
+    },
+    {
+      ...{ key: 'parts', kind: 'objects', ask: 'archElectrical.autoArrangeOfLight.SelectRoom' },
+      filter: (one) => isRoom(one) || isStair(one) || isDoor(one),
+    },
+  ]
+
+  protected override complete(): boolean {
+    if (this.answers.parts?.some((one) => isRoom(one) || isStair(one))) return true
+    this.answers.parts = undefined
+    this.askAgain()
+    this.setHint(this.text('archElectrical.autoArrangeOfLight.TipsOfRoom'))
+    return false
+  }
+}
+
+interface Placed extends Fixture {
+  symbolId: string
+}
+/** All that comes of the selection: what stands where, and which wires lead to switches. */
+export interface LightLayout {
+  lamps: Placed[]
+  switches: (Placed & { lamp: Point })[]
+}
+
+export function layOut(parts: readonly DbEntity[]): LightLayout {
+  const [rooms, stairs, doors] = [parts.filter(isRoom), parts.filter(isStair), parts.filter(isDoor)]
+  const layout: LightLayout = { lamps: [], switches: [] }
+  for (const room of rooms) {
+    const plan = planOf(room)
+    if (!plan) continue
+    const symbolId = isWet(room) ? symbols.windproofLight : symbols.ceilingLight
+    const lamps = lampsIn(plan)
+    layout.lamps.push(...lamps.map((point) => ({ point, rotate: 0, symbolId })))
+    const pillars = pillarsOf(room, room.drawing)
+    for (const door of doorsOf(room, doors, rooms)) {
+      const place = switchFor(endsOf(door), plan, pillars)
+      const lamp = place && findNearestPoint(place.point, lamps)
+      if (lamp) layout.switches.push({ ...place, lamp, symbolId: symbols.singlePoleSwitch })
+    }
+  }
+  for (const stair of stairs) {
+    const { flush, emergency, test } = landingOf(stair)
+    layout.lamps.push(
+      { ...flush, symbolId: symbols.flushCeilingLight },
+      { ...emergency, symbolId: symbols.emergencyWallLight },
+    )
+    layout.switches.push({ ...test, lamp: emergency.point, symbolId: symbols.testSwitch })
+  }
+  return layout
+}
+
+/** Lamps, switches and the wires from a distribution box to all of them, in one step. */
+export default class AutoArrangeOfLightCmd extends BaseCmd<Answers> {
+  override initJig(attrs: this['attrs']) {
+    return new AutoArrangeOfLightJig(attrs)
+  }
+
+  override async onEnd(answers?: Answers): Promise<unknown> {
+    const { drawing } = this
+    const [box] = answers?.box ?? []
+    drawing.selectSet.reset()
+    if (!answers || !box) return undefined
+    const needed = Object.values(symbols)
+    try {
+      await loadSymbols(drawing, needed)
+    } catch (error) {
+      console.warn('The symbols could not be loaded', error)
+    }
+    // Others may have erased some of it meanwhile.
+    const { lamps, switches } = layOut(answers.parts.filter((one) => !one.isDestroyed()))
+    const refusal = !lamps.length
+      ? 'archElectrical.autoArrangeOfLight.TipsOfRoom'
+      : needed.some((id) => !drawing.getSymbol(id))
+        ? 'archElectrical.autoArrangeOfLight.noSymbols'
+        : undefined
+    if (refusal || box.isDestroyed()) {
+      if (refusal) tell(refusal, {}, 'warning')
+      return undefined
+    }
+    const scale = (DEVICE_SCALE / 100) * symbolRatio(this)
+    const wire = (from: Point, to: Point) => ({ path: [from, to] as const, category: CATEGORY, loopNumber: LOOP })
+    return commitChanges(this, 'AutoArrangeOfLightCmd', [], (transaction) => {
+      createDevices(
+        [...lamps, ...switches].map(({ point: position, rotate, symbolId }) => ({ position, rotate, symbolId, scale })),
+        transaction,
+      )
+      const places = lamps.map(({ point }) => point)
+      const source = centerPos(box.bbox())
+      const first = findNearestPoint(source, places)
+      if (first) createWires([wire(source, first)], transaction)
+      createWires(
+        shortestTree(places).map(([from, to]) => wire(places[from], places[to])),
+        transaction,
+      )
+      for (const { point, lamp } of switches) {
+        const [longest] = createWires([wire(lamp, point)], transaction).sort((a, b) => lengthOf(b) - lengthOf(a))
+        if (longest) drawNumberOfWires({ wire: longest, point: middleOf(longest), count: TO_SWITCH }, transaction)
+      }
+    })
+  }
+}
+
+type Wire = ReturnType<typeof createWires>[number]
+const lengthOf = ({ pieces }: Wire): number => pieces.reduce((sum, item) => sum + itemLength(item), 0)
+const middleOf = ({ pieces: [{ startPoint, endPoint }] }: Wire): Point => midPoint(startPoint, endPoint)

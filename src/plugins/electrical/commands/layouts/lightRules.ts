@@ -1,0 +1,107 @@
+import { directionAngle } from '#geometry/base/angle.ts'
+import { getBboxFromPoints } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { along, clamp, cross, distance, dot, midPoint, rotateVector, sub, unit } from '#geometry/base/vec.ts'
+import { distanceToSegment } from '#geometry/line/lineMath.ts'
+import { type Corners, gridIn, spreadByCount } from '#plugins/shared/placing/arranging.ts'
+
+/** Where lamps and switches stand in a room, and how wires lead to them. All lengths in millimetres. */
+
+/** Between lamps; half of it stays to the walls. */
+const LAMP_SPACING = 4000
+/** From a corner to the switch. */
+const FROM_CORNER = 500
+/** From a wall into the room. */
+const FROM_WALL = 150
+/** Between a door and the switch beside it. */
+const BESIDE_DOOR = 200
+/** A corner farther from its door is no help to whoever comes in. */
+const FAR_CORNER = 1000
+
+export type Side = readonly [start: Point, end: Point]
+
+export interface RoomPlan {
+  /** Its walls from inside, one after the other. */
+  sides: readonly Side[]
+  holds(point: Point): boolean
+  /** A place within it. */
+  middle: Point
+}
+
+const lengthOf = ([start, end]: Side): number => distance(start, end)
+
+/** In rows along the longest wall. A room with corners inwards is as large as the rectangle around it. */
+export function lampsIn({ sides, holds, middle }: RoomPlan): Point[] {
+  if (!sides.length) return [middle]
+  const [start, end] = [...sides].sort((a, b) => lengthOf(b) - lengthOf(a))[0]
+  const turn = directionAngle(start, end)
+  const { minX, minY, maxX, maxY } = getBboxFromPoints(sides.map(([point]) => rotateVector(point, -turn)))
+  const corner = (x: number, y: number) => rotateVector({ x, y }, turn)
+  const corners: Corners = [corner(minX, minY), corner(maxX, minY), corner(maxX, maxY), corner(minX, maxY)]
+  const spread = (side: number) => spreadByCount(side, Math.ceil(side / LAMP_SPACING - 1e-9), 0.5)
+  const places = gridIn(corners, spread(maxX - minX), spread(maxY - minY)).points.filter(holds)
+  return places.length ? places : [middle]
+}
+
+/** What stands in a corner, such as a pillar, as a place and half its size. */
+export interface Obstacle {
+  holds(point: Point): boolean
+  half: number
+}
+
+export interface Fixture {
+  point: Point
+  /** In degrees, so that it faces the room. */
+  rotate: number
+}
+
+/** Where the wall of a door meets the next one, nearest to the door: beside the door when that is far off, or in it. */
+export function switchFor([from, to]: Side, room: RoomPlan, obstacles: readonly Obstacle[] = []): Fixture | undefined {
+  const door = midPoint(from, to)
+  const way = unit(sub(to, from))
+  const alike = room.sides.filter(([a, b]) => Math.abs(cross(unit(sub(b, a)), way)) < 0.01)
+  const away = ([a, b]: Side) => distanceToSegment(a, b, door)
+  const [wall] = [...alike].sort((a, b) => away(a) - away(b))
+  if (!wall) return undefined
+  const [start, end] = wall
+  const length = distance(start, end)
+  const travel = unit(sub(end, start))
+  const [near, far] = [from, to].map((point) => dot(sub(point, start), travel)).sort((a, b) => a - b)
+  const isAtStart = near < length - far
+  /** As far from the corner as asked, along the wall. */
+  const at = (place: number) => along(start, travel, isAtStart ? place : length - place)
+  const [open, shut] = isAtStart ? [near, far] : [length - far, length - near]
+  const pillar = obstacles.find((one) => one.holds(at(FROM_CORNER)))
+  let place = FROM_CORNER + (pillar?.half ?? 0)
+  if (place > open - BESIDE_DOOR / 2 && place < shut + BESIDE_DOOR / 2) {
+    const [inner, outer] = [open - BESIDE_DOOR, shut + BESIDE_DOOR]
+    place = outer < length ? outer : inner
+  } else if (open - place > FAR_CORNER) place = open - BESIDE_DOOR
+  const foot = at(clamp(place, 0, length))
+  const inwards = [Math.PI / 2, -Math.PI / 2].map((turn) => rotateVector(travel, turn))
+  const into = inwards.find((normal) => room.holds(along(foot, normal, FROM_WALL))) ?? inwards[0]
+  return { point: along(foot, into, FROM_WALL), rotate: facing(into) }
+}
+
+/** Symbols stand with their back below. */
+export const facing = (into: Point): number =>
+  Math.round((directionAngle({ x: 0, y: 0 }, into) * 180) / Math.PI - 90) + 0
+
+/** The shortest tree that joins all points, as pairs of their places in the list. */
+export function shortestTree(points: readonly Point[]): [number, number][] {
+  const tree: [number, number][] = []
+  /** From each point that isn't joined yet to the nearest joined one. */
+  const open = new Map(points.map((point, i) => [i, { to: 0, way: distance(point, points[0]) }]))
+  open.delete(0)
+  while (open.size) {
+    let next = -1
+    for (const [i, { way }] of open) if (next < 0 || way < (open.get(next)?.way ?? 0)) next = i
+    tree.push([open.get(next)?.to ?? 0, next])
+    open.delete(next)
+    for (const [i, known] of open) {
+      const way = distance(points[i], points[next])
+      if (way < known.way) open.set(i, { to: next, way })
+    }
+  }
+  return tree
+}
