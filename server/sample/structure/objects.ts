@@ -2,8 +2,15 @@ import { structureStandard } from '#common/layerStandards/structure.ts'
 import { newLayer } from '../../drawings.ts'
 import type { Pen } from '../pen.ts'
 
-/** The layers of the structure's own standard, and of its tables. */
-const layers = [...structureStandard.items, { name: 'TAB', color: '7', lineType: 'Continuous', desc: '表格' }]
+/** Of what calculation says about columns. */
+export const CALCULATED = 'VCS_COLUMN_TEXT'
+
+/** The layers of the structure's own standard, of its tables and of calculated values. */
+const layers = [
+  ...structureStandard.items,
+  { name: 'TAB', color: '7', lineType: 'Continuous', desc: '表格' },
+  { name: CALCULATED, color: '3', lineType: 'Continuous', desc: '' },
+]
 
 export function defineLayers(pen: Pen, drawingId: string): void {
   for (const { name, color, lineType, desc } of new Map(layers.map((layer) => [layer.name, layer])).values())

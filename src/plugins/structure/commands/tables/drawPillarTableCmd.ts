@@ -7,6 +7,7 @@ import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
 import { getColumnSetting, getWallPillarSetting } from '../../settings/settings.ts'
 import { type Drawn, previewsOf } from '../../shared/drawn.ts'
 import { GeoDrawPillarTableByEmptyData, RATIO, tableParts } from './emptyTable.ts'
+import { bringTableFonts } from './tableFonts.ts'
 
 interface TableParams {
   num: number
@@ -42,6 +43,10 @@ class DrawPillarTableJig extends ParamsJig<TableParams, DrawnTable> {
     return [leftTable, ...rightTables].flatMap((table) => tableParts(table, drawing))
   }
 
+  override onPrepare(): void {
+    super.onPrepare()
+    void bringTableFonts(this.drawing).then(() => this.isRunning && this.update())
+  }
   override onStartStage(): void {
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
     this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.insert' }))

@@ -158,6 +158,11 @@ export function rowEdges({ cells, customedProps: { drawingRatio } }: PillarTable
 export const pointOf = ({ position, rotate }: PillarTable, x: number, y: number): Point =>
   add(position, rotateVector({ x, y: -y }, toRadian(rotate)))
 
+/** Of a row: signs such as "/" are higher than letters, and stay clear of the lines. */
+export const LETTER_HEIGHT = 0.6
+/** Of its height, with what is free beside it. */
+const LETTER_WIDTH = 0.6
+
 /** The table as one line that runs along all its lines, and its texts. */
 export function tableParts(table: PillarTable, drawing: DbDrawing): Drawn[] {
   const edges = rowEdges(table)
@@ -173,10 +178,16 @@ export function tableParts(table: PillarTable, drawing: DbDrawing): Drawn[] {
   }
   const texts = table.cells.flatMap(([{ contents }], i) => {
     const [{ content, textHeight = 3 }] = contents
-    if (!deltaText(content)) return []
-    return textRecord(drawing, deltaText(content), {
+    const text = deltaText(content)
+    if (!text) return []
+    return textRecord(drawing, text, {
       position: pointOf(table, right / 2, (edges[i] + edges[i + 1]) / 2),
-      fontSize: textHeight * drawingRatio,
+      // A long list of floors is written smaller.
+      fontSize: Math.min(
+        textHeight * drawingRatio,
+        (edges[i + 1] - edges[i]) * LETTER_HEIGHT,
+        right / (text.length * LETTER_WIDTH),
+      ),
       alignment: 'middle',
       verticalMode: VerticalMode.middle,
       rotate: table.rotate,

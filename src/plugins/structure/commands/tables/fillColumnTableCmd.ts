@@ -19,7 +19,7 @@ import {
   storeDetailLayers,
   withDetailLayers,
 } from '../bars/detailLayers.ts'
-import { TABLE_TEXTS } from './emptyTable.ts'
+import { LETTER_HEIGHT, TABLE_TEXTS } from './emptyTable.ts'
 import {
   type FilledRows,
   generateTableInfo,
@@ -100,9 +100,6 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
   }
 }
 
-/** Of the height of a row. */
-const LETTERS = 0.75
-
 /** Writes numbers, elevations, bars and stirrups into tables in which the sections are drawn. */
 export default class FillColumnTableCmd extends ArchCmd<Filled> {
   protected readonly label = 'FillColumnTableCmd'
@@ -123,7 +120,7 @@ export default class FillColumnTableCmd extends ArchCmd<Filled> {
         const records = tableText.map(({ cell, delta, ...place }) =>
           textRecord(drawing, JSON.parse(delta), {
             ...place,
-            fontSize: (cell.maxY - cell.minY) * LETTERS,
+            fontSize: (cell.maxY - cell.minY) * LETTER_HEIGHT,
             layer: TABLE_TEXTS,
           }),
         )

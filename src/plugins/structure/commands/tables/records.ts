@@ -12,6 +12,8 @@ export type SectionSize = { width: number; height: number } | { radius: number }
 export interface ColumnInfo {
   /** Its number; columns with one number have one detail. */
   tag?: string
+  /** The number that the user has given it. */
+  ownTag?: string
   /** From where to where, in metres: "0.000~3.600". */
   elevation: string
   sectionSize?: SectionSize
@@ -136,7 +138,7 @@ export function directMergeColumnInfo(
 type Valued = [value: number, position: number]
 export type SortedColumns = Record<MergeKey, Valued[]> & { sectionSize: (SectionSize | undefined)[] }
 
-function valueOf(record: ColumnInfo, key: MergeKey): number {
+export function valueOf(record: ColumnInfo, key: MergeKey): number {
   const [close, wide] = record.hoop.split('-')
   if (key === 'miJin') return numberOf(close)
   return key === 'shuJin' ? numberOf(wide) : numberOf(record[key])
@@ -277,8 +279,13 @@ function wholeRange(elevations: readonly string[]): string {
   return joined.map((piece) => piece.filter((end) => end !== undefined).join('~')).join(', ')
 }
 
+export interface TableColumn extends ColumnInfo {
+  /** The first of its floors, by whose grades it is built. */
+  floor: string
+}
+
 /** One for all columns with a number: each value is the greatest that one of them needs. */
-export function tableColumns(records: readonly ColumnInfo[]): ColumnInfo[] {
+export function tableColumns(records: readonly ColumnInfo[]): TableColumn[] {
   const isAlike = (a: ColumnInfo, b: ColumnInfo) =>
     a === b || (!!a.tag && a.tag === b.tag && sizeEqual(a.sectionSize, b.sectionSize))
   return gathered(records, isAlike).map((alike) => {
@@ -290,6 +297,7 @@ export function tableColumns(records: readonly ColumnInfo[]): ColumnInfo[] {
       ...alike[0],
       ...{ barB, barH, filletBar, SC_hoop, ARC },
       hoop: `${greatest('miJin')}-${greatest('shuJin')}`,
+      floor: alike[0].elevation,
       elevation: wholeRange(alike.map(({ elevation }) => elevation)),
     }
   })

@@ -5,7 +5,7 @@ import { bboxToPoints, countPointsBbox } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { transformItems } from '#geometry/polyline/items.ts'
-import { getWallColLayerSetting, getWallPillarSetting, layerNames } from '../../../settings/settings.ts'
+import { getWallPillarSetting } from '../../../settings/settings.ts'
 import { layersFor } from '../detailLayers.ts'
 import { asWideAs, barCenter, buildStructureClass, type PolylineShape, polylineShape } from '../rebar.ts'
 import { doesRectangleContainPolygon } from '../ties.ts'
@@ -35,8 +35,8 @@ export interface LayoutRequest {
   /** In units of the drawing, however large the layout is. */
   lineWidth: number
   zoomFactor: number
-  /** Where ties are looked for; else in the whole drawing. */
-  entities?: readonly DbEntity[]
+  /** The ties, where no outlines tell them. */
+  shapes?: readonly PolylineShape[]
 }
 
 const isTie = (entity: DbEntity): boolean =>
@@ -44,8 +44,8 @@ const isTie = (entity: DbEntity): boolean =>
 
 /** The ties by themselves: those that are drawn within the outlines, else those that the outlines would get. */
 export function getLayoutEntity(request: LayoutRequest): PolylineShape[] {
-  const { drawing, outlines, hoopTendons, lineWidth, zoomFactor, entities = drawing.activeEntities } = request
-  const drawn = entities.filter((entity) => isTie(entity) && hoopTendons.has(entity.layer?.name ?? ''))
+  const { drawing, outlines, hoopTendons, lineWidth, zoomFactor, shapes = [] } = request
+  const drawn = drawing.activeEntities.filter((entity) => isTie(entity) && hoopTendons.has(entity.layer?.name ?? ''))
   const setting = getWallPillarSetting(drawing)
   const builder = new buildStructureClass({ drawing }, undefined, {
     HTSZ: { ...setting.HTSZ, stirrupLineWeight: lineWidth },
@@ -60,27 +60,25 @@ export function getLayoutEntity(request: LayoutRequest): PolylineShape[] {
     const shape = closedOutline(outline)
     return shape ? builder.buildStructure(shape).structures.filter((one) => !barCenter(one)) : []
   }
-  const ties = outlines.length ? outlines.flatMap(tiesIn) : drawn.map(shapeOf)
+  const ties = outlines.length ? outlines.flatMap(tiesIn) : shapes
   const scale = new Matrix().scale(zoomFactor, zoomFactor)
   return ties.map((tie) => ({ ...tie, dataArray: asWideAs(transformItems(tie.dataArray, scale), lineWidth) }))
 }
 
-/** The layout of given ties. */
-export function makeTendonLayout(
-  layoutEntities: readonly DbEntity[],
+/** The layout of given ties, which need not be in the drawing. */
+export const makeTendonLayout = (
+  layoutEntities: readonly PolylineShape[],
   { drawing }: { drawing: DbDrawing },
   data?: { loftingLineWeight: number },
-): PolylineShape[] {
-  const { hoopTendons } = getWallColLayerSetting(drawing).properties.detailLayer
-  return getLayoutEntity({
+): PolylineShape[] =>
+  getLayoutEntity({
     drawing,
     outlines: [],
-    hoopTendons: new Set([...layerNames(hoopTendons), ...layersFor('hoopTendons', drawing)]),
+    hoopTendons: layersFor('hoopTendons', drawing),
     lineWidth: data?.loftingLineWeight ?? 0,
     zoomFactor: 1,
-    entities: layoutEntities,
+    shapes: layoutEntities,
   })
-}
 
 /** The lower left corner. */
 export function cornerOf(shapes: readonly PolylineShape[]): Point {

@@ -1,0 +1,272 @@
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { BaseDlgJig } from '#commands/framework/panels/panelJigs.ts'
+import { tell } from '#common/notify.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { setUDO } from '#database/core/tables/udo.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
+import { LocalStorageKey } from '../../../names.ts'
+import type { ColumnSetting } from '../../../settings/defaults.ts'
+import { getLayerAttrsByType } from '../../../settings/layers.ts'
+import { DbColumnSetting, getColumnSetting } from '../../../settings/settings.ts'
+import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
+import { isColumn } from '../../columns/columnTest.ts'
+import { type ColumnElevationRow, type ColumnInfo, isSamePlace, mergeBar } from '../records.ts'
+import { bringTableFonts } from '../tableFonts.ts'
+import { elevationFromText, getElevationData, nextElevation } from './floors.ts'
+import { columnReviews, drawPillarTableByData, entitiesOf, updatePillarTableEntsByData } from './pillarTable.ts'
+import { columnLayers, getColumnInfoBySelect } from './readColumns.ts'
+
+/** Of the floor that is read next. */
+export interface FormInfo {
+  bottonElevation: string
+  topElevation: string
+}
+
+/** What the dialog tells the jig, by the type of the change. */
+export interface FullFloorAnswers {
+  /** Records and floors, when the table is wanted. */
+  draw: Columns
+  updateColumnSetting: ColumnSetting
+  onMounted: readonly ColumnInfo[]
+  /** The dialog makes way until the user has picked something. */
+  selectColumns: Columns & { formInfo: FormInfo }
+  selectElevation: Columns & { formInfo: FormInfo }
+}
+export type FullFloorAnswer = {
+  [T in keyof FullFloorAnswers]: { type: T; data: FullFloorAnswers[T] }
+}[keyof FullFloorAnswers]
+
+interface Columns {
+  columnInfo: readonly ColumnInfo[]
+  elevationData: readonly ColumnElevationRow[]
+}
+
+interface FullFloorColumn {
+  columnSettingProps?: ColumnSetting
+  tableInfo?: Columns & { tablePosition: Point; dimensions: Drawn[]; columnReviews: Drawn[] }
+}
+
+const stages = { selectMode: 0, pickBasePointMode: 1, dialog: 2, selectElevationMode: 3, place: 4 } as const
+export const FULL_FLOOR_DIALOG = 'FULL_FLOOR_COLUMN'
+const ORIGIN = { x: 0, y: 0 }
+
+/** New numbers, but for the columns that the user has numbered. */
+function numbered(records: readonly ColumnInfo[], setting: ColumnSetting): ColumnInfo[] {
+  return mergeBar(records, setting).map((record) => ({ ...record, tag: record.ownTag ?? record.tag }))
+}
+
+/** Reads the columns of floor after floor, lets the user correct them in a dialog, and hangs their table on the pointer. */
+class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
+  private picked: readonly DbEntity[] = []
+  private columnInfo: readonly ColumnInfo[] = []
+  private elevationData: readonly ColumnElevationRow[] = []
+  private columnSettingProps?: ColumnSetting
+  private formInfo: FormInfo = lastUsed.get(LocalStorageKey.FULL_FLOOR_COLUMN, {
+    bottonElevation: '0.000',
+    topElevation: '3.600',
+  })
+  private at: Point = ORIGIN
+
+  /** As the user has changed it for this table. */
+  private get setting(): DbColumnSetting {
+    const { columnSettingProps: properties, drawing } = this
+    return properties ? new DbColumnSetting({ properties }, drawing) : getColumnSetting(drawing)
+  }
+  private get settingProps(): ColumnSetting {
+    const { HTSZ, XJCS, GBCS } = this.setting
+    return { HTSZ, XJCS, GBCS }
+  }
+
+  // ----- the dialog -----
+
+  private showDialog(): void {
+    this.drawing.selectSet.reset()
+    this.resetStage(stages.dialog)
+    const { columnInfo, elevationData, formInfo, settingProps: setting } = this
+    this.showDlg(FULL_FLOOR_DIALOG, { columnInfo, elevationData, formInfo, setting }, (type, data) => {
+      if (type === 'change') this.hear(data as FullFloorAnswer)
+      else if (type === 'closed' && this.isRunning) this.cancel()
+    })
+  }
+
+  private hear({ type, data }: FullFloorAnswer): void {
+    if (type === 'updateColumnSetting') this.columnSettingProps = data
+    else if (type === 'onMounted') this.columnInfo = data
+    else {
+      this.columnInfo = data.columnInfo
+      this.elevationData = data.elevationData
+      if ('formInfo' in data) this.formInfo = data.formInfo
+      this.closeDlg(FULL_FLOOR_DIALOG)
+      if (type === 'draw') this.buildTableContainer()
+      this.resetStage(
+        { draw: stages.place, selectColumns: stages.selectMode, selectElevation: stages.selectElevationMode }[type],
+      )
+    }
+  }
+
+  private warn(messageId: string): void {
+    const inputs = { title: 'VelmoraCad', message: this.text(messageId), icon: 'WarningFilled' }
+    this.editor.dialogs?.showDialog('alert-dialog', inputs, (event: string) => {
+      if (event === 'closed' && this.isRunning) this.showDialog()
+    })
+  }
+
+  // ----- steps -----
+
+  override onPrepare(): void {
+    void bringTableFonts(this.drawing)
+  }
+  override onStartStage(stage: number): void {
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: stage !== stages.place })
+    if (stage === stages.selectMode) this.askForColumns()
+    else if (stage === stages.pickBasePointMode) this.setMessage(this.text('structure.FullFloorColumn.pickBasePoint'))
+    else if (stage === stages.selectElevationMode) {
+      this.setCursor('rect')
+      this.setMessage(this.text('structure.FullFloorColumn.pickElevation'))
+      const options = { filterFunction: (entity: DbEntity) => entity.isText, maxSelectionCount: 1, isReset: true }
+      void this.acquireSelectionSet([], undefined, options)
+    } else this.setMessage(stage === stages.place ? this.text('cmd.specify.A', { A: 'noun.point.insert' }) : '')
+  }
+  private askForColumns(): void {
+    this.setCursor('rect')
+    const { bottonElevation, topElevation } = this.formInfo
+    const floor = `${bottonElevation}~${topElevation}`
+    this.setMessage(this.text('structure.FullFloorColumn.selectColumns', { floor }))
+    const layers = columnLayers(this.drawing)
+    void this.acquireSelectionSet([], undefined, {
+      filterFunction: (entity) => entity.isText || isColumn(entity, { layers }),
+      hideSelectedGripPoints: true,
+      isReset: true,
+    })
+  }
+
+  override onUpdate(stage: number): void {
+    if (stage !== stages.pickBasePointMode && stage !== stages.place) return
+    this.at = this.acquirePoint()?.point ?? this.at
+    if (stage === stages.place) this.modelContainer.setPosition(this.at)
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    if (stage === stages.selectMode) return source === 'enter'
+    if (stage === stages.selectElevationMode) return this.drawing.selectSet.getSelectNum() > 0
+    return stage !== stages.dialog && (source === 'click' || this.values.typed !== undefined)
+  }
+
+  override onStopStage(stage: number): void {
+    const { drawing } = this
+    if (stage === stages.selectMode) {
+      this.picked = drawing.selectSet.data
+      const isEmpty = !getColumnInfoBySelect(this.picked, ORIGIN, drawing, '').length
+      if (!isEmpty) return
+      this.resetStage(stages.dialog)
+      this.warn('structure.FullFloorColumn.entitiesEmpty')
+    } else if (stage === stages.pickBasePointMode) {
+      this.readFloor(this.at)
+      this.showDialog()
+    } else if (stage === stages.selectElevationMode) {
+      this.readElevation(drawing.selectSet.data[0])
+      this.showDialog()
+    } else if (stage === stages.place) this.finish(this.at)
+  }
+
+  private readFloor(basePoint: Point): void {
+    const { bottonElevation, topElevation } = this.formInfo
+    const elevation = `${bottonElevation}~${topElevation}`
+    const read = getColumnInfoBySelect(this.picked, basePoint, this.drawing, elevation)
+    // Whoever reads a column again means it anew.
+    const isAnew = (known: ColumnInfo) =>
+      read.some((one) => one.elevation === known.elevation && isSamePlace(one, known))
+    this.columnInfo = numbered([...this.columnInfo.filter((known) => !isAnew(known)), ...read], this.settingProps)
+    this.elevationData = getElevationData(this.columnInfo, this.elevationData)
+    lastUsed.set(LocalStorageKey.FULL_FLOOR_COLUMN, this.formInfo)
+    const [bottom, top] = nextElevation(elevation)
+    this.formInfo = { bottonElevation: bottom, topElevation: top }
+  }
+
+  private readElevation(text: DbEntity | undefined): void {
+    const content = (text as (DbEntity & { getTextContent?(): string }) | undefined)?.getTextContent?.() ?? ''
+    const [bottonElevation = '', topElevation = ''] = elevationFromText(content) ?? []
+    this.formInfo = { bottonElevation, topElevation }
+  }
+
+  // ----- the table -----
+
+  private buildTableContainer(): void {
+    const { drawing, columnInfo, elevationData, setting } = this
+    const table = drawPillarTableByData(columnInfo, elevationData, this, ORIGIN, setting)
+    const look = { color: 'ByLayer', parent_id: drawing.id }
+    const shown = previewsOf(entitiesOf(table)).map(({ typeName, ...attrs }) =>
+      drawing.createPreviewEntity(typeName, { ...look, ...attrs }),
+    )
+    this.modelContainer.setChildren(shown)
+  }
+
+  private finish(tablePosition: Point): void {
+    const { drawing, columnInfo, elevationData, columnSettingProps } = this
+    const reviews = columnReviews(columnInfo, drawing)
+    const tableInfo = { columnInfo, elevationData, tablePosition, dimensions: [], columnReviews: reviews }
+    this.end({ columnSettingProps, tableInfo })
+  }
+
+  /** What was read isn't lost with a step that the user gives up. */
+  override onEsc(): void {
+    if (!this.columnInfo.length) {
+      this.cancel()
+      return
+    }
+    this.modelContainer.clear()
+    this.showDialog()
+  }
+}
+
+/** A table of all columns of a building, and their numbers in the plan. */
+export default class FullFloorColumnCmd extends ArchCmd<FullFloorColumn> {
+  protected readonly label = 'FullFloorColumnCmd'
+
+  override initJig(attrs: this['attrs']) {
+    return new FullFloorColumnJig(attrs)
+  }
+
+  /** Numbers that were written at the same places before. */
+  private oldReviews(reviews: readonly Drawn[]): DbEntity[] {
+    const placeOf = ({ position, dataArray }: Record<string, any>): Point | undefined =>
+      position ?? dataArray?.[0]?.startPoint
+    const places = reviews.flatMap((review) => placeOf(review) ?? [])
+    const names = new Set(
+      reviews.flatMap(({ layer }) =>
+        typeof layer === 'string' ? (getLayerAttrsByType(layer, this.drawing).name as string) : [],
+      ),
+    )
+    return this.drawing.activeEntities.filter((entity) => {
+      const place = names.has(entity.layer?.name ?? '') ? placeOf(entity.attrs) : undefined
+      return place && places.some((other) => samePoint(other, place, 1))
+    })
+  }
+
+  override onEnd(result?: FullFloorColumn): void {
+    if (!result) return
+    const { drawing } = this
+    const { columnSettingProps, tableInfo } = result
+    const setting = getColumnSetting(drawing)
+    const old = tableInfo ? this.oldReviews(tableInfo.columnReviews) : []
+    void this.commit(
+      (transaction) => {
+        if (columnSettingProps) {
+          setting.updateProperties(() => ({ ...columnSettingProps }))
+          setUDO(setting, transaction)
+        }
+        if (!tableInfo) return
+        for (const entity of old) transaction.destroyEntity(entity)
+        queueDrawn(transaction, [...tableInfo.dimensions, ...tableInfo.columnReviews])
+        const { columnInfo, elevationData, tablePosition } = tableInfo
+        const table = drawPillarTableByData(columnInfo, elevationData, this, tablePosition, setting)
+        updatePillarTableEntsByData(table, transaction, drawing)
+        if (table.lacking.length) tell('structure.table.noChoice', { numbers: table.lacking.join(', ') }, 'warning')
+      },
+      [...old, ...(columnSettingProps ? [setting] : [])],
+    )
+  }
+}
