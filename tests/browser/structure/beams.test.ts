@@ -34,7 +34,7 @@ const choose = async ({ page }: EditorWindow, label: string, option: string) => 
 }
 const isLit = async (user: EditorWindow, x: number, y: number) => Math.max(...(await user.color(p(x, y)))) > 120
 
-test('beams join in every window; trimmed, copied and undone they stay whole', async () => {
+test('beams join in every window, also those that are copied; without its branch one is whole, and undo parts it again', async () => {
   const { id } = await program.server.newDrawing(frame)
   const user = await program.open(id)
   const other = await program.open(id)

@@ -61,30 +61,43 @@ export class DbColumnLayerSetting extends DbUDO {
   }
 }
 
-/** What a stored setting lacks is as usual. */
-export class DbWallPillarSetting extends DbUDO {
-  static override readonly typeName: string = StructureObjectNameEnum.WALL_PILLAR_SETTING
-  get HTSZ(): WallPillarSetting['HTSZ'] {
-    return { ...defineWallPillarSetting.HTSZ, ...this.properties.HTSZ }
-  }
-  get XJCS(): WallPillarSetting['XJCS'] {
-    return { ...defineWallPillarSetting.XJCS, ...this.properties.XJCS }
-  }
-  get JSSZ(): WallPillarSetting['JSSZ'] {
-    return { ...defineWallPillarSetting.JSSZ, ...this.properties.JSSZ }
+/** A setting in groups. What a stored one lacks is as usual. */
+abstract class GroupedSetting<T extends object> extends DbUDO {
+  protected abstract get usual(): Readonly<T>
+  protected group<K extends keyof T>(key: K): T[K] {
+    return { ...this.usual[key], ...this.properties[key as string] }
   }
 }
 
-export class DbColumnSetting extends DbUDO {
+export class DbWallPillarSetting extends GroupedSetting<WallPillarSetting> {
+  static override readonly typeName: string = StructureObjectNameEnum.WALL_PILLAR_SETTING
+  protected get usual() {
+    return defineWallPillarSetting
+  }
+  get HTSZ() {
+    return this.group('HTSZ')
+  }
+  get XJCS() {
+    return this.group('XJCS')
+  }
+  get JSSZ() {
+    return this.group('JSSZ')
+  }
+}
+
+export class DbColumnSetting extends GroupedSetting<ColumnSetting> {
   static override readonly typeName: string = StructureObjectNameEnum.COLUMN_SETTING
-  get HTSZ(): ColumnSetting['HTSZ'] {
-    return { ...defineColumnSetting.HTSZ, ...this.properties.HTSZ }
+  protected get usual() {
+    return defineColumnSetting
   }
-  get XJCS(): ColumnSetting['XJCS'] {
-    return { ...defineColumnSetting.XJCS, ...this.properties.XJCS }
+  get HTSZ() {
+    return this.group('HTSZ')
   }
-  get GBCS(): ColumnSetting['GBCS'] {
-    return { ...defineColumnSetting.GBCS, ...this.properties.GBCS }
+  get XJCS() {
+    return this.group('XJCS')
+  }
+  get GBCS() {
+    return this.group('GBCS')
   }
 }
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import breaking from '#commands/modify/break/feature.ts'
+import trimming from '#commands/modify/trim/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -12,7 +13,7 @@ import beams from './feature.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([core, line, block, settings, beams, breaking])
+  editor = new FakeEditor([core, line, block, settings, beams, breaking, trimming])
 })
 
 const all = () => editor.drawing.entities().filter(isDbBeam)
@@ -99,4 +100,18 @@ test('what lies beneath another beam is left out, and neither parts the other', 
     [0, 50, 400, 50],
     [600, 50, 1000, 50],
   ])
+})
+
+test('trimmed at a line, a beam keeps its look; scaled, its width grows', async () => {
+  await lay({ start: { x: 100, y: 500 }, end: { x: 900, y: 500 }, beamLineType: 'solid' })
+  editor.store('line', 900, { x1: 500, y1: 100, x2: 500, y2: 900 })
+  await editor.triggerCmd('trim')
+  editor.click(700, 550)
+  editor.key('Escape')
+  await editor.settled()
+  expect(spans()).toEqual([[100, 500, 500, 500]])
+  const [beam] = all()
+  expect(beam.customedProps).toMatchObject({ width: 100, beamLineType: 'solid' })
+  beam.scale({ x: 100, y: 500 }, 2)
+  expect([spans()[0], beam.customedProps.width]).toEqual([[100, 500, 900, 500], 200])
 })

@@ -37,8 +37,9 @@ class FindResultantForceJig extends BaseJig<Symbols> {
     const resultant = resultantOf(forces)
     // Another choice of outlines may do.
     if (!resultant) {
-      this.setHint(this.text('structure.resultantForce.none'))
+      drawing.selectSet.reset()
       this.resetStage(0)
+      this.setHint(this.text('structure.resultantForce.none'))
       return
     }
     this.end({

@@ -1,6 +1,18 @@
-import { expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import core from '#database/core/feature.ts'
+import circle from '#database/entities/circle/feature.ts'
+import lineClass from '#database/entities/line/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
+import text from '#database/entities/text/feature.ts'
+import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distance } from '#geometry/base/vec.ts'
+import { distance, midPoint } from '#geometry/base/vec.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import settings from '../../settings/feature.ts'
 import {
   extractCellsInLines,
   filterDuplicateRectangles,
@@ -8,6 +20,7 @@ import {
   normalizeRectangle,
   type Segment,
 } from './centering/cells.ts'
+import tools from './feature.ts'
 import { forceIn, resultantOf } from './forces.ts'
 import { toggleParts } from './labels/markers.ts'
 import { calcPoints, sectionLines } from './sectionLine.ts'
@@ -78,4 +91,71 @@ test('cells lie between the lines, also where some are merged or drawn in pieces
     [10, 0, 20, 10],
     [0, 10, 20, 20],
   ])
+})
+
+describe('in a drawing', () => {
+  let editor: FakeEditor
+  beforeEach(() => {
+    editor = new FakeEditor([core, lineClass, multiText, circle, polyline, text, settings, tools])
+  })
+  const write = (insert: string, x: number, y: number) =>
+    editor.store(ObjectNameEnum.MultiText, next++, { position: { x, y }, fontSize: 20, delta: deltaOf(insert) })
+  let next = 10
+
+  test('a click marks the part of a label at which it points, and the command goes on', async () => {
+    const label = write('AAAA+BBBB+CCCC', 100, 100) as DbMultiText
+    await editor.triggerCmd('labelToggle', { subType: 'SOLID' })
+    for (const letter of ['B', 'C', 'B']) {
+      const [from, , to] = label.getCharBboxArray()[label.getNormalString().indexOf(letter) + 1]
+      const { x, y } = midPoint(from, to)
+      editor.click(x, y)
+    }
+    editor.key('Escape')
+    await editor.settled()
+    expect(label.getNormalString()).toBe('AAAA+BBBB+CCCC（实心）')
+    expect(editor.batches).toHaveLength(3)
+    await editor.undo()
+    expect(label.getNormalString()).toBe('AAAA+BBBB（实心）+CCCC（实心）')
+  })
+
+  test('texts go to the middle of their cells', async () => {
+    for (const [x1, y1, x2, y2] of [
+      [100, 100, 500, 100],
+      [100, 300, 500, 300],
+      [100, 100, 100, 300],
+      [500, 100, 500, 300],
+    ])
+      editor.store(ObjectNameEnum.Line, next++, { x1, y1, x2, y2 })
+    const [inside, outside] = [write('KZ1', 110, 110), write('KZ2', 600, 110)]
+    const before = outside.attrs
+    await editor.triggerCmd('centerTable')
+    editor.drag({ x: 90, y: 310 }, { x: 510, y: 90 })
+    editor.key('Enter')
+    await editor.settled()
+    const { x, y } = centerPos(inside.bbox())
+    expect([Math.round(x), Math.round(y), outside.attrs]).toEqual([300, 200, before])
+  })
+
+  test('forces that cancel each other out are asked for again', async () => {
+    for (const [cx, force] of [
+      [200, '300'],
+      [800, '-300'],
+    ] as const) {
+      editor.store(ObjectNameEnum.Circle, next++, { cx, cy: 500, radius: 60 })
+      write(force, cx - 20, 490)
+    }
+    await editor.triggerCmd('resultantForce')
+    editor.click(140, 500)
+    editor.click(740, 500)
+    editor.key('Enter')
+    expect([editor.inputViewController.hint, editor.batches]).toEqual(['structure.resultantForce.none', []])
+    editor.click(140, 500)
+    editor.key('Enter')
+    await editor.settled()
+    const [mark] = editor.drawing
+      .entities()
+      .filter(({ typeName }) => typeName === ObjectNameEnum.Circle)
+      .slice(2)
+    expect([mark.attrs.cx, mark.layer?.name]).toEqual([200, 'VST_DIM'])
+  })
 })

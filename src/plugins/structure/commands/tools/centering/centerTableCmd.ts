@@ -105,8 +105,8 @@ class CenterTableJig extends BaseJig<Tables> {
     const cells = cellsOf(data)
     if (cells.length) this.end({ cells, tables: data.filter(isDbTable) })
     else {
-      this.setHint(this.text('cmd.tableCenter.error.noRectangleCells'))
       this.resetStage(SELECT)
+      this.setHint(this.text('cmd.tableCenter.error.noRectangleCells'))
     }
   }
 }
