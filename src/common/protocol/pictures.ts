@@ -18,6 +18,9 @@ export const pictureEndpoints = {
   ),
 }
 
+/** The address of a picture in the pages of its server. */
+export const pictureAddress = (path: string): string => `/${path}`
+
 /** Another picture has another address. */
 export const picturePath = (drawingId: string, revision: number): string =>
   `drawings/${drawingId}/picture?of=${revision}`

@@ -75,19 +75,28 @@ export class CanvasSurface implements Surface {
   }
 }
 
+interface Paintable {
+  pictures: ReadonlyMap<string, Picture>
+}
+
+export async function picturesOf({ pictures }: Paintable): Promise<Map<Picture, ImageBitmap>> {
+  const images = new Map<Picture, ImageBitmap>()
+  for (const picture of pictures.values())
+    images.set(picture, await createImageBitmap(new Blob([picture.bytes as Uint8Array<ArrayBuffer>])))
+  return images
+}
+
 /** A page as large as it fits into this many pixels. */
 export async function paintOnCanvas(
   canvas: HTMLCanvasElement,
-  page: { paper: { width: number; height: number }; pictures: ReadonlyMap<string, Picture>; paint(s: Surface): void },
+  page: Paintable & { paper: { width: number; height: number }; paint(s: Surface): void },
   room: { width: number; height: number },
 ): Promise<void> {
   const { width, height } = page.paper
   const scale = Math.min(room.width / width, room.height / height)
   canvas.width = Math.round(width * scale)
   canvas.height = Math.round(height * scale)
-  const images = new Map<Picture, ImageBitmap>()
-  for (const picture of page.pictures.values())
-    images.set(picture, await createImageBitmap(new Blob([picture.bytes as Uint8Array<ArrayBuffer>])))
+  const images = await picturesOf(page)
   const context = canvas.getContext('2d')
   if (!context) return
   context.fillStyle = '#ffffff'

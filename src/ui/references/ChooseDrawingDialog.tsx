@@ -1,5 +1,6 @@
 import { Input, Select } from 'antd'
 import { useEffect, useState } from 'react'
+import { pictureAddress } from '#common/protocol/pictures.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import { usePage, useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/DialogFrame.tsx'
@@ -10,6 +11,7 @@ import './references.css'
 interface Row {
   id: string
   name: string
+  thumbnailPath?: string
 }
 
 /** One of the drawings that the user may open, or a name and a project for a new one. */
@@ -99,6 +101,9 @@ export default function ChooseDrawingDialog(props: DialogContentProps<ChoiceInpu
                 onClick={() => setChosen(row.id)}
                 onDoubleClick={() => confirm(row.id)}
               >
+                <span className="drawing-picture">
+                  {row.thumbnailPath && <img src={pictureAddress(row.thumbnailPath)} alt="" loading="lazy" />}
+                </span>
                 {row.name}
               </button>
             ))}

@@ -1,6 +1,7 @@
 import { Radio } from 'antd'
 import { useEffect, useState } from 'react'
 import { convertUnits, UnitsEnum } from '#common/linearUnits.ts'
+import { pictureAddress } from '#common/protocol/pictures.ts'
 import { loadReferenced, referencesOf } from '#commands/reference/names.ts'
 import { tell, UserError } from '#common/notify.ts'
 import { usePage, useText } from '../kit/context.ts'
@@ -21,6 +22,7 @@ export default function InsertReferenceDialog({ dialog, drawingId, name, replace
   const { app } = usePage()
   const [editor] = useState(() => app.editor)
   const [picture, setPicture] = useState<string>()
+  const [thumbnail, setThumbnail] = useState<string>()
   const [scale, setScale] = useState(1)
   const [opacity, setOpacity] = useState<number>(DbExternalReferenceOpacity.DEFAULT)
   const [isOverlaid, setOverlaid] = useState(false)
@@ -41,6 +43,11 @@ export default function InsertReferenceDialog({ dialog, drawingId, name, replace
       if (others.some(([id, other]) => id !== drawingId && id !== replaces && other.attrs.name === name))
         tell('noun.externalReference.sameName', { name }, 'warning')
     }
+    // Known at once; what it shows now comes when its objects are here.
+    app.apiService
+      .getDrawingThumbnail(drawingId)
+      .then(({ data }) => data.path && setThumbnail(pictureAddress(data.path)))
+      .catch((error) => console.warn(error))
     load().catch((error) => {
       if (error instanceof UserError) tell(error.messageId, error.values, 'error')
       else console.error(error)
@@ -63,7 +70,7 @@ export default function InsertReferenceDialog({ dialog, drawingId, name, replace
       width={350}
       clickEvent={(mode) => mode !== 'confirm' || place()}
     >
-      <div className="reference-picture">{picture && <img src={picture} alt={name} />}</div>
+      <div className="reference-picture">{(picture ?? thumbnail) && <img src={picture ?? thumbnail} alt={name} />}</div>
       <div className="place-form">
         <label htmlFor="reference-scale">{text('noun.externalReference.scale')}</label>
         <PlainNumberField id="reference-scale" value={scale} onChange={(value) => value && setScale(value)} />

@@ -2,6 +2,7 @@ import { AppstoreOutlined, BarsOutlined } from '@ant-design/icons'
 import { Empty, Input, Segmented, Select, Spin, Tree } from 'antd'
 import { useEffect, useRef, useState } from 'react'
 import { tell, UserError } from '#common/notify.ts'
+import { pictureAddress } from '#common/protocol/pictures.ts'
 import { useEventCount, usePage, useText } from '../../kit/context.ts'
 import { CardList } from '../../kit/CardList.tsx'
 import { DialogFrame } from '../../kit/DialogFrame.tsx'
@@ -42,8 +43,6 @@ interface TreeRow {
   icon: React.ReactNode
   children?: TreeRow[]
 }
-
-const addressOf = (path: string) => `/${path}`
 
 const labels: Readonly<Record<CopyToInputs['mode'], string>> = {
   create: 'copytoDialog.create',
@@ -218,7 +217,7 @@ export default function CopyToDialog(props: DialogContentProps<CopyToInputs>) {
                     {browser.nodes.get(folder)?.name}
                   </button>
                 )}
-                <CardList parseThumbnailPath={addressOf} items={cards} activeId={selected[0]} onClick={open} />
+                <CardList parseThumbnailPath={pictureAddress} items={cards} activeId={selected[0]} onClick={open} />
               </>
             ) : (
               <Tree

@@ -1,0 +1,50 @@
+import { isPrinted } from '#commands/print/content.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { whenIdle } from '#editor/cache/idleTime.ts'
+import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { CanvasSurface, picturesOf } from '#render/pdf/canvasSurface.ts'
+import { layOut, type Paper } from '#render/pdf/makePdf.ts'
+
+/** In pixels. */
+const WIDTH = 640
+const HEIGHT = 480
+/** Dots on a millimetre of the paper that stands for the picture: lines are as thin as on a printed sheet. */
+const FINENESS = 4
+const MARGIN = 2
+/** Objects that are painted before the user has his turn. */
+const SLICE = 200
+
+/**
+ * The model in the colours of paper, as a PNG; nothing when it is empty, or when the user has begun to work meanwhile.
+ * Painted a few objects at a time, since nobody waits for it.
+ */
+export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): Promise<Blob | undefined> {
+  const bounded = drawing.entities().filter((entity) => isPrinted(entity) && !entity.isUnbounded)
+  if (!bounded.length) return undefined
+  const { minX, minY, maxX, maxY } = mergeBboxArray(bounded.map((entity) => entity.bbox()))
+  const region = { x: minX, y: maxY, width: maxX - minX || 1, height: maxY - minY || 1 }
+  const scale = Math.min(WIDTH / region.width, HEIGHT / region.height)
+  const isSeen = (entity: (typeof bounded)[number]) => {
+    const box = entity.bbox()
+    return Math.max(box.maxX - box.minX, box.maxY - box.minY) * scale > 0.5
+  }
+  const seen = bounded.filter(isSeen).sort((a, b) => a.order - b.order)
+
+  const canvas = document.createElement('canvas')
+  canvas.width = Math.ceil(region.width * scale) + 2 * MARGIN * FINENESS
+  canvas.height = Math.ceil(region.height * scale) + 2 * MARGIN * FINENESS
+  const context = canvas.getContext('2d')
+  if (!context) return undefined
+  context.fillStyle = '#ffffff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.scale(FINENESS, FINENESS)
+  const margin = { x: MARGIN, y: MARGIN }
+  const paper: Paper = { width: canvas.width / FINENESS, height: canvas.height / FINENESS, margin, overhang: MARGIN }
+  for (let i = 0; i < seen.length; i += SLICE) {
+    await whenIdle()
+    if (isBusy()) return undefined
+    const [page] = await layOut([{ copies: seen.slice(i, i + SLICE), region, paper, hasWeights: false }])
+    page.paint(new CanvasSurface(context, await picturesOf(page)))
+  }
+  return new Promise((resolve) => canvas.toBlob((blob) => resolve(blob ?? undefined), 'image/png'))
+}
