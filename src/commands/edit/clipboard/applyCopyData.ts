@@ -1,5 +1,6 @@
 import { guid, idHashSame, isDrawingId, isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { applyMotions, isPlan } from '#commands/framework/previews/motion.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -7,6 +8,7 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { OsnapPointRef } from '#database/entities/dimension/association.ts'
 import { ConnectRelationshipUtil } from '#database/entities/block/connectedCopies.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
@@ -94,9 +96,10 @@ export function extractReplace(
 function placedCopies({ entities, offset }: ApplyOptions, drawing: DbDrawing, names: Names): DbEntity[] {
   const { entities: copies } = new ConnectRelationshipUtil(drawing).copyEntities(entities)
   for (const [i, source] of entities.entries()) names.set(source.selId, copies[i].selId)
+  const areInPlan = isPlan(copies)
   copies.forEach((copy, i) => {
     if (!offset?.x && !offset?.y) return
-    copy.translate?.(offset)
+    applyMotions(copy, [{ translate: offset }], areInPlan)
     // Moved alone an array leaves its path; here the path came along.
     const associateId = names.get(entities[i].attrs.associateId)
     if (associateId) copy.replaceAttrs({ ...copy.attrs, associateId }, true)
@@ -111,8 +114,13 @@ function tieDimensions(
   copies: readonly DbEntity[],
   names: Names,
 ): void {
-  for (const { typeName: _type, cid, parent_id: _parent, ...record } of associations) {
-    const text = JSON.stringify(record)
+  for (const { typeName: _type, cid, parent_id: _parent, osnapPointRefs = [], ...record } of associations) {
+    // A place may lie on several, of which some stayed behind.
+    const places = (osnapPointRefs as OsnapPointRef[]).map((place) => {
+      const copied = place.assocIds.filter((name) => names.has(name))
+      return copied.length ? { ...place, assocIds: copied } : place
+    })
+    const text = JSON.stringify({ ...record, osnapPointRefs: places })
     const isWhole = (text.match(objectNames()) ?? []).every((name) => names.has(name))
     if (!isWhole || !cid) continue
     const attrs = JSON.parse(text.replace(objectNames(), (name) => names.get(name) ?? name))

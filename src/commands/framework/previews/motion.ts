@@ -20,14 +20,18 @@ const matrixOf = (motion: Motion): MatrixRecord => {
 export const motionMatrix = (motions: readonly Motion[]): Matrix =>
   motions.reduce((all, motion) => all.prepend(matrixOf(motion)), new Matrix())
 
-export function applyMotions(entity: DbEntity, motions: readonly Motion[]): void {
+export function applyMotions(entity: DbEntity, motions: readonly Motion[], isPlan = false): void {
   for (const motion of motions) {
-    if ('translate' in motion) entity.translate?.(motion.translate)
+    if ('translate' in motion && isPlan && entity.translateInPlan) entity.translateInPlan(motion.translate)
+    else if ('translate' in motion) entity.translate?.(motion.translate)
     else if ('rotate' in motion) entity.rotate?.(motion.rotate, motion.base)
     else if ('scale' in motion) entity.scale?.(motion.base, motion.scale)
     else entity.mirror?.(...motion.mirror)
   }
 }
+
+/** Whether they are a plan, or a part of one. */
+export const isPlan = (models: readonly DbEntity[]): boolean => models.some((model) => model.isSeenFromAbove)
 
 /** Moves the models and queues the change. */
 export function transformModels(
@@ -36,14 +40,14 @@ export function transformModels(
   motions: readonly Motion[],
 ): void {
   const [motion] = motions
-  if (motions.length === 1 && 'translate' in motion) {
-    for (const model of models) transaction.moveEntity(model, motion.translate)
-    return
-  }
-  for (const model of models) {
-    applyMotions(model, motions)
-    transaction.updateEntity(model)
-  }
+  const areInPlan = isPlan(models)
+  const isMove = motions.length === 1 && 'translate' in motion
+  for (const model of models)
+    if (isMove && !(areInPlan && model.translateInPlan)) transaction.moveEntity(model, motion.translate)
+    else {
+      applyMotions(model, motions, areInPlan)
+      transaction.updateEntity(model)
+    }
 }
 
 /**
@@ -58,9 +62,10 @@ export function copyModels(
   const groups = new Map<DbObject, string[]>()
   const copies = models.map((model) => model.clone())
   keepLinks(models, copies)
+  const areInPlan = isPlan(models)
   models.forEach((model, i) => {
     const copy = copies[i]
-    applyMotions(copy, motions)
+    applyMotions(copy, motions, areInPlan)
     for (const group of transaction.drawing.getEntityParentGroups(model)) {
       const ids = groups.get(group)
       if (ids) ids.push(copy.cid)

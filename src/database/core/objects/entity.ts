@@ -276,6 +276,13 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     return false
   }
 
+  /** It is drawn as seen from above: places beside it have no height. */
+  get isSeenFromAbove(): boolean {
+    return false
+  }
+  /** Of a mark that tells how high it lies: among what is seen from above it keeps what it says. */
+  translateInPlan?(offset: Point): void
+
   // ----- state -----
 
   get visible(): boolean {

@@ -54,6 +54,10 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     return getLayerAttrsByType(LayerTranslateKeyEnum.PUB_TEXT, this._drawing)
   }
 
+  override get isSeenFromAbove(): boolean {
+    return true
+  }
+
   /** The lines round it, along the axes of its outer walls. */
   get outlines(): { midLines: DbEntity[] } {
     return { midLines: [] }

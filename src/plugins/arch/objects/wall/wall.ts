@@ -61,6 +61,9 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
   // ----- what it is -----
 
   readonly dependsOnNeighbours = true
+  override get isSeenFromAbove(): boolean {
+    return true
+  }
 
   /** A wall that a colleague has divided is still the one that was drawn. */
   dividedOff({ customedProps }: ObjectAttrs, others: readonly ObjectAttrs[]): DbEntity[] {

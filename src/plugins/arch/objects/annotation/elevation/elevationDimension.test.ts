@@ -1,4 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import clone from '#commands/modify/clone/feature.ts'
+import move from '#commands/modify/move/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import viewport from '#database/entities/viewport/feature.ts'
@@ -9,6 +11,7 @@ import { tinyFonts } from '#testing/tinyFont.ts'
 import { setHandleDimensionType } from '../../../shared/archSettings.ts'
 import shared from '../../../shared/feature.ts'
 import type { DbElevationDimension } from './elevationDimension.ts'
+import walls from '../../wall/feature.ts'
 import feature from './feature.ts'
 import { GeoElevationDimension } from './geoElevationDimension.ts'
 import { contentsOf, getElevationData, rowsOf } from './values.ts'
@@ -17,7 +20,7 @@ const p = (x: number, y: number): Point => ({ x, y })
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, viewport, shared, feature])
+  editor = new FakeEditor([...dimensionFeatures, viewport, shared, feature, walls, move, clone])
   editor.drawing.fontStore = tinyFonts()
 })
 async function make(attrs: object = {}): Promise<DbElevationDimension> {
@@ -85,6 +88,27 @@ test('a moved mark tells its new height, unless marks stay as they were written'
     other.translate(p(0, 1500))
     expect(shown(other)).toEqual([elevationContent])
   }
+})
+
+test('in a plan there are no heights: among walls a mark keeps what it says, moved or copied', async () => {
+  const mark = await make()
+  const t = new BatchRequestTransaction(editor.drawing)
+  const wall = t.newEntity('wall', { customedProps: { start: p(0, 0), end: p(5000, 0) } })
+  await t.commit('test')
+  const contents = () =>
+    editor.drawing
+      .entities()
+      .flatMap((one) => (one.typeName === mark.typeName ? shown(one as DbElevationDimension) : []))
+  for (const name of ['move', 'clone']) {
+    editor.drawing.selectSet.addEntities([mark, wall])
+    editor.triggerCmd(name)
+    for (const text of ['0,0', '0,24000', '']) editor.type(text)
+  }
+  expect(contents()).toEqual(['3.000', '3.000'])
+  editor.drawing.selectSet.addEntities([mark])
+  editor.triggerCmd('move')
+  for (const text of ['0,0', '0,500']) editor.type(text)
+  expect(contents()).toEqual(['3.500', '3.000'])
 })
 
 test('a single elevation is written in place, several ones in the dialog', async () => {

@@ -119,6 +119,11 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     this.updateTextByPosition(from)
   }
 
+  /** The height is that of a place in a section. */
+  override translateInPlan(offset: Point): void {
+    super.translate(offset)
+  }
+
   /** One elevation goes on telling how high its mark lies, unless marks are to stay as they were written. */
   updateTextByPosition(prePoint: Point): void {
     const { position, elevationContent, fixed } = this.attrs
