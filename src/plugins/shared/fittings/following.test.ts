@@ -13,11 +13,12 @@ import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import type { DbAirDuct } from '#plugins/hvac/objects/ducts/airDuct.ts'
+import { type DbAirDuct, isPtOnDuct } from '#plugins/hvac/objects/ducts/airDuct.ts'
 import ducts from '#plugins/hvac/objects/ducts/feature.ts'
 import type { DbFlange } from '#plugins/hvac/objects/ducts/flange.ts'
 import fittings from '#plugins/hvac/objects/fittings/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import type { ConnectionLine } from '../lines/contacts.ts'
 import { DbBaseDevice, lineRefs } from '../lines/device.ts'
 import type { Fitting } from './contacts.ts'
 import { isFitting } from './contacts.ts'
@@ -25,11 +26,17 @@ import { isFitting } from './contacts.ts'
 type Ends = [x1: number, y1: number, x2: number, y2: number]
 const p = (x: number, y: number): Point => ({ x, y })
 
-/** It sits on a duct. */
+/** It sits in a duct, also beside its middle. */
 class DbVent extends DbBaseDevice<{ ductId: string }> {
   static override readonly typeName = 'vent'
   static override readonly lineField = 'ductId'
   static override readonly refs = lineRefs('ductId')
+  override get reach(): number {
+    return 1000
+  }
+  override standsOn(run: ConnectionLine): boolean {
+    return isPtOnDuct(run as ConnectionLine & DbAirDuct, this.position)
+  }
 }
 
 let editor: FakeEditor
@@ -208,6 +215,21 @@ test.each<[string, (first: DbAirDuct) => void, Ends, boolean]>([
   expect(Boolean(first.partnerId('end'))).toBe(isTied)
   expect(centers()).toHaveLength(1)
   expectWhole()
+})
+
+test('a vent beside the middle of a duct that is drawn under it later belongs to it', async () => {
+  await step((t) => void t.newEntity('vent', { position: p(500, 150) }))
+  await lay([[0, 0, 1000, 0]])
+  const [vent] = all<DbVent>('vent')
+  expect(vent.customedProps.ductId).toBe(runs()[0].selId)
+  await push(runs()[0], 0, 70)
+  expect(vent.position).toEqual(p(500, 220))
+  // Longer at its start it leaves the vent where it is.
+  await step((t) => {
+    runs()[0].moveGripPointsAt(0, p(-500, 70))
+    t.updateEntity(runs()[0])
+  })
+  expect(vent.position).toEqual(p(500, 220))
 })
 
 test('what stood between two ducts in line leaves one whole duct; its flanges go with it', async () => {

@@ -89,6 +89,9 @@ export abstract class DbRun<P extends RunParams = RunParams> extends DbBaseConne
   get width(): number {
     return this.customedProps.width
   }
+  get halfWidth(): number {
+    return this.width / 2
+  }
   middle(): Point {
     return midPoint(this.start, this.end)
   }

@@ -11,6 +11,8 @@ export interface ConnectionLine extends JoinedLine {
   readonly formerAxis: Axis | undefined
   /** What its neighbours see of it, by keys of its parameters. */
   readonly jointKeys: readonly string[]
+  /** How far beside its axis things still stand on it; 0 without it. */
+  readonly halfWidth?: number
   /** Out of a block again: only its parameters say where it stands. */
   takePlacement(): void
   setByGeoLine(axis: Axis): void

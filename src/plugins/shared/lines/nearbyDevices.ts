@@ -42,7 +42,7 @@ export class NearbyDevices {
   }
 
   on(line: ConnectionLine): Device[] {
-    const found = this.search(expandBbox(line.axis.getBbox(), JOINT), line.parentId)
+    const found = this.search(expandBbox(line.axis.getBbox(), (line.halfWidth ?? 0) + JOINT), line.parentId)
     return found.filter((device) => line.isMyDevice(device) && device.standsOn(line))
   }
   at(point: Point, parentId: string | undefined): Device[] {

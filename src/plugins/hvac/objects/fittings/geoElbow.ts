@@ -121,8 +121,8 @@ function pieces([a, b]: readonly OutlineArm[], bend: Bend): Stroke[] {
   ]
 }
 
-/** Half a unit of the line type is so long. */
-const DASH_SCALE = 100
+/** As the drawing shows dashed lines at 1:100. */
+const DASH_SCALE = 10
 const dashed = (stroke: Stroke): Stroke => ({ ...stroke, lineType: 'DASHED', lineTypeScale: DASH_SCALE })
 
 export const bendRadius = (arms: readonly OutlineArm[]): number => bendOf(arms)?.radius ?? 0
