@@ -38,6 +38,8 @@ export interface AppSetting {
   /** The page title follows the name of the drawing. */
   isChangeTitle: boolean
   cantAsyncUserSetting: boolean
+  /** What the page has not needed so far is fetched too, before the connection may go. */
+  fetchesAhead: boolean
   appUIVisibleConfig: {
     loadingView: boolean
     footerTools?: boolean
@@ -66,6 +68,7 @@ const defaultSetting = (): AppSetting => ({
   isUseWebSocket: true,
   isChangeTitle: true,
   cantAsyncUserSetting: false,
+  fetchesAhead: true,
   appUIVisibleConfig: { loadingView: true },
   showXrefLayers: true,
   officialHost: '',

@@ -17,6 +17,7 @@ import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
 import { DrawingEditor, type EditorOptions } from './drawingEditor.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './loading/api.ts'
 import { DrawingLoader, type LoaderOptions } from './loading/drawingLoader.ts'
+import { FontsAhead } from './loading/fontsAhead.ts'
 import { FirstPicture } from './loading/firstPicture.ts'
 import { mergeLocalDrawing } from './loading/offlineCopy.ts'
 import { EditorSpaces } from './spaces.ts'
@@ -114,9 +115,14 @@ export class VelmoraEditor2d extends DrawingEditor {
       if (typeof input === 'string' && !inPreview) picture = this.showPicture(versionId || input, !versionId)
       // Symbols bring texts, whose fonts have to be known.
       const fonts = this.initFonts()
+      const ahead = new FontsAhead(drawing.fontStore, fonts)
+      const look = (records: readonly ObjectAttrs[]) => {
+        ahead.take(records)
+        return picture?.take(records)
+      }
       const fetched =
         typeof input === 'string'
-          ? await loader.convertDrawingId(drawing, input, versionId, picture && ((records) => picture?.take(records)))
+          ? await loader.convertDrawingId(drawing, input, versionId, look)
           : structuredClone(input)
       await fonts
       this.assertOpen()

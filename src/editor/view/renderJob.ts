@@ -1,7 +1,7 @@
 /** Milliseconds of work between two frames while little is on the screen. */
 const SHORTEST_SLICE = 16
 /** Nobody should wait longer than this for an answer to a key. */
-const LONGEST_SLICE = 250
+const LONGEST_SLICE = 60
 /** Items between two looks at the clock. */
 const STEP = 50
 

@@ -10,6 +10,7 @@ import { DbUser } from '#common/user.ts'
 import { ApiService, configureApi } from '#database/api/apiService.ts'
 import { SocketManager } from '#database/api/socketClient.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
+import { DEFAULT_FONT_FAMILY_LIST } from '#database/entities/text/families.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { glyphSource } from '#database/entities/text/glyphs.ts'
 import { withoutSecrets } from '#editor/app/address.ts'
@@ -62,7 +63,10 @@ const user = DbUser.instance
 const dialogs = new DialogManager(registries.panels)
 const state = new PageState()
 const theme = new PageTheme(document.documentElement)
-DbFontStore.getInstance().getGpuTextWidth = letterMeter(document)
+const fonts = DbFontStore.getInstance()
+fonts.getGpuTextWidth = letterMeter(document)
+// Nearly every drawing needs these two.
+if (address.get('key') === 'editor') fonts.fetchAhead([fonts.defaultFontFamilyForSystem(), DEFAULT_FONT_FAMILY_LIST[0]])
 
 const velmoraApp: VelmoraApp = new VelmoraApp({
   registries,
@@ -79,14 +83,14 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   createCanvas: (element) =>
     createDrawingCanvas(element, {
       backgroundColor: themes.dark.canvas,
-      glyphs: glyphSource(DbFontStore.getInstance()),
+      glyphs: glyphSource(fonts),
     }),
   takeEarlyCanvas() {
     const { earlyCanvas } = window
     delete window.earlyCanvas
     return earlyCanvas
   },
-  createFontStore: () => DbFontStore.getInstance(),
+  createFontStore: () => fonts,
   premount: (editor) => premountApp(velmoraApp, editor, { dialogs, pageState: state, downloads: velmoraApp.downloads }),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),
   connect: async (editor) => connectDrawing(editor, { store, user }),
@@ -147,7 +151,8 @@ async function startup(): Promise<void> {
   initApp(velmoraApp)
   initUpdateEntityByDbClick(velmoraApp)
   guardUnload(velmoraApp)
-  velmoraApp.events.drawingRenderCompleted.onceEventListener(() => void fetchRestOfProgram(registries))
+  if (velmoraApp.appSetting.fetchesAhead)
+    velmoraApp.events.drawingRenderCompleted.onceEventListener(() => void fetchRestOfProgram(registries))
   await initVelmoraApp(service, page)
 }
 

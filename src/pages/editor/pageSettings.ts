@@ -3,12 +3,13 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 /** What whoever serves the page may say about its surroundings, as JSON in an element with this identifier. */
 const ELEMENT_ID = 'velmora-settings'
 
-interface PageSettings {
+export interface PageSettings {
   officialHost?: string
   /** Milliseconds. */
   sessionExpireTime?: number
   isUseWebSocket?: boolean
   isChangeTitle?: boolean
+  fetchesAhead?: boolean
   imagePath?: string
   visitors?: boolean
   batchProcessingOrganization?: string

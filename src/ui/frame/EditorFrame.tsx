@@ -1,5 +1,5 @@
 import { Button, Result } from 'antd'
-import { type KeyboardEvent, startTransition, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import { BarContext, BarState } from '../bars/barState.ts'
@@ -11,6 +11,7 @@ import { Ribbon } from '../bars/Ribbon.tsx'
 import { ToolHints } from '../bars/ToolHints.tsx'
 import { useEvent, useEventValue, usePage, useText } from '../kit/context.ts'
 import './frame.css'
+import { FRAME_PARTS, useFrameParts } from './frameParts.ts'
 import { Header } from './Header.tsx'
 import { ownComponents } from './ownComponents.ts'
 import { LoadingView } from './LoadingView.tsx'
@@ -40,13 +41,14 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const hasRibbon = useEventValue(bars.changed, () => !bars.isSimple && !bars.isFolded)
   const owner = useRef<HTMLDivElement>(null)
   const [loading, setLoading] = useState(initialLoading)
-  const [hasBars, setHasBars] = useState(false)
+  const parts = useFrameParts(app, problem !== undefined)
+  const hasBars = parts > 0
+  const hasTools = parts > 1
+  const hasPanels = parts === FRAME_PARTS
 
   useLayoutEffect(() => {
     app._canvasOwner = owner.current ?? undefined
     onReady()
-    // The drawing is on its way before the bars around it are made.
-    startTransition(() => setHasBars(true))
   }, [app, onReady])
   useEffect(() => {
     if (state) setSystemInfoFromRemove(app.apiService, state).catch((error) => console.warn(error))
@@ -72,26 +74,26 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   )
 
   const frame = (
-    <div className="editor-frame" role="presentation" onKeyDown={leaveOnEscape}>
+    <div className="editor-frame" role="presentation" aria-busy={!hasPanels} onKeyDown={leaveOnEscape}>
       {hasBars ? <Header /> : <header className="editor-header" />}
-      {hasRibbon && (hasBars ? <Ribbon /> : <div className="ribbon" />)}
-      <Slot name="frame.tools" />
+      {hasRibbon && (hasTools ? <Ribbon /> : <div className="ribbon" />)}
+      {hasPanels && <Slot name="frame.tools" />}
       <main className="editor-main">
-        {hasBars ? <LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}
-        <Slot name="frame.left" />
+        {hasTools ? <LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}
+        {hasPanels && <Slot name="frame.left" />}
         <div className="editor-canvas dark" ref={owner} />
-        <div className="canvas-edge">{hasBars && <AnnotateSwitch />}</div>
-        {hasBars && <RightBar />}
-        <Slot name="frame.comments" />
-        <Slot name="frame.right" />
-        {hasBars && (
+        <div className="canvas-edge">{hasTools && <AnnotateSwitch />}</div>
+        {hasTools && <RightBar />}
+        {hasPanels && (
           <>
+            <Slot name="frame.comments" />
+            <Slot name="frame.right" />
             <BottomCustomToolBar />
             <FloatingBars />
             <PadCommandBar />
+            <ViewCubePanel />
           </>
         )}
-        <ViewCubePanel />
         {loading.drawing && <LoadingView loading={loading} />}
         {problem && (
           <div className="loading-view" role="alert">
@@ -110,10 +112,14 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
           </div>
         )}
       </main>
-      <Slot name="frame.commandLine" />
+      {hasPanels && <Slot name="frame.commandLine" />}
       {hasBars ? <StatusBar /> : <footer className="editor-status" />}
-      <ToolHints />
-      <Slot name="frame.files" />
+      {hasPanels && (
+        <>
+          <ToolHints />
+          <Slot name="frame.files" />
+        </>
+      )}
     </div>
   )
   return (

@@ -279,6 +279,15 @@ export class DbFontStore {
     }
   }
 
+  /** Fetches files that will be asked for in a moment. Which font is taken for a family is decided then. */
+  fetchAhead(families: Iterable<string>): void {
+    for (const family of families) {
+      const path = this.has(family) ? undefined : this.getFontPath(this.fileFamily(family))
+      // Whoever asks for it again hears what went wrong.
+      if (path && !/ttc$/i.test(path)) this.loadFontDetail(path).catch(() => undefined)
+    }
+  }
+
   loadFontInfoByTextStyle(textStyles: readonly ObjectAttrs[]): Map<string, FontSource> {
     const families = new Map<string, FontSource>()
     for (const { fileName, bigFontFileName } of textStyles) {

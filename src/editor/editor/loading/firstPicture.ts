@@ -14,8 +14,8 @@ import { drawingKeys, SystemSetting } from '../../settings/systemSetting.ts'
 import type { GpuDrawingView } from '../../view/gpuDrawingView.ts'
 import { type LocalViewport, LocalViewports } from '../../view/localViewports.ts'
 
-/** Drawings with fewer records are there before anybody could look at a part of them. */
-const MIN_RECORDS = 3000
+/** Drawings with fewer records are there so soon that showing a part of them first would only hold them up. */
+const MIN_RECORDS = 30_000
 /** Milliseconds of drawing at a time. */
 const SLICE = 40
 /** Each new part draws the whole picture again, so the next one waits until there are as many times more records. */
