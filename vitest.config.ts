@@ -33,9 +33,13 @@ export default defineConfig({
           testTimeout: 120_000,
           hookTimeout: 120_000,
           globalSetup: ['tests/helpers/browserSetup.ts'],
-          // A browser without a graphics card keeps several cores busy, and gestures are timed.
-          maxWorkers: Math.max(1, Math.floor(availableParallelism() / 3)),
-          retry: 1,
+          setupFiles: ['tests/helpers/browserFile.ts'],
+          // The files of a worker share its browser.
+          isolate: false,
+          restoreMocks: true,
+          unstubGlobals: true,
+          // A browser without a graphics card keeps more than one core busy, and gestures are timed.
+          maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
           // A busy machine takes more than the usual second to draw what is waited for.
           expect: { poll: { timeout: 15_000 } },
         },

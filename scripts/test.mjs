@@ -2,13 +2,16 @@
 import { browserForTests, installPackages, run, tool } from './prepare.mjs'
 
 installPackages()
-const CHROMIUM = browserForTests()
+process.env.CHROMIUM = browserForTests()
 const steps = [
   ['Types', 'tsc', ['--noEmit']],
   ['Linter', 'biome', ['check']],
-  ['Tests', 'vitest', ['run', ...process.argv.slice(2)]],
 ]
 for (const [name, program, args] of steps) {
   console.log(`\n${name}`)
-  if (run(tool(program), args, { env: { ...process.env, CHROMIUM } }) !== 0) process.exit(1)
+  if (run(tool(program), args) !== 0) process.exit(1)
 }
+console.log('\nTests')
+// Its packages are there only now.
+const { runTests } = await import('./runTests.mjs')
+process.exit((await runTests(process.argv.slice(2))) ? 0 : 1)

@@ -1,10 +1,11 @@
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type LaunchOptions, type Page } from 'playwright-core'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import { modelAddress } from '#common/protocol/models.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { Point } from '#geometry/base/types.ts'
+import type { KeptWindows } from '#testing/keptWindows.ts'
 import { findModel } from '#testing/models.ts'
 import { ModelWindow } from '#testing/modelWindow.ts'
 import { startTestServer, type TestServer, type TestServerOptions } from '#testing/server.ts'
@@ -30,6 +31,11 @@ export function findChromium(): string {
   throw new Error('The browser tests need Chromium on the PATH, or its place in CHROMIUM')
 }
 
+export const launchOptions = (more: readonly string[] = []): LaunchOptions => ({
+  executablePath: findChromium(),
+  args: [...flags, ...more],
+})
+
 /** WebGL without a graphics card. */
 export const flags = [
   '--use-gl=angle',
@@ -44,6 +50,8 @@ export type Rgb = [red: number, green: number, blue: number]
 export interface ProgramOptions extends TestServerOptions {
   /** Further ones for the browser. */
   flags?: readonly string[]
+  /** Windows that are used again and again, in place of a browser of its own. */
+  kept?: KeptWindows
 }
 
 export interface Program {
@@ -69,15 +77,28 @@ export interface OpenOptions {
   now?: boolean
 }
 
-export async function startProgram({ flags: more = [], ...options }: ProgramOptions): Promise<Program> {
-  const server = await startTestServer(options)
-  const browser = await chromium.launch({ executablePath: findChromium(), args: [...flags, ...more] })
+export async function startProgram({ flags: more, kept, ...options }: ProgramOptions): Promise<Program> {
+  const start = (port = options.port) => startTestServer({ ...options, port })
+  // One that is killed and comes back keeps its place to itself.
+  const server = await (kept && !options.process ? kept.startAtPort(start) : start())
+  const browser = await (kept?.browser() ?? chromium.launch(launchOptions(more)))
+  const taken: Page[] = []
   /** A page of somebody who is signed in. */
   const newPage = async ({ context, width = 1000, height = 700, hasTouch, prepare }: OpenOptions) => {
-    const owner = context ?? (await browser.newContext({ viewport: { width, height }, hasTouch, locale: 'en' }))
-    if (!context) {
+    const signIn = async (owner: BrowserContext) => {
       const address = new URL(server.url)
       await owner.addCookies([{ name: `velmora-${address.port}`, value: server.token, url: server.url }])
+    }
+    if (kept && !options.process && !context && !prepare) {
+      const page = await kept.take({ width, height, hasTouch })
+      taken.push(page)
+      await signIn(page.context())
+      return page
+    }
+    const owner = context ?? (await browser.newContext({ viewport: { width, height }, hasTouch, locale: 'en' }))
+    if (!context) {
+      await signIn(owner)
+      if (!options.process) await kept?.prepare(owner)
     }
     await prepare?.(owner)
     return owner.newPage()
@@ -102,7 +123,8 @@ export async function startProgram({ flags: more = [], ...options }: ProgramOpti
       return window
     },
     async close() {
-      await browser.close()
+      if (kept) await kept.release(taken)
+      else await browser.close()
       await server.close()
     },
   }
@@ -121,11 +143,17 @@ export class EditorWindow {
   }
 
   /** Until every entity is on the screen. */
-  async rendered(): Promise<void> {
+  async pictured(): Promise<void> {
     await this.page.waitForFunction(() => {
       const editor = window.VelmoraApp?.editor
       return editor?.drawing.finished && !editor.drawingView.isRendering && !editor.drawingView.canvas.dirty
     })
+  }
+
+  /** Until the bars are there as well. */
+  async rendered(): Promise<void> {
+    await this.pictured()
+    await this.page.locator('.editor-frame[aria-busy=false]').waitFor({ state: 'attached' })
   }
 
   /** Two frames: what was changed is drawn, and shown. */

@@ -171,6 +171,18 @@ test('on a tablet fingers move, scale, select, drag grips and open menus, and th
   await page.context().close()
 })
 
+test('the first key and the first click count, before the bars are there', async () => {
+  const { id } = await program.server.newDrawing(plan)
+  const window = await program.open(id, { now: true })
+  await window.pictured()
+  await window.command('l')
+  for (const point of [onGreen, beside]) await window.click(point)
+  await window.page.keyboard.press('Enter')
+  const count = () => window.page.evaluate(() => self.VelmoraApp?.drawing?.entities().length)
+  await expect.poll(count).toBe(4)
+  expect(window.errors).toEqual([])
+})
+
 test('a lost graphics context comes back with the drawing', async () => {
   const window = await program.open(drawingId)
   await window.page.evaluate(async () => {

@@ -1,6 +1,8 @@
 import type { BrowserContext } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SessionUser } from '#common/protocol/records.ts'
+import type { PageSettings } from '#pages/editor/pageSettings.ts'
+import { tellPage } from '#testing/browserWindows.ts'
 import { type Program, startProgram } from '../helper.ts'
 import { plan } from '../plan.ts'
 
@@ -14,16 +16,8 @@ beforeAll(async () => {
 afterAll(() => program?.close())
 
 /** What a site may say in its page, and of whoever opens it. Our server does neither. */
-const site = (settings: object, user: Partial<SessionUser>) => async (context: BrowserContext) => {
-  await context.addInitScript((told) => {
-    // Before the program of the page runs.
-    document.addEventListener('readystatechange', () => {
-      if (document.readyState !== 'interactive') return
-      const element = Object.assign(document.createElement('script'), { type: 'application/json', text: told })
-      element.id = 'velmora-settings'
-      document.head.append(element)
-    })
-  }, JSON.stringify(settings))
+const site = (settings: PageSettings, user: Partial<SessionUser>) => async (context: BrowserContext) => {
+  await tellPage(context, settings)
   await context.route('**/auth/session', async (route) => {
     const response = await route.fetch()
     if (!response.ok()) return route.fulfill({ response })

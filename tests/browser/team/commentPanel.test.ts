@@ -5,7 +5,7 @@ import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 let program: Program
 beforeAll(async () => {
-  program = await startProgram({ flags: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'] })
+  program = await startProgram()
 })
 afterAll(() => program?.close())
 
