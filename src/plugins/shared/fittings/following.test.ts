@@ -232,6 +232,53 @@ test('a vent beside the middle of a duct that is drawn under it later belongs to
   expect(vent.position).toEqual(p(500, 220))
 })
 
+test('a fitting that names its ducts has them cut back to its mouths, and one that it names twice divided', async () => {
+  await lay([
+    [0, 0, 6000, 0],
+    [6000, 100, 6000, 3000],
+    [3000, 0, 3000, 2000],
+  ])
+  await step((t) => void t.newEntity('vent', { position: p(5000, 100) }))
+  const named = (record: ReturnType<typeof fitting>, ...places: number[]) => {
+    const ids = runs().map(({ selId }) => selId)
+    const endPoints = record.customedProps.endPoints.map((end, i) => ({ ...end, id: ids[places[i]] }))
+    return { customedProps: { ...record.customedProps, endPoints } }
+  }
+  const corner = named(fitting(p(6000, 0), [p(5550, 0), p(6000, 450)]), 0, 1)
+  await step((t) => void t.newEntity('airDuctElbow', corner))
+  expect(places().slice(0, 2)).toEqual([
+    [0, 0, 5550, 0],
+    [6000, 450, 6000, 3000],
+  ])
+  const tee = named(fitting(p(3000, 0), [p(2550, 0), p(3450, 0), p(3000, 450)]), 0, 0, 2)
+  await step((t) => void t.newEntity('airDuctTee', tee))
+  expect(places()).toEqual([
+    [0, 0, 2550, 0],
+    [6000, 450, 6000, 3000],
+    [3000, 450, 3000, 2000],
+    [3450, 0, 5550, 0],
+  ])
+  expectWhole()
+  expect(
+    joints()
+      .flatMap(({ joint }) => joint.mouths)
+      .every(({ partnerId }) => partnerId),
+  ).toBe(true)
+  expect(all<DbVent>('vent')[0].customedProps.ductId).toBe(runs()[3].selId)
+  // What is cut in the middle is still held at its end.
+  await step((t) => {
+    const [, , , rest] = runs()
+    for (const piece of rest.getBreakCurves(p(4000, 0), p(4500, 0))) t.newEntityByDbModel(piece)
+    t.destroyEntity(rest)
+  })
+  expectWhole()
+  expect(
+    joints()
+      .flatMap(({ joint }) => joint.mouths)
+      .every(({ partnerId }) => partnerId),
+  ).toBe(true)
+})
+
 test('what stood between two ducts in line leaves one whole duct; its flanges go with it', async () => {
   await lay(
     [

@@ -1,5 +1,7 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
-import { dot } from '#geometry/base/vec.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { dot, sub } from '#geometry/base/vec.ts'
 import { distanceToLine } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { endPoint, leaving, otherEnd } from '../joints/axis.ts'
@@ -16,6 +18,7 @@ import {
   nextAt,
   type Port,
   SAME_WAY,
+  SHORTEST,
   setPartner,
   type Spoke,
   spokeAt,
@@ -27,7 +30,10 @@ const endsOf = (run: Run): Spoke[] => ENDS.map((end) => ({ run, end }))
 
 /** Ties ends to the mouths in which they lie. One that was drawn out of a mouth into another belongs to the second. */
 export function link(changes: PendingChanges, runs: readonly Run[], fittings: readonly Fitting[]): void {
-  for (const fitting of fittings) for (const port of portsOf(fitting)) claim(changes, port)
+  for (const fitting of fittings) {
+    divide(changes, fitting)
+    for (const port of portsOf(fitting)) claim(changes, port)
+  }
   const places = new Places(changes)
   for (const run of runs)
     for (const spoke of endsOf(run))
@@ -63,6 +69,36 @@ function couple(changes: PendingChanges, port: Port, next: Port): void {
   setPartner(next, port.fitting.selId)
   changes.updateEntity(port.fitting)
   changes.updateEntity(next.fitting)
+}
+
+/** A fitting that names one run on both sides was put into it. */
+function divide(changes: PendingChanges, fitting: Fitting): void {
+  const { mouths } = fitting.joint
+  const first = mouths.findIndex(({ partnerId: id }, i) => id && mouths.findIndex((one) => one.partnerId === id) < i)
+  const run = first < 0 ? undefined : linked(fitting, mouths[first].partnerId)
+  if (!isRun(run)) return
+  const second = mouths.findIndex(({ partnerId }) => partnerId === mouths[first].partnerId)
+  const { start, end } = run.axis
+  const isBack = dot(mouths[first].way, sub(end, start)) < 0
+  const [back, on] = isBack ? [first, second] : [second, first]
+  const left = (port: number, stop: Point) => dot(sub(stop, mouths[port].point), mouths[port].way) > SHORTEST
+  if (!left(back, start) || !left(on, end)) {
+    // At one of its ends.
+    setPartner({ fitting, port: left(back, start) ? on : back }, undefined)
+    return
+  }
+  const next = mouthAt({ run, end: 'end' })
+  const [rest] = run.getBreakCurves(start, mouths[on].point) as (Run & DbEntity)[]
+  changes.newEntityByDbModel(rest)
+  rest.setPartner('start', fitting.selId)
+  setPartner({ fitting, port: on }, rest.selId)
+  if (next) {
+    setPartner(next, rest.selId)
+    changes.updateEntity(next.fitting)
+  }
+  run.setByGeoLine(new GeoLine(start, mouths[back].point))
+  run.setPartner('end', fitting.selId)
+  changes.updateEntity(run)
 }
 
 /** Whoever made a fitting may have named its runs, which are cut back to their mouths then. */

@@ -21,6 +21,9 @@ export interface Port {
 /** Angles of which nobody sees that they differ have sines that differ by less. */
 export const SAME_WAY = 1e-4
 
+/** What has to be left of a run. */
+export const SHORTEST = 1
+
 export const mouthOf = ({ fitting, port }: Port): Mouth => fitting.joint.mouths[port]
 
 const names = (id: string | undefined, entity: DbEntity): boolean => id !== undefined && isNamed([id], entity)

@@ -7,10 +7,18 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { endPoint, leaving, otherEnd } from '../joints/axis.ts'
 import { JOINT } from '../joints/nearby.ts'
 import { type Arm, type Fitting, isRun, type Joint, type Mouth, type Run } from './contacts.ts'
-import { ENDS, mouthAt, mouthOf, nextAt, type Port, SAME_WAY, setPartner, type Spoke, spokeAt } from './links.ts'
-
-/** What would be left of a run, at least. */
-const SHORTEST = 1
+import {
+  ENDS,
+  mouthAt,
+  mouthOf,
+  nextAt,
+  type Port,
+  SAME_WAY,
+  SHORTEST,
+  setPartner,
+  type Spoke,
+  spokeAt,
+} from './links.ts'
 
 /** How far from the centre the axis of a mouth passes: the two ends of an offset bend do. */
 function beside({ center }: Joint, { point, way }: Mouth): Point {
