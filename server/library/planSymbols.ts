@@ -1,4 +1,17 @@
-import { arc, circle, line, outline, point, polyline, rectangle, roundedRectangle, text } from '../sample/records.ts'
+import { furniture, kitchen, plant, sanitary, tables } from '../sample/floorPlan/fittings.ts'
+import {
+  arc,
+  circle,
+  line,
+  moved,
+  outline,
+  point,
+  polyline,
+  rectangle,
+  roundedRectangle,
+  type Shape,
+  text,
+} from '../sample/records.ts'
 import { box, type Pt } from '../sample/regions.ts'
 import { type LibrarySymbol, symbolSet } from './symbolSet.ts'
 
@@ -25,6 +38,32 @@ const fittings: LibrarySymbol[] = [
     ],
   },
 ]
+
+/** As in the sample plan, where their fronts look up. */
+const placed = (shapes: readonly Shape[]) => shapes.map((shape) => moved(shape, [0, 0], 180))
+const withChairs = ({ shapes, chairs }: (typeof tables)[string]) => [
+  ...shapes,
+  ...chairs.flatMap(([at, rotate]) => furniture.Chair.map((shape) => moved(shape, at, rotate))),
+]
+const named = (symbols: Record<string, readonly Shape[]>): LibrarySymbol[] =>
+  Object.entries(symbols).map(([name, shapes]) => ({ name, shapes: placed(shapes) }))
+
+const beds = named({
+  双人床: furniture['Double bed'],
+  单人床: furniture['Single bed'],
+  床头柜: furniture['Bedside table'],
+  衣柜: furniture.Wardrobe,
+})
+const livingRoom = named({
+  三人沙发: furniture.Sofa,
+  单人沙发: furniture.Armchair,
+  茶几: furniture['Low table'],
+  电视柜: furniture.Sideboard,
+  餐桌: withChairs(tables['Dining table']),
+  书桌: withChairs(tables.Desk),
+  椅子: furniture.Chair,
+})
+const kitchenware = named({ 洗菜盆: kitchen.Sink, 灶台: kitchen.Hob, 冰箱: kitchen.Refrigerator })
 
 /** In an opening that is 1 wide, with its middle as origin. */
 const liftDoor = (
@@ -96,7 +135,14 @@ const linePatterns: LibrarySymbol[] = [
 export default symbolSet({
   major: 'arch',
   folders: {
-    '二维图库/维莫拉图库/平面/平面洁具': fittings.map((one) => ({ ...one, symbolType: 'BathFitting' })),
+    '二维图库/维莫拉图库/平面/平面洁具': [
+      ...fittings,
+      ...named({ 浴缸: sanitary.Bathtub, 洗衣机: sanitary['Washing machine'] }),
+    ].map((one) => ({ ...one, symbolType: 'BathFitting' })),
+    '二维图库/维莫拉图库/平面/平面家具/卧室': beds,
+    '二维图库/维莫拉图库/平面/平面家具/客厅': livingRoom,
+    '二维图库/维莫拉图库/平面/平面厨具': kitchenware,
+    '二维图库/维莫拉图库/平面/平面植物': named({ 盆栽: plant }),
     '二维图库/维莫拉图库/平面/平面汽车': [car],
     '二维图库/维莫拉图库/电梯门': [
       liftDoor('中分双扇电梯门', [

@@ -88,6 +88,27 @@ export const roundedRectangle = ({ x: [x1, x2], y: [y1, y2] }: Box, radius: numb
     [x1, y1 + radius, radius],
   ])
 
+/** A line, circle, arc or polyline somewhere else, after a turn about the origin. */
+export function moved(shape: Shape, [x, y]: Pt, degrees = 0): Shape {
+  const angle = (degrees * Math.PI) / 180
+  const [cos, sin] = [Math.cos(angle), Math.sin(angle)].map((value) => Math.round(value * 1e9) / 1e9)
+  const place = (a: number, b: number): Pt => [x + a * cos - b * sin, y + a * sin + b * cos]
+  const carry = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map(carry)
+    if (typeof value !== 'object' || value === null) return value
+    const all = Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, carry(inner)]))
+    for (const [first, second] of [
+      ['x', 'y'],
+      ['x1', 'y1'],
+      ['x2', 'y2'],
+      ['cx', 'cy'],
+    ])
+      if (first in all) [all[first], all[second]] = place(all[first] as number, all[second] as number)
+    return all
+  }
+  return carry(shape) as Shape
+}
+
 // ----- hatches -----
 
 export interface Fill {

@@ -1,5 +1,5 @@
 import type { Pen } from '../pen.ts'
-import { box, type Box } from '../regions.ts'
+import { box, type Box, type Pt } from '../regions.ts'
 import { arc, circle, type Corner, line, outline, rectangle, roundedRectangle, type Shape } from '../records.ts'
 
 /** Blocks of what stands in the rooms. The middle of the back is the origin, and the front looks up. */
@@ -22,9 +22,8 @@ export const toiletOutline: readonly Corner[] = [
   [-180, 380],
 ]
 
-function defineSanitary(pen: Pen): void {
-  pen.block(
-    'Bathtub',
+export const sanitary = {
+  Bathtub: [
     rectangle(atWall(bathtub.width, bathtub.depth)),
     outline([
       [-700, 70],
@@ -37,9 +36,8 @@ function defineSanitary(pen: Pen): void {
     ]),
     circle([-640, 375], 28),
     circle([-835, 375], 8),
-  )
-  pen.block(
-    'Toilet',
+  ],
+  Toilet: [
     outline(toiletOutline),
     line([-180, 160], [180, 160]),
     outline([
@@ -50,29 +48,26 @@ function defineSanitary(pen: Pen): void {
       [-135, 380],
     ]),
     roundedRectangle(around(0, 90, 120, 50), 20),
-  )
-  pen.block(
-    'Washbasin',
+  ],
+  Washbasin: [
     rectangle(atWall(basin.width, basin.depth)),
     roundedRectangle(around(0, 260, 520, 320), 120),
     circle([0, 260], 22),
     line([0, 40], [0, 150]),
     circle([0, 55], 22),
-  )
-  pen.block(
-    'Washing machine',
+  ],
+  'Washing machine': [
     rectangle(atWall(600, 600)),
     line([-300, 560], [300, 560]),
     circle([0, 290], 200),
     circle([0, 290], 170),
-  )
+  ],
 }
 
 // ----- kitchen -----
 
-function defineKitchen(pen: Pen): void {
-  pen.block(
-    'Sink',
+export const kitchen = {
+  Sink: [
     roundedRectangle(box(-450, 60, 450, 540), 40),
     roundedRectangle(box(-410, 130, -10, 500), 60),
     roundedRectangle(box(30, 130, 230, 500), 60),
@@ -83,9 +78,8 @@ function defineKitchen(pen: Pen): void {
     circle([130, 315], 28),
     circle([10, 95], 18),
     line([10, 95], [-60, 230]),
-  )
-  pen.block(
-    'Hob',
+  ],
+  Hob: [
     roundedRectangle(around(0, 300, 580, 510), 20),
     ...[
       [-145, 190, 90],
@@ -93,14 +87,13 @@ function defineKitchen(pen: Pen): void {
       [-145, 420, 70],
       [145, 420, 105],
     ].flatMap(([x, y, radius]) => [circle([x, y], radius), circle([x, y], radius / 2)]),
-  )
-  pen.block(
-    'Refrigerator',
+  ],
+  Refrigerator: [
     rectangle(atWall(600, 640)),
     line([-300, 580], [300, 580]),
     line([-300, 0], [300, 580]),
     line([-300, 580], [300, 0]),
-  )
+  ],
 }
 
 // ----- furniture -----
@@ -129,23 +122,23 @@ const sofa = (width: number, seats: number): Shape[] => {
   ]
 }
 
-function defineFurniture(pen: Pen): void {
-  pen.block('Double bed', ...bed(1800, [-430, 430]))
-  pen.block('Single bed', ...bed(1000, [0]))
-  pen.block('Bedside table', rectangle(atWall(450, 400)), circle([0, 200], 110), circle([0, 200], 30))
-  pen.block(
-    'Wardrobe',
+const leaves = Array.from({ length: 9 }, (_, i) => (i * 2 * Math.PI) / 9)
+
+export const furniture = {
+  'Double bed': bed(1800, [-430, 430]),
+  'Single bed': bed(1000, [0]),
+  'Bedside table': [rectangle(atWall(450, 400)), circle([0, 200], 110), circle([0, 200], 30)],
+  Wardrobe: [
     rectangle(atWall(600, 600)),
     line([-300, 290], [300, 290]),
     line([-300, 310], [300, 310]),
     ...[-220, -130, -40, 60, 140, 230].map((x, i) => line([x - 20 + 8 * i, 90], [x + 25 - 9 * i, 510])),
-  )
-  pen.block('Sofa', ...sofa(2400, 3))
-  pen.block('Armchair', ...sofa(950, 1))
-  pen.block('Low table', roundedRectangle(atWall(1000, 600), 60), roundedRectangle(box(-460, 40, 460, 560), 40))
-  pen.block('Sideboard', rectangle(atWall(1300, 420)), line([0, 0], [0, 420]), rectangle(box(-500, 180, 500, 230)))
-  pen.block(
-    'Chair',
+  ],
+  Sofa: sofa(2400, 3),
+  Armchair: sofa(950, 1),
+  'Low table': [roundedRectangle(atWall(1000, 600), 60), roundedRectangle(box(-460, 40, 460, 560), 40)],
+  Sideboard: [rectangle(atWall(1300, 420)), line([0, 0], [0, 420]), rectangle(box(-500, 180, 500, 230))],
+  Chair: [
     roundedRectangle(box(-225, 40, 225, 480), 60),
     outline([
       [-235, 0],
@@ -153,32 +146,32 @@ function defineFurniture(pen: Pen): void {
       [235, 50],
       [-235, 50],
     ]),
-  )
-  pen.block(
-    'Desk',
-    rectangle(atWall(1400, 650)),
-    roundedRectangle(box(-330, 130, 330, 170), 10),
-    pen.reference('Chair', [0, 1000], { rotate: 180 }),
-  )
-  const chair = (x: number, y: number, rotate: number) => pen.reference('Chair', [x, y], { rotate })
-  pen.block(
-    'Dining table',
-    roundedRectangle(around(0, 0, 1900, 950), 80),
-    ...[-600, 0, 600].flatMap((x) => [chair(x, -820, 0), chair(x, 820, 180)]),
-  )
-  const leaves = Array.from({ length: 9 }, (_, i) => (i * 2 * Math.PI) / 9)
-  pen.block(
-    'Plant',
-    circle([0, 0], 130),
-    ...leaves.flatMap((angle) => {
-      const [x, y] = [260 * Math.cos(angle), 260 * Math.sin(angle)]
-      return [arc([0, 0], [x, y], 220), arc([x, y], [0, 0], 220)]
-    }),
-  )
+  ],
 }
 
+/** What has chairs around it. */
+export const tables: Record<string, { shapes: Shape[]; chairs: readonly (readonly [at: Pt, rotate: number])[] }> = {
+  Desk: {
+    shapes: [rectangle(atWall(1400, 650)), roundedRectangle(box(-330, 130, 330, 170), 10)],
+    chairs: [[[0, 1000], 180]],
+  },
+  'Dining table': {
+    shapes: [roundedRectangle(around(0, 0, 1900, 950), 80)],
+    chairs: [-600, 0, 600].flatMap((x) => [[[x, -820], 0] as const, [[x, 820], 180] as const]),
+  },
+}
+
+export const plant = [
+  circle([0, 0], 130),
+  ...leaves.flatMap((angle) => {
+    const [x, y] = [260 * Math.cos(angle), 260 * Math.sin(angle)]
+    return [arc([0, 0], [x, y], 220), arc([x, y], [0, 0], 220)]
+  }),
+]
+
 export function defineFittings(pen: Pen): void {
-  defineSanitary(pen)
-  defineKitchen(pen)
-  defineFurniture(pen)
+  for (const [name, shapes] of Object.entries({ ...sanitary, ...kitchen, ...furniture })) pen.block(name, ...shapes)
+  for (const [name, { shapes, chairs }] of Object.entries(tables))
+    pen.block(name, ...shapes, ...chairs.map(([at, rotate]) => pen.reference('Chair', at, { rotate })))
+  pen.block('Plant', ...plant)
 }
