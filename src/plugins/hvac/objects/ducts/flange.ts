@@ -2,7 +2,8 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
-import type { Point } from '#geometry/base/types.ts'
+import { countPointsBbox, expandBbox } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { along, leftNormal, midPoint, pointTowards, sub, unit } from '#geometry/base/vec.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
 import { CustomTypeEnum, LayerCategory, SystemNameEnum } from '../../names.ts'
@@ -34,6 +35,11 @@ export class DbFlange extends DbCustomBlockEntity<FlangeParams> {
   }
   override center(): Point {
     return midPoint(this.customedProps.start, this.customedProps.end)
+  }
+  /** Its fitting finds it also while it isn't shown. */
+  override calculateBbox(): Bbox {
+    const { start, end, extension } = this.customedProps
+    return expandBbox(countPointsBbox([start, end].map((point) => this.toDrawing(point))), extension)
   }
   override getRelativeGripPoints(): Point[] {
     return [this.center()]

@@ -1,6 +1,6 @@
 import { cross, dot } from '#geometry/base/vec.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
-import { clearOf, type OutlineArm, outline, type Stroke } from '#plugins/shared/fittings/outline.ts'
+import { clearOf, type OutlineArm, outline, STUB, type Stroke } from '#plugins/shared/fittings/outline.ts'
 import { type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { seam } from './geoTee.ts'
 
@@ -35,7 +35,7 @@ export function fourWayReaches(arms: readonly Arm[], style: string, ratio: numbe
         ? 0
         : cornerRadius(arm, other, ratio) / Math.tan(angleBetween(arm, other) / 2),
     )
-    return clearOf(arms, port) + Math.max(...bends)
+    return clearOf(arms, port, arm === opposite ? 2 * STUB : STUB) + Math.max(...bends)
   })
 }
 
