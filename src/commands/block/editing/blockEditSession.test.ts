@@ -2,23 +2,21 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { setNotifier } from '#common/notify.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import { apiServiceShape, RestfulApiService } from '#database/api/apiService.ts'
-import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import annotation from '#database/entities/annotation/feature.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
-import block from '#database/entities/block/feature.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
-import circle from '#database/entities/circle/feature.ts'
+import { createDimAssocInTransactionAndUpdateRelatedEntities } from '#database/entities/dimension/association.ts'
+import type { DbDimension } from '#database/entities/dimension/dimension.ts'
 import layout from '#database/entities/layout/feature.ts'
-import line from '#database/entities/line/feature.ts'
 import symbol from '#database/entities/symbol/feature.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
 import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { type DbRack, racks } from '#testing/rack.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import { BlockEditSession } from './blockEditSession.ts'
 
-const features = [core, line, circle, annotation, block, layout, symbol, racks]
+const features = [...dimensionFeatures, layout, symbol, racks]
 const before = apiServiceShape.service
 const told: string[] = []
 let server: TestServer
@@ -75,6 +73,44 @@ const startIn = async ({ drawing }: HeadlessClient, id: string | undefined, more
   const isOpen = await session.start({ reference: drawing.getObject(id) as DbBlockReference, ...more })
   return isOpen ? session : undefined
 }
+
+test('dimensions on lines of a block tell their new length when it is saved, at every insertion', async () => {
+  const { anna, ben, first, second } = await workshop()
+  const t = anna.transaction()
+  const p = (x: number, y: number) => ({ x, y })
+  const measured = [
+    { insertion: first, from: p(0, 5), to: p(10, 5) },
+    // Twice as large, and turned by a quarter.
+    { insertion: second, from: p(90, 0), to: p(90, 20) },
+  ]
+  const dimensions = measured.map(({ insertion, from, to }) => {
+    const ends = { linePoint1: from, linePoint2: to, dimLinePoint: to }
+    const dimension = t.newEntity<DbDimension>('alignedDimension', ends)
+    const refs = [0, 1].map(() => ({ assocIds: [insertion.selId] }))
+    createDimAssocInTransactionAndUpdateRelatedEntities(dimension, [insertion], t, refs)
+    return dimension
+  })
+  await t.commit('measure')
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  const [, upper] = drawn(anna)
+  const change = anna.transaction()
+  upper.replaceAttrs({ ...upper.attrs, x2: 16 })
+  change.updateEntity(upper)
+  await change.commit('change')
+  await session.save()
+  await together(anna, ben)
+  const lengths = ({ drawing }: HeadlessClient) =>
+    dimensions.map(({ id }) =>
+      Math.round(Number((drawing.getObject(id) as DbDimension).getPropertyByKey('measurement'))),
+    )
+  expect([anna, ben].map(lengths)).toEqual([
+    [16, 32],
+    [16, 32],
+  ])
+  await anna.undo()
+  expect(lengths(anna)).toEqual([10, 20])
+  for (const client of [anna, ben]) client.close()
+})
 
 test('what is drawn in an open block is in all its insertions once it is saved, as one step', async () => {
   const { anna, ben, extract, first: other, second } = await workshop()

@@ -250,6 +250,9 @@ export class BlockEditSession implements EditingSession {
     const transaction = new BatchRequestTransaction(drawing, this.view)
     for (const change of tables) change(transaction)
     fill(transaction)
+    // Dimensions on what the block shows follow it there.
+    for (const insertion of showingContent(drawing, [definition]))
+      if (insertion.attrs.reactorIds?.length) transaction.updateEntity(insertion)
     const result = transaction.commit(EDIT)
     void result.catch(() => undefined).then(() => unlockBlock(drawing, lockedId))
     PreviewImg.updateRefExtractPreImg(definition.selId, drawing)

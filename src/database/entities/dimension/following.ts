@@ -3,6 +3,7 @@ import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.t
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { formerShapes, isAmong } from '../base/formerShapes.ts'
+import { changedInsertions } from './contents.ts'
 import { type AssociationOption, handedOn } from './holds.ts'
 
 /** What a dimension follows: an entity, and which grips go together. */
@@ -63,19 +64,30 @@ function heirsOf({ heirs }: PendingChanges, entity: DbObject): DbEntity[] {
   return [...found].filter((heir): heir is DbEntity => !heir.isDestroyed())
 }
 
+function noted(entity: DbEntity | undefined, all: Set<DbEntity>): DbEntity | undefined {
+  if (entity) all.add(entity)
+  return entity
+}
+
 /** Runs before every commit. Dimensions that a command changes itself know where they belong. */
 function followMeasured(changes: PendingChanges): void {
   const { drawing, updateItems, destroyItems, heirs } = changes
   const changed = formerShapes(changes)
+  const contentOf = changedInsertions(changes)
+  /** They tell themselves where points of the former content are now. */
+  const contents = new Set<DbEntity>()
   const formerOf = (entity: DbEntity) =>
     changed(entity) ??
+    noted(contentOf(entity), contents) ??
     (heirs.has(entity) && entity.originAttrs
       ? drawing.createTempEntity(entity.typeName, entity.originAttrs)
       : undefined)
   for (const [dimension, ties] of dimensionsOn(drawing, formerOf)) {
     if (isAmong(updateItems, dimension) || isAmong(destroyItems, dimension)) continue
     const { attrs } = dimension
-    const handed = ties.flatMap((tie) => handedOn(tie, heirsOf(changes, tie.entity)).map((next) => ({ tie, next })))
+    const handed = ties
+      .map((tie) => (tie.former && contents.has(tie.former) ? { ...tie, entity: tie.former } : tie))
+      .flatMap((tie) => handedOn(tie, heirsOf(changes, tie.entity)).map((next) => ({ tie, next })))
     const others = dimension.followEntities(handed.map(({ next }) => next))
     for (const { tie, next } of handed) {
       if (next.entity === tie.entity) continue
