@@ -2,6 +2,7 @@ import type { EventManager } from '#common/events.ts'
 import type { DbIcon } from '#database/core/objects/icon.ts'
 import type { EntityRenderer, RenderGeometry } from '#database/core/objects/renderer.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
+import type { Prospect } from './meshTree.ts'
 
 /**
  * What a view needs to put entities on the screen. `drawingCanvas.ts` makes one:
@@ -116,6 +117,8 @@ export interface ImageExport {
   height: number
   /** What is shown of the drawing; by default everything, with a small margin. */
   bbox?: Bbox
+  /** Where texts are: what stands for them until they are drawn is lower than their letters. */
+  letters?: Bbox
   /** Transparent when absent. */
   backgroundColor?: string
   /** "image/png" by default. */
@@ -128,6 +131,8 @@ export interface GpuContainer {
   visible: boolean
   /** How much of the background is mixed into all that it shows, from 0 to 1. */
   fade: number
+  /** What is still to come while a long list is being drawn. */
+  prospect?: Prospect
   /** From drawing units to screen pixels. */
   getStageTransform(): Readonly<MatrixRecord>
 

@@ -419,7 +419,8 @@ class GpuCanvas implements DrawingCanvas {
     for (const geometry of geometries) container.addGeometryToCache(geometry)
     container.pushCacheToContainer()
     if (backgroundColor) container.adaptiveBackgroundColor(container, backgroundColor)
-    const matrix = fittingMatrix(options.bbox ?? container.bbox(), width, height)
+    const whole = () => (options.letters ? bboxUnion(container.bbox(), options.letters) : container.bbox())
+    const matrix = fittingMatrix(options.bbox ?? whole(), width, height)
     const camera = { matrix, width, height, resolution: 1, weight: 1 }
     const view = seenBbox(camera)
     setGeometryEffect({ container, camera, view })

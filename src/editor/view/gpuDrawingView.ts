@@ -8,6 +8,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { PrecisionLevel } from '#database/core/objects/enums.ts'
 import type { DbIcon } from '#database/core/objects/icon.ts'
 import type { RenderGeometry } from '#database/core/objects/renderer.ts'
+import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import type { DrawingCanvas, GpuContainer } from '#render/canvas.ts'
@@ -473,7 +474,9 @@ export class GpuDrawingView extends GenericDrawingView {
     backgroundColor?: string,
   ): string {
     const geometries = entities.map((entity) => this.scene.drawEntity(entity))
-    return this.canvas.toImage(geometries, { width, height, type, bbox, backgroundColor })
+    const texts = entities.flatMap((entity) => [entity, ...entity.childEntities()]).filter((one) => one.isText)
+    const letters = texts.length ? mergeBboxArray(texts.map((text) => text.bbox())) : undefined
+    return this.canvas.toImage(geometries, { width, height, type, bbox, letters, backgroundColor })
   }
 
   onKeyEsc(): void {
