@@ -1,7 +1,10 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDevice } from '#database/entities/device/device.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
-import { createWires } from '../wires/createWires.ts'
+import { entitiesNear } from '../wires/crossings.ts'
+import { createWires, meetDevices } from '../wires/createWires.ts'
+import { isDbPlaneWiring } from '../wires/planeWiring.ts'
+import { ConnectionType } from '../wires/props.ts'
 
 export interface Connection {
   /** The layer of the wires by its name. */
@@ -28,3 +31,15 @@ export function connect(
 /** The device, unless its step was taken back. */
 export const stillThere = (device: DbDevice | undefined): DbDevice | undefined =>
   device && device.drawing.getObject(device.selId) === device ? device : undefined
+
+/** Wires end at a device that is put onto them. */
+export function partWires(device: DbDevice, transaction: BatchRequestTransaction): void {
+  for (const wire of entitiesNear(device.bbox(), device.parentId, transaction)) {
+    if (!isDbPlaneWiring(wire) || wire.locked || wire.customedProps.connectionType !== ConnectionType.atDevices)
+      continue
+    const { attrs, pieces } = wire
+    const isWhole = meetDevices(wire, transaction).length === 1
+    if (isWhole && JSON.stringify(wire.pieces) === JSON.stringify(pieces)) wire.replaceAttrs(attrs)
+    else transaction.updateEntity(wire)
+  }
+}

@@ -11,6 +11,7 @@ import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, mul, rotateVector } from '#geometry/base/vec.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
+import { partWires } from './connecting.ts'
 import { ELEC_TEXT_STYLE, ElecLayers, ElecObjectNameEnum } from '../../names.ts'
 
 /** How large a symbol of one unit is drawn at 1:100. */
@@ -102,12 +103,14 @@ export function createDevices(devices: readonly DeviceValues[], transaction: Bat
       const { typeName, nestedEntities = [], ...attrs } = record
       const texts = nestedEntities as ObjectAttrs[]
       const textStyleId = texts.length && queueTextStyle(transaction, textStyle).selId
-      return transaction.newEntity<DbDevice>(typeName, {
+      const device = transaction.newEntity<DbDevice>(typeName, {
         ...newEntityAttrs(drawing),
         ...attrs,
         layerId: upsertLayerByAttrs(transaction, layerOf(typeName)),
         nestedEntities: texts.map((text) => ({ ...text, textStyleId })),
       })
+      partWires(device, transaction)
+      return device
     })
 }
 

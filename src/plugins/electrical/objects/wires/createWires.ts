@@ -72,7 +72,8 @@ function createWire(segment: WireSegment, transaction: BatchRequestTransaction):
   return parts.flatMap((part) => crossOthers(part, transaction))
 }
 
-function meetDevices(wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbPlaneWiring[] {
+/** Leads the ends of a wire to the edges of devices, and takes it out of those through which it runs. */
+export function meetDevices(wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbPlaneWiring[] {
   const devices = besideWire(wire, transaction).filter(isWired)
   if (!devices.length) return [wire]
   wire.setPieces(ledToDevices(wire.pieces, devices))
