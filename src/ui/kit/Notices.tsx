@@ -27,29 +27,46 @@ export function Notices() {
         },
         ask: (id, answers, values) =>
           new Promise((resolve) => {
-            const done = (answer?: string) => {
-              resolve(answer)
-              dialog.destroy()
-            }
-            const dialog = modal.confirm({
-              title: text(id, values as Record<string, string>),
-              onCancel: () => resolve(undefined),
-              // The kit's windows leave their margins to the parts, which a question has not.
-              styles: { container: { padding: 16 } },
-              footer: (
-                <Space style={{ marginTop: 16, width: '100%', justifyContent: 'flex-end' }}>
-                  {answers.map((answer, i) => (
-                    <Button
-                      key={answer}
-                      type={i === answers.length - 1 ? 'primary' : 'default'}
-                      autoFocus={i === answers.length - 1}
-                      onClick={() => done(answer)}
-                    >
-                      {text(answer)}
-                    </Button>
-                  ))}
-                </Space>
-              ),
+            // The key that led here would press a button: what it does by itself comes behind its handlers.
+            setTimeout(() => {
+              const done = (answer?: string) => {
+                resolve(answer)
+                dialog.destroy()
+              }
+              const buttonsId = crypto.randomUUID()
+              const dialog = modal.confirm({
+                title: text(id, values as Record<string, string>),
+                onCancel: () => resolve(undefined),
+                autoFocusButton: null,
+                // A dialog below holds the keyboard until this one is there, and would hand it to the first button.
+                afterOpenChange: (shown) => {
+                  const buttons = shown && document.getElementById(buttonsId)
+                  if (!buttons) return
+                  buttons.inert = false
+                  buttons.querySelector<HTMLElement>('.ant-btn-primary')?.focus()
+                },
+                // The kit's windows leave their margins to the parts, which a question has not.
+                styles: { container: { padding: 16 } },
+                footer: (
+                  <Space
+                    id={buttonsId}
+                    inert
+                    // A key that is held down has been pressed before the question was read.
+                    onKeyDown={(event) => event.repeat && event.preventDefault()}
+                    style={{ marginTop: 16, width: '100%', justifyContent: 'flex-end' }}
+                  >
+                    {answers.map((answer, i) => (
+                      <Button
+                        key={answer}
+                        type={i === answers.length - 1 ? 'primary' : 'default'}
+                        onClick={() => done(answer)}
+                      >
+                        {text(answer)}
+                      </Button>
+                    ))}
+                  </Space>
+                ),
+              })
             })
           }),
       }),

@@ -202,6 +202,11 @@ export abstract class AskJig<A extends object> extends BaseJig<A> {
     const { asked: question } = this
     if (!question) return
     this.answers[question.key] = (question.kind === 'objects' ? this.drawing.selectSet.data : this.value) as never
+    // What an empty Enter has taken as a whole nobody has picked: the next Delete doesn't mean it.
+    if (question.kind === 'objects' && question.options?.canSelectAllByEnter) {
+      this.answers[question.key] = [...this.drawing.selectSet.data] as never
+      this.drawing.selectSet.reset()
+    }
     if (!this.question) this.finish()
   }
 
