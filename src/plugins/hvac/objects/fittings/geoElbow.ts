@@ -121,8 +121,8 @@ function pieces([a, b]: readonly OutlineArm[], bend: Bend): Stroke[] {
   ]
 }
 
-/** As the drawing shows dashed lines at 1:100. */
-const DASH_SCALE = 10
+/** Dashes as long as the holes of a plate are apart. */
+const DASH_SCALE = 4
 const dashed = (stroke: Stroke): Stroke => ({ ...stroke, lineType: 'DASHED', lineTypeScale: DASH_SCALE })
 
 export const bendRadius = (arms: readonly OutlineArm[]): number => bendOf(arms)?.radius ?? 0
