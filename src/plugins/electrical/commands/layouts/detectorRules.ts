@@ -58,12 +58,13 @@ export function guarding(corners: Corners, params: DetectorParams): Grid {
   const none = { points: [], rows: 0, columns: 0 }
   if (!(maxSpace > 0 && share > 0 && width > 0 && depth > 0)) return none
   const enough = (side: number) => Math.max(1, Math.ceil(side / maxSpace - 1e-9))
-  let [columns, rows] = [enough(width), enough(depth)]
+  const [fewestColumns, fewestRows] = [enough(width), enough(depth)]
   const needed = Math.ceil((width * depth) / share - 1e-9)
   if (needed > MOST_PLACES) return none
-  while (columns * rows < needed)
-    // Where they are further apart.
-    if (width / columns > depth / rows) columns++
-    else rows++
+  let [columns, rows] = [fewestColumns, Math.max(fewestRows, Math.ceil(needed / fewestColumns))]
+  for (let more = columns + 1; more <= needed; more++) {
+    const fitting = Math.max(fewestRows, Math.ceil(needed / more))
+    if (more * fitting < columns * rows) [columns, rows] = [more, fitting]
+  }
   return gridIn(corners, spreadByCount(width * METRE, columns, 0.5), spreadByCount(depth * METRE, rows, 0.5))
 }

@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { localTexts } from '#common/storage.ts'
+import core from '#database/core/feature.ts'
+import annotation from '#database/entities/annotation/feature.ts'
+import arc from '#database/entities/arc/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import circle from '#database/entities/circle/feature.ts'
+import type { DbDevice } from '#database/entities/device/device.ts'
+import device from '#database/entities/device/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import symbol from '#database/entities/symbol/feature.ts'
+import type { FolderNode } from '#database/library/symbolLibrary.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import devices from '../../objects/devices/feature.ts'
+import wires from '../../objects/wires/feature.ts'
+import command from './feature.ts'
+import { reBuildTree } from './libraryTree.ts'
+
+const LAMP = `s:1:${'a'.repeat(32)}`
+
+let editor: FakeEditor
+beforeEach(() => {
+  for (const name of ['arbitraryArrange', 'rectArrange', 'arcUniformArrange']) localTexts.removeItem(`params.${name}`)
+  editor = new FakeEditor([
+    ...[core, annotation, arc, block, circle, device, line, polyline, symbol, devices, wires, command],
+  ])
+  const nestedEntities = [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.01 }]
+  editor.drawing.addSymbol(LAMP, { id: LAMP, nestedEntities })
+})
+
+const start = (name: string, params: object = {}) => editor.triggerCmd(name, { params: { symbolId: LAMP, ...params } })
+const press = (key: string) => editor.inputViewController.type(key)
+const places = () =>
+  (editor.drawing.getModelsByTypeName('device') as DbDevice[]).map(({ attrs: { position } }) =>
+    [position.x, position.y].map(Math.round).join(' '),
+  )
+const wireCount = () => editor.drawing.getModelsByTypeName('planeWiring').length
+
+test('devices one by one, turned and sized by keys; a wire leads from the one before that still stands', async () => {
+  await start('arbitraryArrange')
+  editor.click(100, 100)
+  for (const key of ['a', 'e', 'e', 'd']) press(key)
+  editor.click(300, 100)
+  expect(places()).toEqual(['100 100', '300 100'])
+  const [first, second] = editor.drawing.getModelsByTypeName('device') as DbDevice[]
+  expect(second.attrs.sx - first.attrs.sx).toBeCloseTo(first.attrs.sx / 50)
+  expect(second.attrs.rotate).toBe(90)
+  expect(wireCount()).toBe(1)
+  await editor.undo()
+  await vi.waitFor(() => expect(places()).toEqual(['100 100']))
+  editor.click(300, 300)
+  expect([places(), wireCount()]).toEqual([['100 100', '300 300'], 0])
+})
+
+test('two clicks fill a rectangle, a third one joins its rows; all of it is one step', async () => {
+  await start('rectArrange', { rowNum: 2, colNum: 2, distanceToEdges: 0.5 })
+  editor.click(100, 100)
+  editor.click(500, 300)
+  expect(places()).toEqual([])
+  editor.click(450, 200)
+  expect(places()).toEqual(['200 150', '400 150', '200 250', '400 250'])
+  expect(wireCount()).toBe(3)
+  await editor.undo()
+  await vi.waitFor(() => expect([places(), wireCount()]).toEqual([[], 0]))
+})
+
+test.each([
+  { name: 'rectArrange', params: { byDistance: true, colDis: 0 } },
+  { name: 'rectArrange', params: { rowNum: 0 } },
+  { name: 'arcUniformArrange', params: { arrangement: 2, interval: 0 } },
+  { name: 'arcUniformArrange', params: { count: 0 } },
+  { name: 'arbitraryArrange', params: { symbolId: '' } },
+])('$name with $params is refused in words', async ({ name, params }) => {
+  await start(name, params)
+  const setHint = vi.spyOn(editor.activeCmd.jig, 'setHint')
+  for (const [x, y] of [
+    [100, 100],
+    [500, 100],
+    [300, 200],
+  ])
+    editor.click(x, y)
+  expect(setHint).toHaveBeenCalled()
+  expect(places()).toEqual([])
+})
+
+test('along an arc they stand evenly, and the command ends', async () => {
+  await start('arcUniformArrange', { count: 3, distanceToEdges: 0 })
+  for (const [x, y] of [
+    [100, 200],
+    [500, 200],
+    [300, 400],
+  ])
+    editor.click(x, y)
+  expect(places()).toEqual(['100 200', '300 400', '500 200'])
+  expect([wireCount(), editor.activeCmd]).toEqual([2, undefined])
+})
+
+test('the folders of the library stand in two groups, then others and usual ones; strangers are left out', () => {
+  const folders = ['常用', '消防', '其他', '开关', '引线', '灯具'].map((label) => ({ id: label, label }) as FolderNode)
+  const tree = reBuildTree(folders).map(({ label, children }) => [label, ...(children ?? []).map((one) => one.label)])
+  expect(tree).toEqual([['强电系统', '灯具', '开关'], ['弱电系统', '消防'], ['其他'], ['常用']])
+})
