@@ -31,6 +31,13 @@ export const papers: ReadonlyMap<string, PaperSize> = new Map(
 )
 export const DEFAULT_PAPER = 'A3'
 
+/** The paper without margins that has these sides, give or take the width of a line. */
+export const fullPaper = (width: number, height: number): string | undefined => {
+  const [short, long] = [Math.min(width, height), Math.max(width, height)]
+  const isLike = ({ size }: PaperSize) => Math.abs(size[0] - short) < 2 && Math.abs(size[1] - long) < 2
+  return [...papers].find(([key, paper]) => key.includes(FULL) && isLike(paper))?.[0]
+}
+
 /** What a printer leaves empty: altogether across the short side, and along the long one. */
 const MARGINS = { short: 34, long: 10 }
 

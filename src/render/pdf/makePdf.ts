@@ -55,14 +55,19 @@ const POINTS_PER_MM = 72 / 25.4
 /** At which curves have to look round. */
 const DOTS_PER_MM = 12
 
+/** Drawing units on a millimetre, so that the region is as large as the paper has room. */
+export function fittingUnits({ region, paper }: Pick<PdfPage, 'region' | 'paper'>): number {
+  const { width, height, margin = { x: 0, y: 0 } } = paper
+  return Math.max(region.width / (width - 2 * margin.x), region.height / (height - 2 * margin.y)) || 1
+}
+
 /** From the drawing to the paper, and the rectangle of the paper that is printed on. */
 export function placeOnPaper({ region, paper }: Pick<PdfPage, 'region' | 'paper'>): {
   matrix: Matrix
   border: Point[]
 } {
   const { width, height, margin = { x: 0, y: 0 }, isCentered, isUpsideDown, overhang = 0 } = paper
-  const room = { width: width - 2 * margin.x, height: height - 2 * margin.y }
-  const unitsPerMm = paper.unitsPerMm || Math.max(region.width / room.width, region.height / room.height) || 1
+  const unitsPerMm = paper.unitsPerMm || fittingUnits({ region, paper })
   const size = { width: region.width / unitsPerMm, height: region.height / unitsPerMm }
   const left = isCentered ? (width - size.width) / 2 : margin.x
   const top = isCentered ? (height - size.height) / 2 : height - margin.y - size.height

@@ -1,5 +1,5 @@
 import { Button } from 'antd'
-import { useCallback, useEffect, useState } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { tell, UserError } from '#common/notify.ts'
 import { openDownloadDialog } from '#common/page.ts'
 import { defaultPens, type Pen, type PlotData, type PlotStyle, printingEndpoints } from '#common/protocol/printing.ts'
@@ -8,6 +8,7 @@ import { papers } from '#commands/print/papers.ts'
 import { hasWindow, NO_WINDOW, type PrintResult, type PrintWindow } from '#commands/print/printWindow.ts'
 import { pdfName } from '#commands/print/regionPdf.ts'
 import { ApiService } from '#database/api/apiService.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
@@ -32,7 +33,7 @@ import {
   resolutionList,
   scaleList,
 } from './pageSetting.ts'
-import { limitOf, pagesOf, type PrintJob, regionsOf } from './pages.ts'
+import { fittedScale, limitOf, pagesOf, type PrintJob, regionsOf, startOnSheet } from './pages.ts'
 import { type ColorMap, colorMapOf } from './pens.ts'
 import { findSetting, saveSetting, settingNames } from './savedSettings.ts'
 import './print.css'
@@ -56,9 +57,22 @@ const server = () => ApiService.instance.http
 /** The notice of a lost connection closes every dialog, but without plot styles one can still print. */
 const QUIET = { silent: true }
 
+const sheetName = (drawing: DbDrawing) =>
+  (drawing.activeLayout as { attrs?: { name?: string } } | undefined)?.attrs?.name
+
 function startOf({ drawing }: VelmoraEditor2d): PrintDraft {
   const last = findSetting(drawing)
   const params = last ? paramsOf(last) : defaultParams
+  const layout = sheetName(drawing)
+  // What was last printed may be the model, or a sheet of another size.
+  const sheet = layout && last?.layout !== layout ? startOnSheet(drawing) : undefined
+  if (sheet)
+    return {
+      params: { ...params, name: NO_SETTING, ...sheet.params },
+      windowSize: NO_WINDOW,
+      polygonPts: [],
+      frames: sheet.frames,
+    }
   const { min, max } = last?.plotArea ?? {}
   const windowSize =
     min && max && params.printRegion === 'window'
@@ -114,6 +128,14 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
   }
   const job: PrintJob = { ...draft, drawing, view }
   const needsPick = params.printRegion === 'window' || params.printRegion === 'continuous'
+  // Everything that is drawn has to be measured for it.
+  const { windowSize, polygonPts, frames } = draft
+  const { fullOfDrawings, printRegion } = params
+  const fittedRegions = useMemo(
+    () => (fullOfDrawings ? regionsOf({ params: { printRegion }, windowSize, polygonPts, frames, drawing, view }) : []),
+    [fullOfDrawings, printRegion, windowSize, polygonPts, frames, drawing, view],
+  )
+  const fitted = fullOfDrawings && fittedScale(job, fittedRegions)
 
   /** Pages, unless there is nothing to print or too much of it. */
   const prepare = async () => {
@@ -136,8 +158,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
           }
         : undefined
     const name = params.name === NO_SETTING ? LAST_PRINT : params.name
-    const layout = (drawing.activeLayout as { attrs?: { name?: string } } | undefined)?.attrs?.name
-    saveSetting(drawing, view, recordOf({ ...params, name }, { layout, plotArea })).catch((error) =>
+    saveSetting(drawing, view, recordOf({ ...params, name }, { layout: sheetName(drawing), plotArea })).catch((error) =>
       console.error('The page setting was not kept', error),
     )
   }
@@ -307,7 +328,17 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
           { value: true, label: text('noun.print.transverse') },
           { value: false, label: text('noun.print.longitudinal') },
         ])}
-        {check('fit', 'fullOfDrawings')}
+        {field(
+          'fit',
+          <span className="print-row">
+            <SwitchField
+              id="print-fit"
+              value={params.fullOfDrawings}
+              onChange={(fullOfDrawings) => change({ fullOfDrawings })}
+            />
+            <span>{fitted}</span>
+          </span>,
+        )}
         {!params.fullOfDrawings &&
           choice(
             'scale',

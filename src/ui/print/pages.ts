@@ -1,15 +1,16 @@
 import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import { contentWithin, isPrinted, type SeenSheet } from '#commands/print/content.ts'
-import { sheetOf } from '#commands/print/papers.ts'
+import { fullPaper, sheetOf } from '#commands/print/papers.ts'
 import { boxOfRegion, hasWindow, type PrintWindow, regionOf } from '#commands/print/printWindow.ts'
 import { rectOnScreen } from '#commands/selection/selectionArea.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbFrame } from '#database/entities/block/reference.ts'
 import { boxesMeet, countPointsBbox, bboxToPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Rect } from '#geometry/base/types.ts'
 import { rotateVector } from '#geometry/base/vec.ts'
-import type { PdfPage } from '#render/pdf/makePdf.ts'
+import { fittingUnits, type PdfPage } from '#render/pdf/makePdf.ts'
 import { type DlgParams, unitsPerMm } from './pageSetting.ts'
 import { type ColorMap, restyleOf } from './pens.ts'
 
@@ -47,7 +48,13 @@ export function rangeRect(boxes: readonly Bbox[], angle: number): Rect {
 const shownEntities = (drawing: DbDrawing): DbEntity[] => drawing.activeLayout?.entities() ?? drawing.entities()
 
 /** What is printed, a rectangle for each page. */
-export function regionsOf({ drawing, view, params, frames, ...window }: PrintJob): Rect[] {
+export function regionsOf({
+  drawing,
+  view,
+  params,
+  frames,
+  ...window
+}: Omit<PrintJob, 'params'> & { params: Pick<DlgParams, 'printRegion'> }): Rect[] {
   const matrix = view.getTransform()
   if (params.printRegion === 'continuous') return frames.map((frame) => rangeRect([frame.bbox()], 0))
   if (params.printRegion === 'window') return hasWindow(window.windowSize) ? [regionOf(window)] : []
@@ -75,25 +82,49 @@ export function limitOf(drawing: DbDrawing, regions: readonly Rect[]): 'range' |
   return count >= MAX_SELECT_ENTITY_NUM_FOR_BATCH ? 'number' : undefined
 }
 
+const paperOf = ({ params }: PrintJob, region: Rect) => {
+  // Title blocks lie as they are drawn, whatever the other pages do.
+  const isLandscape = params.printRegion === 'continuous' ? region.width >= region.height : params.isLandscape
+  return sheetOf(params.drawingSize, isLandscape)
+}
+
+/** The scale at which the first page comes out when it is to fit, such as "1:113". */
+export function fittedScale(job: PrintJob, [region]: readonly Rect[]): string | undefined {
+  if (!region?.width || !region.height) return undefined
+  const units = fittingUnits({ region, paper: paperOf(job, region) })
+  const short = (value: number) => String(Number(value.toPrecision(3)))
+  return units < 0.995 ? `${short(1 / units)}:1` : `1:${short(units)}`
+}
+
+/** What a sheet with a title block is printed with: the paper that this was made for, at its full size. */
+export function startOnSheet(drawing: DbDrawing): { params: Partial<DlgParams>; frames: DbEntity[] } | undefined {
+  const entities = drawing.activeLayout?.entities().filter((entity) => isPrinted(entity) && !entity.isUnbounded) ?? []
+  const frames = entities.filter(isDbFrame)
+  const [first] = frames
+  const boxes = (first ? [first] : entities).map((entity) => entity.bbox())
+  if (!boxes.length) return undefined
+  const { width, height } = rangeRect(boxes, 0)
+  const drawingSize = fullPaper(width, height)
+  if (!drawingSize) return undefined
+  const size = { drawingSize, isLandscape: width >= height, fullOfDrawings: false, scale: '1:1', printOffset: true }
+  return { params: { ...size, printRegion: first ? 'continuous' : 'extents' }, frames }
+}
+
 /** Nothing is copied and nothing changes: pens work while a page is painted. */
 export function pagesOf(job: PrintJob, pens: ColorMap | undefined): PdfPage[] {
   const { drawing, view, params } = job
-  return regionsOf(job).map((region) => {
-    // Title blocks lie as they are drawn, whatever the other pages do.
-    const isLandscape = params.printRegion === 'continuous' ? region.width >= region.height : params.isLandscape
-    return {
-      ...contentWithin(drawing, boxOfRegion(region), undefined, view.sheet),
-      region,
-      hasWeights: params.lineWeight,
-      restyle: (copy) => restyleOf(copy, pens),
-      paper: {
-        ...sheetOf(params.drawingSize, isLandscape),
-        unitsPerMm: unitsPerMm(params),
-        isCentered: params.printOffset,
-        isUpsideDown: params.upsideDown,
-        // Nothing else lies there.
-        overhang: params.printRegion === 'extents' ? OVERHANG : 0,
-      },
-    }
-  })
+  return regionsOf(job).map((region) => ({
+    ...contentWithin(drawing, boxOfRegion(region), undefined, view.sheet),
+    region,
+    hasWeights: params.lineWeight,
+    restyle: (copy) => restyleOf(copy, pens),
+    paper: {
+      ...paperOf(job, region),
+      unitsPerMm: unitsPerMm(params),
+      isCentered: params.printOffset,
+      isUpsideDown: params.upsideDown,
+      // Nothing else lies there.
+      overhang: params.printRegion === 'extents' ? OVERHANG : 0,
+    },
+  }))
 }

@@ -81,6 +81,12 @@ test('a title block is picked on a sheet and fills its page', async () => {
   await user.rendered()
   await user.command('print')
   const dialog = page.locator('.dialog-print')
+  // The paper of the sheet at its full size; what would fit beside margins is smaller, and says so.
+  const shown = async (id: string) => (await dialog.locator(`.ant-select:has(#print-${id})`).innerText()).trim()
+  expect([await shown('paper'), await shown('fit'), await shown('scale')]).toEqual(['A3 without margins', 'No', '1:1'])
+  await choose('fit', 'Yes')
+  await choose('paper', 'A3')
+  await dialog.getByText('1:1.13', { exact: true }).waitFor()
   await choose('region', 'Title blocks')
   await dialog.getByRole('button', { name: 'Pick' }).click()
   await dialog.waitFor({ state: 'detached' })
