@@ -217,6 +217,15 @@ test.each<[string, (first: DbAirDuct) => void, Ends, boolean]>([
   expectWhole()
 })
 
+test('a duct at another height passes a mouth by', async () => {
+  await lay(...elbow)
+  await step((t) => t.destroyEntity(runs()[1]))
+  await step((t) => void t.newEntity('airDuct', duct([1000, 400, 1000, 2000], { centerLineElevation: 5 })))
+  expect(runs()[1].partnerId('start')).toBeUndefined()
+  await step((t) => void t.newEntity('airDuct', duct([1000, 400, 1000, 2000])))
+  expect(runs()[2].partnerId('start')).toBe(joints()[0].selId)
+})
+
 test('a vent beside the middle of a duct that is drawn under it later belongs to it', async () => {
   await step((t) => void t.newEntity('vent', { position: p(500, 150) }))
   await lay([[0, 0, 1000, 0]])
@@ -277,6 +286,29 @@ test('a fitting that names its ducts has them cut back to its mouths, and one th
       .flatMap(({ joint }) => joint.mouths)
       .every(({ partnerId }) => partnerId),
   ).toBe(true)
+})
+
+test('where two whole ducts cross, a four-way divides both', async () => {
+  await lay([
+    [0, 0, 4000, 0],
+    [2000, 2000, 2000, -2000],
+  ])
+  const [across, down] = runs().map(({ selId }) => selId)
+  const record = fitting(p(2000, 0), [p(1500, 0), p(2500, 0), p(2000, 500), p(2000, -500)])
+  const endPoints = record.customedProps.endPoints.map((end, i) => ({ ...end, id: i < 2 ? across : down }))
+  await step((t) => void t.newEntity('airDuctFourWay', { customedProps: { ...record.customedProps, endPoints } }))
+  expect(places()).toEqual([
+    [0, 0, 1500, 0],
+    [2000, 2000, 2000, 500],
+    [2500, 0, 4000, 0],
+    [2000, -500, 2000, -2000],
+  ])
+  expectWhole()
+  await step((t) => t.destroyEntity(joints()[0]))
+  expect(places()).toEqual([
+    [0, 0, 4000, 0],
+    [2000, 2000, 2000, -2000],
+  ])
 })
 
 test('what stood between two ducts in line leaves one whole duct; its flanges go with it', async () => {

@@ -31,9 +31,17 @@ const endsOf = (run: Run): Spoke[] => ENDS.map((end) => ({ run, end }))
 /** Ties ends to the mouths in which they lie. One that was drawn out of a mouth into another belongs to the second. */
 export function link(changes: PendingChanges, runs: readonly Run[], fittings: readonly Fitting[]): void {
   for (const fitting of fittings) {
-    divide(changes, fitting)
+    const ids = fitting.joint.mouths.map(({ partnerId }) => partnerId)
+    for (const id of ids.filter((one, i) => one && ids.indexOf(one) < i)) divide(changes, fitting, id as string)
     for (const port of portsOf(fitting)) claim(changes, port)
   }
+  for (const run of runs)
+    for (const spoke of endsOf(run))
+      if (run.partnerId(spoke.end) && !mouthAt(spoke)) {
+        // Copied with the run.
+        run.setPartner(spoke.end, undefined)
+        changes.updateEntity(run)
+      }
   const places = new Places(changes)
   for (const run of runs)
     for (const spoke of endsOf(run))
@@ -72,12 +80,11 @@ function couple(changes: PendingChanges, port: Port, next: Port): void {
 }
 
 /** A fitting that names one run on both sides was put into it. */
-function divide(changes: PendingChanges, fitting: Fitting): void {
-  const { mouths } = fitting.joint
-  const first = mouths.findIndex(({ partnerId: id }, i) => id && mouths.findIndex((one) => one.partnerId === id) < i)
-  const run = first < 0 ? undefined : linked(fitting, mouths[first].partnerId)
+function divide(changes: PendingChanges, fitting: Fitting, id: string): void {
+  const run = linked(fitting, id)
   if (!isRun(run)) return
-  const second = mouths.findIndex(({ partnerId }) => partnerId === mouths[first].partnerId)
+  const { mouths } = fitting.joint
+  const [first, second] = mouths.flatMap(({ partnerId }, port) => (partnerId === id ? port : []))
   const { start, end } = run.axis
   const isBack = dot(mouths[first].way, sub(end, start)) < 0
   const [back, on] = isBack ? [first, second] : [second, first]

@@ -9,7 +9,9 @@ import { pointTowards } from '#geometry/base/vec.ts'
 import type { Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbFitting, type FittingEnd, type FittingParams } from '#plugins/shared/fittings/fitting.ts'
 import { armsAround, endLine, lineStroke, type OutlineArm, type Stroke } from '#plugins/shared/fittings/outline.ts'
-import { CustomTypeEnum, LayerCategory } from '../../names.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
+import { LayerCategory } from '../../names.ts'
+import { type DbAirDuct, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
@@ -65,8 +67,16 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
   get flangeStyle(): string {
     return this.customedProps.systemType
   }
-  accepts({ typeName }: Run): boolean {
-    return typeName === CustomTypeEnum.AIR_DUCT
+  getRefDuct(): DbAirDuct[] {
+    return this.customedProps.endPoints.flatMap(({ id }) => {
+      const duct = linked(this, id)
+      return isDbAirDuct(duct) ? duct : []
+    })
+  }
+  /** Ducts at another height pass it by. */
+  accepts(run: Run): boolean {
+    const levelOf = (duct: DbAirDuct) => duct.customedProps.centerLineElevation
+    return isDbAirDuct(run) && this.getRefDuct().every((duct) => levelOf(duct) === levelOf(run))
   }
   protected override get sizeKeys(): readonly string[] {
     return ['width', 'thickness']

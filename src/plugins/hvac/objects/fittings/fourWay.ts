@@ -1,7 +1,5 @@
-import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
-import { linked } from '#plugins/shared/lines/contacts.ts'
 import { CustomTypeEnum, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import type { DuctGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
@@ -46,11 +44,6 @@ export class DbAirDuctFourWay extends DbDuctFitting<AirDuctFourWayParams> {
     const { endPoints } = this.customedProps
     return this.sizesOf(endPoints[0].thickness ? ['width', 'thickness'] : ['width'])
   }
-  /** Its ducts. */
-  getRefDuct(): DbEntity[] {
-    return this.customedProps.endPoints.flatMap(({ id }) => linked(this, id) ?? [])
-  }
-
   /** The air comes from the opposite end. Both ducts stay where they are. */
   reversal(): void {
     this.updateCustomedProps((props) => {
