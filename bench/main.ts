@@ -38,6 +38,7 @@ const rows = [
   { name: 'opening', title: 'moving a hole over 5,000 walls / over 60', aim: '2 ×' },
   { name: 'rooms', title: 'committing the move of a wall among 300 rooms / among 3', aim: '2 ×' },
   { name: 'pipe', title: 'committing the move of a pipe among 10,000 / among 200', aim: '3 ×' },
+  { name: 'duct', title: 'committing the push of a duct among 5,000 / among 100', aim: '3 ×' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -60,6 +61,7 @@ const groups = {
   walls: ['wall', 'opening'],
   rooms: ['rooms'],
   pipes: ['pipe'],
+  ducts: ['duct'],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
@@ -171,20 +173,33 @@ async function measureRooms(program: Program): Promise<void> {
   console.log(`  rooms: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
 }
 
-/** The same move among few pipes and among many. */
-async function measurePipes(program: Program): Promise<void> {
-  console.log('Plans of 200 and of 10,000 pipes …')
+/** The same step among few objects and among many. */
+async function measureAmong(
+  program: Program,
+  row: 'pipe' | 'duct',
+  [few, many]: [number, number],
+  step: (page: Page, count: number) => Promise<number>,
+): Promise<void> {
+  console.log(`Plans of ${few} and of ${many} ${row}s …`)
   const measureIn = async (count: number) => {
     const { id } = await program.server.newDrawing([])
     const { page } = await program.open(id, WINDOW)
-    const time = await page.evaluate((n) => window.benchmark.pipes.movePipe(window.benchmark.editor, n), count)
+    const time = await step(page, count)
     await page.context().close()
     return time
   }
-  const [yardstick, value] = [await measureIn(200), await measureIn(10_000)]
-  figures.push({ row: 'pipe', size: 10_000, value, yardstick })
-  console.log(`  pipe: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
+  const [yardstick, value] = [await measureIn(few), await measureIn(many)]
+  figures.push({ row, size: many, value, yardstick })
+  console.log(`  ${row}: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
 }
+const measurePipes = (program: Program) =>
+  measureAmong(program, 'pipe', [200, 10_000], (page, count) =>
+    page.evaluate((n) => window.benchmark.pipes.movePipe(window.benchmark.editor, n), count),
+  )
+const measureDucts = (program: Program) =>
+  measureAmong(program, 'duct', [100, 5000], (page, count) =>
+    page.evaluate((n) => window.benchmark.ducts.pushDuct(window.benchmark.editor, n), count),
+  )
 
 async function measure(program: Program, size: number): Promise<void> {
   console.log(`A drawing of ${size.toLocaleString('en')} objects …`)
@@ -269,7 +284,8 @@ if (values.only !== 'geometry') {
     if (wants('walls')) await measureWalls(program)
     if (wants('rooms')) await measureRooms(program)
     if (wants('pipes')) await measurePipes(program)
-    if (!['models', 'walls', 'rooms', 'pipes'].includes(values.only ?? ''))
+    if (wants('ducts')) await measureDucts(program)
+    if (!['models', 'walls', 'rooms', 'pipes', 'ducts'].includes(values.only ?? ''))
       for (const size of sizes) await measure(program, size)
   } finally {
     await program.close()

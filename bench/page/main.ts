@@ -1,5 +1,6 @@
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { FrameClock } from './clock.ts'
+import * as ducts from './ducts.ts'
 import { BenchEditor } from './editor.ts'
 import { watchOpening } from './opening.ts'
 import * as pipes from './pipes.ts'
@@ -10,6 +11,7 @@ import * as walls from './walls.ts'
 /** Runs in the page before the program itself does, and measures it from inside. */
 class Benchmark {
   readonly clock = new FrameClock()
+  readonly ducts = ducts
   readonly pipes = pipes
   readonly records = records
   readonly rows = rows
