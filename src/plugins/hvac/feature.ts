@@ -40,6 +40,14 @@ const others: Names<Exclude<HvacWord, SystemName | ReturnType<typeof ductsOf>>> 
   文字: ['Texts', '文字', 'Надписи'],
   配件: ['Accessories', '配件', 'Принадлежности'],
 
+  方形风口: ['Square vents', '方形風口', 'Квадратные решётки'],
+  圆形风口: ['Round vents', '圓形風口', 'Круглые диффузоры'],
+  条缝风口: ['Slot vents', '條縫風口', 'Щелевые решётки'],
+  百叶风口: ['Louvres', '百葉風口', 'Жалюзийные решётки'],
+
+  空调水: ['Air conditioning', '空調水', 'Кондиционирование'],
+  采暖: ['Heating', '採暖', 'Отопление'],
+  多联机: ['Multi-split systems', '多聯機', 'Мультизональные системы'],
   空冷供水: ['Chilled water supply', '空冷供水', 'Холодная вода, подача'],
   空冷回水: ['Chilled water return', '空冷回水', 'Холодная вода, обратка'],
   空热供水: ['Heating supply', '空熱供水', 'Отопление, подача'],

@@ -146,6 +146,19 @@ export const HavcValveAssemblyNameEnum = {
   systemMeter: '系统仪表',
 } as const
 
+/** Folders within "布置风口". Vents of each have layers of their own. */
+export const VentFolderEnum = {
+  SQUARE: '方形风口',
+  ROUND: '圆形风口',
+  SLOT: '条缝风口',
+  GRILLE: '百叶风口',
+} as const
+export type VentFolder = (typeof VentFolderEnum)[keyof typeof VentFolderEnum]
+
+/** Groups of pipes in the setting. */
+export const PipelineKind = { airConditioner: '空调水', heating: '采暖', multipleOnLine: '多联机' } as const
+export type PipelineGroupName = (typeof PipelineKind)[keyof typeof PipelineKind]
+
 /** Where a text stands beside what it labels. */
 export const fontPositionEnum = {
   Up: 'up',
@@ -267,15 +280,22 @@ export type HvacWord =
   | LayerCategoryName
   | PipeKind
   | PipelineLayerCategory
+  | VentFolder
+  | PipelineGroupName
   | (typeof arrowStyleOptions | typeof dimensionPositionOptions)[number]['label']
 
 const systems = Object.values(SystemNameEnum)
 const words: readonly string[] = [
   ...systems,
   ...systems.map(ductsOf),
-  ...[AirDuctMaterialEnum, LayerCategory, PiplelineSmallCategories, PipelineLayerCategories].flatMap((names) =>
-    Object.values(names),
-  ),
+  ...[
+    AirDuctMaterialEnum,
+    LayerCategory,
+    PiplelineSmallCategories,
+    PipelineLayerCategories,
+    VentFolderEnum,
+    PipelineKind,
+  ].flatMap((names) => Object.values(names)),
   ...[arrowStyleOptions, dimensionPositionOptions].flatMap((options) => options.map(({ label }) => label)),
 ]
 

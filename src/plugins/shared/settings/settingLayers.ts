@@ -6,12 +6,13 @@ export interface SettingLayer {
   layerName: string
   color: string
   lineType: string
-  /** Millimetres; negative numbers are those of layers, such as "by default". */
-  lineWeight: number
+  /** Millimetres; negative numbers are those of layers, such as "by default". Without it a layer keeps its own. */
+  lineWeight?: number
 }
 
 /** Layers store hundredths of a millimetre. */
-const weightOf = (lineWeight: number): number => (lineWeight >= 0 ? Math.round(lineWeight * 100) : lineWeight)
+const weightOf = (lineWeight?: number): number | undefined =>
+  lineWeight && lineWeight > 0 ? Math.round(lineWeight * 100) : lineWeight
 
 /** The drawing's layer for such a record; it is made in the transaction when it is missing. */
 export const pipelineLayerId = (
@@ -26,7 +27,12 @@ export function asyncToDrawingLayer(records: readonly SettingLayer[], transactio
   for (const layer of transaction.drawing.drawingLayers) {
     const record = byName.get(layer.name)
     if (!record) continue
-    const look = { color: record.color, lineType: record.lineType, lineWeight: weightOf(record.lineWeight) }
+    const {
+      color,
+      lineType,
+      lineWeight = layer.attrs.lineWeight,
+    } = { ...record, lineWeight: weightOf(record.lineWeight) }
+    const look = { color, lineType, lineWeight }
     layer.updateAttrs((draft) => void Object.assign(draft, look))
     if (layer.isChanged) transaction.updateLayer(layer)
   }

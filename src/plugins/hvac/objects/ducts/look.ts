@@ -1,23 +1,28 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
-import { ductsOf, LayerCategory, type LayerCategoryName, type SystemName } from '../../names.ts'
+import { LayerCategory, type LayerCategoryName } from '../../names.ts'
+import { getAirDuctSetting, getPipelineLayer } from '../../settings/ductSetting.ts'
+import { isShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
 
 /** The layer of a part of an air system, as the drawing's setting has it. */
-export function ductLayer(system: string, category: LayerCategoryName, _drawing: DbDrawing): LayerAttrs {
-  const name = category === LayerCategory.side ? ductsOf(system as SystemName) : `${system}-${category}`
-  return { name: `DUCT-${name}`, color: 'red', lineType: 'Continuous', lineWeight: -3 } as LayerAttrs
-}
+export const ductLayer = (system: string, category: LayerCategoryName, drawing: DbDrawing): LayerAttrs =>
+  getPipelineLayer(system, category, drawing) as LayerAttrs
 
 /** How wide the lines on a layer are drawn; 0 while widths aren't shown. */
 export function getLineWidthByLayerFormDuctSetting(
-  _layerId: string | undefined,
-  _system: string | undefined,
-  _drawing: DbDrawing,
+  layerId: string | undefined,
+  system: string | undefined,
+  drawing: DbDrawing,
 ): number {
-  return 0
+  const name =
+    isShowHvacPipeWidth(drawing) && layerId ? (drawing.getObject(layerId) as DbLayer | undefined)?.name : undefined
+  if (!name) return 0
+  const groups = getAirDuctSetting(drawing).systemLayers.filter(({ category }) => !system || category === system)
+  const layer = groups.flatMap(({ layers }) => layers).find(({ layerName }) => layerName === name)
+  return (layer?.lineWeight ?? 0) * 100
 }
 
 /** The layers of a new duct or fitting. A drawing without them gets them in the same step. */
