@@ -16,6 +16,7 @@ import { CategoryEnum, fourWayReaches } from './geoFourWay.ts'
 import { getMinPoint, twoDuctFun } from './geoReducer.ts'
 import { AirDuctTeeStyleEnum, getPointsByType, getTeeFromTwoAirDuctALLStyle } from './geoTee.ts'
 import type { DbAirDuctTee } from './tee.ts'
+import { getThetaSinCos } from './trigonometric.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 const drawing = testDrawing([core, line, polyline, block, ducts, fittings])
@@ -140,6 +141,17 @@ test('fittings take the usual style of their shape, numbers that were typed, and
     [450, 300, '1'],
     [-450, 400, '0'],
   ])
+})
+
+test.each([
+  [0, 1, 0.5, [(5 * Math.PI) / 6, Math.PI / 6]],
+  [1, 0, 0, [Math.PI / 2]],
+  [1, -1, 0.3, [0.5719]],
+  [0, -1, 0.5, []],
+  [1, 0, 1, []],
+  [0, 0, 0, []],
+])('%d·cos θ + %d·sin θ = %d', (a, b, c, angles) => {
+  expect(getThetaSinCos(a, b, c)).toEqual(angles.map((angle) => expect.closeTo(angle, 3)))
 })
 
 function close({ x, y }: Point) {
