@@ -1,13 +1,13 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Bbox } from '#geometry/base/types.ts'
 import { MAX_VERTICES, Shape } from './mesh.ts'
-import { MeshList, MeshTree } from './meshTree.ts'
+import { MeshList, MeshTree, type Prospect } from './meshTree.ts'
 import { PieceTable } from './pieces.ts'
 
-function fixture() {
+function fixture(prospect?: Prospect) {
   const table = new PieceTable()
   const meshes = new MeshList()
-  const tree = new MeshTree('line', meshes, table)
+  const tree = new MeshTree('line', meshes, table, () => prospect)
   const shape = new Shape()
   const add = (points: [x: number, y: number][]) => {
     const piece = table.allocate(1)
@@ -52,6 +52,32 @@ test('full meshes are cut into halves that lie apart, and every piece keeps its 
   const size = ({ minX, minY, maxX, maxY }: Bbox) => (maxX - minX) * (maxY - minY)
   const together = tree.all.reduce((sum, mesh) => sum + size(mesh.bbox), 0)
   expect(together).toBeLessThan(1.1 * 30_000 * 30_000)
+})
+
+test('what is known to come finds its regions ready: none is full before the drawing is there', () => {
+  const prospect = {
+    share: 0,
+    places: () => Array.from({ length: 900 }, (_, i) => grid(100 * i)).map(([x, y]) => ({ x, y })),
+  }
+  const { tree, add, boxOf, meshes } = fixture(prospect)
+  const createMesh = vi.spyOn(meshes, 'createMesh')
+  const pieces = Array.from({ length: 90_000 }, (_, i) => {
+    prospect.share = (i + 1) / 90_000
+    const [x, y] = grid((i * 7919) % 90_000)
+    return {
+      x,
+      piece: add([
+        [x, y],
+        [x + 10, y + 5],
+      ]),
+    }
+  })
+  // One for the beginning, then one for each region.
+  expect(createMesh).toHaveBeenCalledTimes(1 + tree.all.length)
+  expect(tree.all.length).toBeGreaterThan(2)
+  expect(tree.all.reduce((sum, mesh) => sum + mesh.vertexCount - 1, 0)).toBe(180_000)
+  expect(pieces.filter(({ piece, x }) => Math.abs(boxOf(piece).minX - x) > 1e-4)).toEqual([])
+  for (const { bbox } of tree.all) expect((bbox.maxX - bbox.minX) * (bbox.maxY - bbox.minY)).toBeLessThan(0.6 * 9e8)
 })
 
 test('a large drawing has larger meshes, not ever more of them', () => {

@@ -1,4 +1,4 @@
-import type { Bbox } from '#geometry/base/types.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { MAX_VERTICES, Mesh, type MeshKind, type Shape } from './mesh.ts'
 import type { PieceTable } from './pieces.ts'
 
@@ -41,7 +41,21 @@ interface Node {
   high?: Node
 }
 
+/** What a long list that is being drawn will bring. */
+export interface Prospect {
+  /** The part of it that is here. */
+  share: number
+  /** Where some of its entities lie. */
+  places(): readonly Point[]
+}
+
 const leaf = (mesh: Mesh): Node => ({ mesh, axis: 'x', at: 0 })
+
+function regionOf(node: Node, x: number, y: number): Node {
+  let found = node
+  while (!found.mesh) found = (found.axis === 'x' ? x : y) < found.at ? found.low! : found.high!
+  return found
+}
 
 /** Below this many indices it isn't worth the trouble to close gaps. */
 const MIN_DEAD = 600
@@ -50,6 +64,8 @@ const MIN_DEAD = 600
  * shouldn't take longer the more there is to see.
  */
 const MAX_REGIONS = 16
+/** Regions get more room than they probably need: filling one too many costs more than leaving some free. */
+const MARGIN = 1.25
 /** So many times a drawing may hold things that are too far apart for one mesh. Beyond that they become coarse. */
 const MAX_WORLDS = 8
 
@@ -68,6 +84,7 @@ export class MeshTree {
     readonly kind: MeshKind,
     private readonly meshes: MeshList,
     private readonly table: PieceTable,
+    private readonly prospect: () => Prospect | undefined = () => undefined,
   ) {}
 
   /** Those that hold anything. */
@@ -108,10 +125,10 @@ export class MeshTree {
         this.roots.push(leaf(this.meshes.createMesh(this.kind)))
         this.list = undefined
       }
-      let node = this.roots[world]
-      while (!node.mesh) node = (node.axis === 'x' ? x : y) < node.at ? node.low! : node.high!
-      if (world < MAX_WORLDS - 1 && !node.mesh.suits(bbox)) world++
-      else if (node.mesh.free >= vertexCount) return node.mesh
+      const node = regionOf(this.roots[world], x, y)
+      const mesh = node.mesh!
+      if (world < MAX_WORLDS - 1 && !mesh.suits(bbox)) world++
+      else if (mesh.free >= vertexCount) return mesh
       else this.makeRoom(node)
     }
   }
@@ -127,6 +144,7 @@ export class MeshTree {
       this.setMeshNewChildGeometry(node, mesh, 2 * mesh.room)
       return
     }
+    if (this.cutAhead(node, mesh)) return
     const width = mesh.bbox.maxX - mesh.bbox.minX
     const axis = width > mesh.bbox.maxY - mesh.bbox.minY ? 'x' : 'y'
     // One corner says well enough where a piece lies.
@@ -140,6 +158,57 @@ export class MeshTree {
     const low = leaf(this.mergeGeometries(mesh, (n) => isLow[n]))
     const high = leaf(this.mergeGeometries(mesh, (n) => !isLow[n]))
     this.updateMeshGeometry(node, { axis, at: mesh.frame[axis] + at * mesh.frame.unit, low, high })
+  }
+
+  /**
+   * Cuts the first full mesh at once into as many regions as the whole drawing will need. Cutting one after the other
+   * would copy everything several times. Answers whether there is anything to cut for.
+   */
+  private cutAhead(node: Node, mesh: Mesh): boolean {
+    const prospect = this.prospect()
+    if (!prospect?.share || this.roots.length > 1 || this.roots[0] !== node) return false
+    const expected = (MARGIN * mesh.vertexCount) / prospect.share
+    const count = Math.min(MAX_REGIONS, Math.ceil(expected / MAX_VERTICES))
+    const places = prospect.places()
+    if (count < 3 || places.length < count) return false
+    const capacity = Math.ceil(expected / count)
+    const next = this.regions(
+      [...places],
+      count,
+      mesh,
+      Math.min(capacity, MAX_VERTICES),
+      Math.max(capacity, MAX_VERTICES),
+    )
+    mesh.forPieces(this.table, (piece, start, length) => {
+      const x = mesh.frame.x + mesh.along('x', start) * mesh.frame.unit
+      const y = mesh.frame.y + mesh.along('y', start) * mesh.frame.unit
+      regionOf(next, x, y).mesh!.revertAVertexPositionArr(mesh, start, length, piece, this.table)
+    })
+    this.updateMeshGeometry(node, next)
+    for (const one of this.all) if (one.vertexCount > 1) one.measure()
+    return true
+  }
+
+  /** Regions with as many of the places in each, and empty meshes for them. */
+  private regions(places: Point[], count: number, like: Mesh, capacity: number, room: number): Node {
+    if (count === 1) {
+      const mesh = this.meshes.createMesh(this.kind, capacity, room)
+      mesh.frame = like.frame
+      return leaf(mesh)
+    }
+    const extent = (axis: 'x' | 'y') =>
+      places.reduce((most, place) => Math.max(most, place[axis]), Number.NEGATIVE_INFINITY) -
+      places.reduce((least, place) => Math.min(least, place[axis]), Number.POSITIVE_INFINITY)
+    const axis = extent('x') > extent('y') ? 'x' : 'y'
+    places.sort((a, b) => a[axis] - b[axis])
+    const lower = count >> 1
+    const cut = Math.floor((places.length * lower) / count)
+    return {
+      axis,
+      at: places[cut][axis],
+      low: this.regions(places.slice(0, cut), lower, like, capacity, room),
+      high: this.regions(places.slice(cut), count - lower, like, capacity, room),
+    }
   }
 
   /** Builds a mesh anew of the pieces that are left in it. */

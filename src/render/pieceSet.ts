@@ -11,7 +11,7 @@ import type { Detail, Look, PictureSource, PieceTarget, Placement, Ray } from '.
 import { TextGeometry } from './geometry/textGeometry.ts'
 import type { GlyphBook } from './letters.ts'
 import { drawnKinds, type Mesh, type MeshKind, type Shape } from './mesh.ts'
-import { type MeshList, MeshTree } from './meshTree.ts'
+import { type MeshList, MeshTree, type Prospect } from './meshTree.ts'
 import { ALWAYS, type PieceTable, WIDTH_STEPS, widthSize, zoomStep } from './pieces.ts'
 import { addRays, rayLetters } from './rays.ts'
 
@@ -92,6 +92,8 @@ export class PieceSet implements PieceTarget {
   protected withStandIns = true
   private runs?: BlendedRun[]
   private raysCutFor?: Bbox
+  /** While a long list is being drawn. */
+  prospect?: Prospect
 
   /** Grows with every change. */
   version = 0
@@ -166,7 +168,7 @@ export class PieceSet implements PieceTarget {
   private getTargetGeoObj({ kind }: Shape): MeshTree {
     let tree = this.trees.get(kind)
     if (!tree) {
-      tree = new MeshTree(kind, this.store.meshes, this.store.table)
+      tree = new MeshTree(kind, this.store.meshes, this.store.table, () => this.prospect)
       this.trees.set(kind, tree)
       this.drawnTrees = drawnKinds.flatMap((one) => this.trees.get(one) ?? [])
     }

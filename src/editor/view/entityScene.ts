@@ -44,6 +44,21 @@ interface Look {
   opacity?: number
 }
 
+/** So many entities tell where a drawing has how much. */
+const SAMPLE = 1000
+
+function placesOf(entities: readonly DbEntity[]): Point[] {
+  const places: Point[] = []
+  const step = Math.max(1, Math.floor(entities.length / SAMPLE))
+  for (let i = 0; i < entities.length; i += step) {
+    if (!entities[i].display) continue
+    const { minX, minY, maxX, maxY } = entities[i].bbox()
+    const place = { x: (minX + maxX) / 2, y: (minY + maxY) / 2 }
+    if (Number.isFinite(place.x) && Number.isFinite(place.y)) places.push(place)
+  }
+  return places
+}
+
 /** Which entities are on the canvas, and where: each container holds one kind that changes in its own rhythm. */
 export class EntityScene {
   /** Stored entities of the model: the picture that is kept between frames. Sheets show it through their viewports. */
@@ -419,9 +434,13 @@ export class EntityScene {
         this.createGeometry(entity, target, optionsOf(target))
         touched.add(target)
       },
-      () => {
+      (share) => {
         const start = performance.now()
-        for (const one of touched) one.pushCacheToContainer()
+        for (const one of touched) {
+          one.prospect = { share, places: () => placesOf(list) }
+          one.pushCacheToContainer()
+          one.prospect = undefined
+        }
         touched.clear()
         this.times?.pushed(performance.now() - start)
       },

@@ -15,7 +15,7 @@ export class RenderJob<T> {
     private readonly items: readonly T[],
     private readonly draw: (item: T) => void,
     /** Puts what was drawn on the screen. */
-    private readonly flush: () => void,
+    private readonly flush: (share: number) => void,
   ) {}
 
   get share(): number {
@@ -35,7 +35,7 @@ export class RenderJob<T> {
       this.draw(items[this.done++])
       if (this.done % STEP === 0 && performance.now() >= end) break
     }
-    this.flush()
+    this.flush(this.share)
     this.paused = performance.now()
     return this.done < items.length
   }

@@ -48,7 +48,9 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
 
   useLayoutEffect(() => {
     app._canvasOwner = owner.current ?? undefined
-    onReady()
+    // Making an editor takes about as long as making this frame.
+    const timer = setTimeout(onReady)
+    return () => clearTimeout(timer)
   }, [app, onReady])
   useEffect(() => {
     if (state) setSystemInfoFromRemove(app.apiService, state).catch((error) => console.warn(error))

@@ -1,5 +1,6 @@
 import { asList } from '#common/objects.ts'
 import { getTypeName, ObjectNameEnum } from '#common/objectTypes.ts'
+import { nextTurn } from '#common/slices.ts'
 import type { DbDrawing, DrawingAttrs, LayoutLike } from './drawing.ts'
 import { DbEntity } from '../objects/entity.ts'
 import type { DbLayer, LayerAttrs } from '../tables/layer.ts'
@@ -11,6 +12,10 @@ import { localTypeName } from '../objects/typeNames.ts'
 
 /** Entity identifier to the JSON text of its six matrix numbers. */
 export type MatrixMap = Record<string, string>
+
+/** Milliseconds after which the page gets its turn, and objects between two looks at the clock. */
+const SLICE = 50
+const STEP = 200
 
 /** Objects that others look up while they are built come first; whatever names entities comes last. */
 const early = [
@@ -78,17 +83,40 @@ export function isSound(entity: DbEntity, measure: (entity: DbEntity) => void = 
  * One pass over all records: no recipes and no change keys, and the area index takes all boxes at once. Types without
  * a class stay on the server untouched and are named in the answer.
  */
-export function loadContent(
+export function loadContent(...input: Parameters<typeof contentSteps>): { unknownTypes: string[] } {
+  const steps = contentSteps(...input)
+  for (;;) {
+    const { done, value } = steps.next()
+    if (done) return value
+  }
+}
+
+/** The same without holding up the page. Nobody may look at the drawing before it is over. */
+async function loadContentInSlices(...input: Parameters<typeof contentSteps>): Promise<void> {
+  const steps = contentSteps(...input)
+  let start = performance.now()
+  while (!steps.next().done) {
+    if (performance.now() - start < SLICE) continue
+    await nextTurn()
+    start = performance.now()
+  }
+  // Whatever somebody has asked for meanwhile was not all.
+  input[0].childrenChange()
+}
+
+/** Pauses after every few objects. */
+function* contentSteps(
   drawing: DbDrawing,
   attrs: ObjectAttrs = drawing.attrs,
   entitiesMatrix: MatrixMap | null | undefined = attrs.matrices,
   zeroLayer?: DbLayer,
-): { unknownTypes: string[] } {
+): Generator<void, { unknownTypes: string[] }> {
   const unknown = new Set<string>()
   const model = drawing.entities()
-  const take = (list: unknown, typeName?: string) => {
+  const take = function* (list: unknown, typeName?: string): Generator<void> {
     const records = asList(list as ObjectAttrs | ObjectAttrs[])
     for (let i = 0; i < records.length; i++) {
+      if (i % STEP === STEP - 1) yield
       const record = records[i]
       if (typeof record !== 'object' || !record) continue
       const object = build(drawing, record, typeName)
@@ -101,7 +129,7 @@ export function loadContent(
   }
 
   drawing.childrenChange()
-  take(attrs.lineTypes, ObjectNameEnum.LineType)
+  yield* take(attrs.lineTypes, ObjectNameEnum.LineType)
   loadLineTypes(drawing, attrs.lineTypes)
   loadHatchPatterns(drawing, attrs.hatchPatterns)
   loadTextStyles(drawing, attrs.textStyles)
@@ -120,23 +148,24 @@ export function loadContent(
   loadTable(drawing, project.layerGroups, project.attrs.layerGroups, ObjectNameEnum.LayerGroup)
   for (const group of project.layerGroups) drawing.addLayerGroup(group)
   drawing.zeroLayer = zeroLayer ?? drawing.project.getZeroLayer() ?? drawing.layers.find((l) => l.name === '0')
-  take(attrs.extracts, ObjectNameEnum.Extract)
+  yield* take(attrs.extracts, ObjectNameEnum.Extract)
   // A definition makes its entities when it is first asked; colleagues may change them before that.
   for (const definition of drawing.extracts as (DbObject & { entities?(): unknown })[])
     sound(drawing, definition.attrs, definition.typeName, () => definition.entities?.())
   if (attrs.sortEntTable) drawing.sortentsTable = build(drawing, attrs.sortEntTable) ?? undefined
-  for (const key of otherTables) take(attrs[key])
-  for (const [typeName, key] of drawing.classes.drawingNameMap) if (!fixedKeys.has(key)) take(attrs[key], typeName)
-  take(attrs.nestedEntities)
-  if (!indexModel(drawing, model)) model.sort((a, b) => a.order - b.order)
+  for (const key of otherTables) yield* take(attrs[key])
+  for (const [typeName, key] of drawing.classes.drawingNameMap)
+    if (!fixedKeys.has(key)) yield* take(attrs[key], typeName)
+  yield* take(attrs.nestedEntities)
+  if (!(yield* indexModel(drawing, model))) model.sort((a, b) => a.order - b.order)
   for (const layout of asList<ObjectAttrs>(attrs.layouts)) {
     const object = build(drawing, layout, ObjectNameEnum.Layout) as LayoutLike | undefined
     if (!object) continue
     enterTable(drawing, object)
     loadLayout(drawing, object)
   }
-  take(attrs.dimAssocs)
-  take(attrs.groups)
+  yield* take(attrs.dimAssocs)
+  yield* take(attrs.groups)
   for (const group of drawing.groups) drawing.dataStore.handleGroupCommit(group, 'create')
   handleEntitiesMatrix(drawing, entitiesMatrix)
   if (attrs === drawing.attrs || attrs.id === drawing.id) dropContent(drawing)
@@ -145,7 +174,7 @@ export function loadContent(
 }
 
 /** Leaves out what can't be measured. Answers whether the others stand in their order. */
-function indexModel({ dataStore }: DbDrawing, model: DbEntity[]): boolean {
+function* indexModel({ dataStore }: DbDrawing, model: DbEntity[]): Generator<void, boolean> {
   const enter = (entity: DbEntity) => dataStore.indexEntity(entity)
   dataStore.reserve(model.length)
   let kept = 0
@@ -153,6 +182,7 @@ function indexModel({ dataStore }: DbDrawing, model: DbEntity[]): boolean {
   let isSorted = true
   // Each entity is asked for everything while it is at hand.
   for (let i = 0; i < model.length; i++) {
+    if (i % STEP === STEP - 1) yield
     const entity = model[i]
     if (!isSound(entity, enter)) continue
     model[kept++] = entity
@@ -291,7 +321,7 @@ export async function loadDrawing(
   const fonts = drawing.fontStore as Fonts
   if (attrs.fontPath && fonts) fonts.fontPath = attrs.fontPath
   if (isLoadFont) await fonts?.updateDrawingFont?.(attrs)
-  loadContent(drawing, attrs, entitiesMatrix)
+  await loadContentInSlices(drawing, attrs, entitiesMatrix)
   await (drawing.externalReferenceManager as { init?(): Promise<unknown> } | undefined)?.init?.()
   if (drawing.currentLayer) return
   const first = drawing.layers.find((l) => l.attrs.isDefault)

@@ -80,20 +80,26 @@ export class FirstPicture {
       this.pausedAt = performance.now()
     } else if (this.isWanted && !this.editor.destroyed && records.length >= GROWTH * this.drawnAt) {
       this.drawnAt = records.length
-      this.drawNext(records, now)
+      await this.drawNext(records, now)
     }
   }
 
-  private drawNext(records: readonly ObjectAttrs[], now: number): void {
+  /** Drawing, filling the meshes and taking the cover away each get a task of their own. */
+  private async drawNext(records: readonly ObjectAttrs[], now: number): Promise<void> {
     const { drawingView: view } = this.editor
     const { scene } = view
     const before = this.drawn.size
     this.options = scene.levelOfDetail.watch(scene.getRenderOption())
     while (this.next < records.length && performance.now() - now < SLICE) this.read(records[this.next++])
     if (this.drawn.size === before) return
+    await nextTurn()
+    if (this.editor.destroyed) return
     this.look(before === 0)
     view.changed(() => scene.modelContainer.pushCacheToContainer())
-    if (!before) this.shown()
+    if (!before) {
+      await nextTurn()
+      this.shown()
+    }
     this.isShowing = true
     // The first frame draws it, and it is on the screen with the second.
     void nextFrame()
