@@ -191,5 +191,6 @@ export default feature({
       tw: '沒有可繪製的柱',
       ru: 'Нет колонн для таблицы',
     },
+    'tips.error': { en: 'Not possible', cn: '错误', tw: '錯誤', ru: 'Невозможно' },
   },
 })

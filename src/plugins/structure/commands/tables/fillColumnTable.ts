@@ -203,8 +203,9 @@ export interface FilledRows {
   stirrup: boolean
 }
 
-const contentOf = (text: DbEntity): string =>
-  (text as DbEntity & { getTextContent?(): string }).getTextContent?.().trim() ?? ''
+/** What a reader sees of a text. */
+export const contentOf = (text: DbEntity | undefined): string =>
+  (text as (DbEntity & { getTextContent?(): string }) | undefined)?.getTextContent?.().trim() ?? ''
 
 /** The number that a table has already: beside its section, or in the row of numbers. */
 function ownNumber({ table }: WallColumnRecord, texts: readonly DbEntity[], layers: ReadonlySet<string>): string {

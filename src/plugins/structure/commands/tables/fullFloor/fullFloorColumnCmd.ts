@@ -13,6 +13,7 @@ import { getLayerAttrsByType } from '../../../settings/layers.ts'
 import { DbColumnSetting, getColumnSetting } from '../../../settings/settings.ts'
 import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
 import { isColumn } from '../../columns/columnTest.ts'
+import { contentOf } from '../fillColumnTable.ts'
 import { type ColumnElevationRow, type ColumnInfo, isSamePlace, mergeBar } from '../records.ts'
 import { bringTableFonts } from '../tableFonts.ts'
 import { elevationFromText, getElevationData, nextElevation } from './floors.ts'
@@ -187,8 +188,7 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
   }
 
   private readElevation(text: DbEntity | undefined): void {
-    const content = (text as (DbEntity & { getTextContent?(): string }) | undefined)?.getTextContent?.() ?? ''
-    const [bottonElevation = '', topElevation = ''] = elevationFromText(content) ?? []
+    const [bottonElevation = '', topElevation = ''] = elevationFromText(contentOf(text)) ?? []
     this.formInfo = { bottonElevation, topElevation }
   }
 

@@ -7,6 +7,7 @@ import { LayerFuncEnum } from '../../../names.ts'
 import { getLayerAttrsByType } from '../../../settings/layers.ts'
 import { getColumnLayerSetting, layerNames } from '../../../settings/settings.ts'
 import { columnOutline, isColumn } from '../../columns/columnTest.ts'
+import { contentOf } from '../fillColumnTable.ts'
 import type { ColumnInfo, SectionSize } from '../records.ts'
 
 type Values = Partial<Pick<ColumnInfo, 'barB' | 'barH' | 'filletBar' | 'SC_hoop' | 'ARC' | 'hoop'>>
@@ -64,9 +65,6 @@ function gap(a: Bbox, b: Bbox): number {
 }
 
 const longest = ({ box }: Column) => Math.max(box.maxX - box.minX, box.maxY - box.minY)
-
-const contentOf = (text: DbEntity): string =>
-  (text as DbEntity & { getTextContent?(): string }).getTextContent?.() ?? ''
 
 export const columnLayers = (drawing: DbDrawing): string[] => [
   ...layerNames(getColumnLayerSetting(drawing).properties.calculateBookLayer.columnOutline),
