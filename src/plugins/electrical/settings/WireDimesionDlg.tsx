@@ -22,7 +22,7 @@ export interface WireDimesionInputs {
   /** Of grounding and lightning protection only model and specification are asked for. */
   isJD?: boolean
   isJS?: boolean
-  onConfirm(dimesion: WireDimension, loopNumber: string): void
+  onConfirm(answer: { dimesion: WireDimension; loopNumber: string }): void
 }
 
 declare module '#common/feature.ts' {
@@ -48,7 +48,7 @@ function fieldsOf({ isUseCabelNum, isJD, isJS }: WireDimesionInputs): ParamField
 /** What the label of wires says: model, cross-section, how and where they are laid. */
 export default function WireDimesionDlg(inputs: DialogContentProps<WireDimesionInputs>) {
   const text = useText()
-  const { dialog, index, dimesion, loopNumber, isUseCabelNum, isJD, isJS, onConfirm } = inputs
+  const { dialog, index, dimesion, loopNumber, isUseCabelNum, isJD, isJS } = inputs
   const keptAs = index < 0 ? undefined : `dimesion${index}`
   const [values, setValues] = useState<Values>(() => {
     const kept = keptAs ? lastUsed.get<Partial<EditedDimension>>(keptAs, {}) : undefined
@@ -67,12 +67,12 @@ export default function WireDimesionDlg(inputs: DialogContentProps<WireDimesionI
       header={{ titleIntlId: 'electrical.wire.label' }}
       footer={['cancel', 'confirm']}
       width={340}
+      value={{ dimesion: label, loopNumber: values.loopNumber.trim() }}
       clickEvent={(mode) => {
         if (mode !== 'confirm') return
-        const { loopNumber: number, ...edited } = values
+        const { loopNumber: _number, ...edited } = values
         if (keptAs) lastUsed.set(keptAs, edited)
         lastUsed.set(Keys.wireDimesions, withDimension(history, label))
-        onConfirm(label, number.trim())
       }}
     >
       <div className="wire-dimension">

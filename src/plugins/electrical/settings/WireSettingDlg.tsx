@@ -63,7 +63,7 @@ export default function WireSettingDlg({ dialog }: DialogContentProps) {
       ...{ dimesion, loopNumber: attrs.loopNumber, isUseCabelNum: tab === 1 },
       ...{ isJD: attrs.name === JDFL.jd, isJS: attrs.name === JDFL.js },
       index: table.slice(0, tab).reduce((sum, rows) => sum + rows.length, row),
-      onConfirm(next, loopNumber) {
+      onConfirm({ dimesion: next, loopNumber }) {
         change(path, next)
         change(path.replace(/dimesion$/, 'loopNumber'), loopNumber)
       },

@@ -44,6 +44,9 @@ export default function KeptTextField({ id, field, value = '', onChange }: Field
       id={id}
       className="kept-text"
       popupMatchSelectWidth={false}
+      // Enter takes what was typed, not what the list happens to begin with.
+      defaultActiveFirstOption={false}
+      filterOption={(search, option) => draft === undefined || String(option?.value).includes(search.trim())}
       value={draft ?? value}
       onSearch={write}
       onSelect={take}

@@ -34,10 +34,12 @@ export abstract class WiringJig extends ParamsJig<WiringParams, WireSegment[]> {
     return 'lastPlaneWiring'
   }
   override onPrepare(): void {
-    const { name } = currentWireLayer(this.drawing)
-    if (this.params.wireLayer !== name) this.change({ wireLayer: name })
-    if (this.params.wiringCategory !== categoryOf(name, this.drawing))
-      this.changeParams({ wiringCategory: categoryOf(name, this.drawing) })
+    const { name: wireLayer, loopNumber } = currentWireLayer(this.drawing)
+    const { params } = this
+    // A number that somebody has given the layer since counts more than the one that was used last.
+    const isNew = params.wireLayer !== wireLayer || params.layerLoop !== loopNumber
+    const wiringCategory = categoryOf(wireLayer, this.drawing)
+    this.changeParams({ wireLayer, wiringCategory, ...(isNew && { loopNumber, layerLoop: loopNumber }) })
     super.onPrepare()
   }
 

@@ -10,6 +10,8 @@ export interface WiringParams extends Required<Pick<WireProps, 'loopNumber' | 'w
   wiringCategory: string
   /** The layer by its name. */
   wireLayer: string
+  /** The loop number that the layer had when it was chosen. */
+  layerLoop?: string
 }
 
 const options = (values: readonly number[], name: string) =>
@@ -54,7 +56,8 @@ export function withFollowing(params: WiringParams, changes: Partial<WiringParam
   const layer = getWireSetting(drawing)
     .flat()
     .find(({ attrs }) => attrs.name === next.wireLayer)
-  return { ...next, loopNumber: changes.loopNumber ?? layer?.attrs.loopNumber ?? next.loopNumber }
+  const layerLoop = layer?.attrs.loopNumber
+  return { ...next, loopNumber: changes.loopNumber ?? layerLoop ?? next.loopNumber, layerLoop }
 }
 
 /** The layer after the present one, or before it, round the list. */
