@@ -112,6 +112,13 @@ const table = {
     tw: '此內容會損壞圖紙，未予儲存。',
     ru: 'Это повредило бы чертёж и не сохранено.',
   },
+  BAD_SETTING: {
+    status: 422,
+    en: 'This setting cannot be read and was not stored.',
+    cn: '此设置无法读取，未予保存。',
+    tw: '此設定無法讀取，未予儲存。',
+    ru: 'Эту настройку нельзя прочесть, она не сохранена.',
+  },
   NOT_A_WORKBOOK: {
     status: 400,
     en: 'This file is no Excel workbook.',

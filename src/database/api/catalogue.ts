@@ -1,6 +1,7 @@
 import { approvalEndpoints, type ApprovalStart } from '#common/protocol/approvals.ts'
 import { commentEndpoints, type CommentRecord } from '#common/protocol/comments.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { ductSettingEndpoints } from '#common/protocol/ductSetting.ts'
 import { libraryEndpoints } from '#common/protocol/library.ts'
 import {
   extractionEndpoints,
@@ -125,8 +126,10 @@ const catalogue = {
     shared(settingEndpoints.addUserSetting, { body: { type, settingInfo } }, resultIn, silent),
   updateUserSetting2d: (id: string, settingInfo: string) =>
     shared(settingEndpoints.updateUserSetting, { path: { id }, body: { settingInfo } }, resultIn, silent),
-  getUserDuctSetting: () => get<{ result?: { ductSetting?: string } }>(below(PROJECTS, 'user', 'duct-setting')),
-  setUserDuctSetting: (ductSetting: string) => put(below(PROJECTS, 'user', 'duct-setting'), { ductSetting }),
+  /** The drawing has its own one already, so nobody needs to hear of a failure. */
+  getUserDuctSetting: () => shared(ductSettingEndpoints.ductSetting, {}, undefined, silent),
+  setUserDuctSetting: (ductSetting: string) =>
+    shared(ductSettingEndpoints.setDuctSetting, { body: { ductSetting } }, undefined, silent),
   getPrintStyle: (id: string) => get(below('uie/api/v1.0/plotstyle', id), {}, resultOf),
   updatePrintStyle: (id: string, record: Fields) => put(below('uie/api/v1.0/plotstyle', id), record),
 

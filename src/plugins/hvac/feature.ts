@@ -1,4 +1,6 @@
 import { feature, type Texts } from '#common/feature.ts'
+import { isSymbolId } from '#common/ids.ts'
+import { recordsIn } from '#common/objects.ts'
 import { ductsOf, type HvacWord, hvacKeyToIntlId, type SystemName } from './names.ts'
 
 type Names<K extends string> = Record<K, [en: string, tw: string, ru: string]>
@@ -78,5 +80,15 @@ const ducts = Object.fromEntries(
   ]),
 )
 
-/** The words of the discipline in the languages of its users. */
-export default feature({ messages: Object.fromEntries([systems, ducts, others].flatMap(messagesOf)) })
+export default feature({
+  /** The sections of air units are symbols of the library: a drawing is shown with them. */
+  init({ events }) {
+    events.editorGetSymbolIds.addEventListener(({ type, data, idSet }) => {
+      if (type !== 'entity') return
+      for (const { symbolId } of recordsIn(data.customedProps?.symbolData))
+        if (isSymbolId(symbolId)) idSet.add(symbolId)
+    })
+  },
+  /** The words of the discipline in the languages of its users. */
+  messages: Object.fromEntries([systems, ducts, others].flatMap(messagesOf)),
+})
