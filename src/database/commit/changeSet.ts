@@ -252,7 +252,10 @@ export class DbChangeSet {
 
   protected queueLayer(layer: DbLayer): DbLayer {
     this.layerNameMap.set(layer.name, layer)
-    return this.create(layer)
+    this.create(layer)
+    // What lies on it may look for it before the commit.
+    this.drawing.commitObject(layer)
+    return layer
   }
 
   /** A layer that has an identifier or gets one with this commit. */

@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
+import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along } from '#geometry/base/vec.ts'
 import { testDrawing } from '#testing/drawing.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { getAirDuctSetting } from '../../settings/ductSetting.ts'
 import ducts from '../ducts/feature.ts'
 import type { DuctFittingParams } from './ductFitting.ts'
 import type { DbAirDuctElbow } from './elbow.ts'
@@ -104,6 +108,22 @@ test.each<[string, Partial<DuctFittingParams> & { style: string }]>([
   const content = one.buildTemplateEntitiesAttributes(one.customedProps)
   expect(content.length).toBeGreaterThan(6)
   expect(looseEnds(content.filter(({ layerId }) => layerId !== midLineLayerId))).toBe(0)
+})
+
+test('what brings its layer into the drawing is drawn as wide as the setting has that layer', async () => {
+  const editor = new FakeEditor([core, line, polyline, block, ducts, fittings])
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  const endPoints = [p(-450, 0), p(0, 450)].map((point) => ({ point, width: 400 }))
+  transaction.newEntity('airDuctElbow', { customedProps: { position: p(0, 0), endPoints } })
+  await transaction.commit('test')
+  const widths = editor.drawing.entities().flatMap((one) =>
+    (one as DbCustomBlockEntity)
+      .extract()
+      .entities()
+      .map(({ attrs }) => attrs.dataArray[0].startWidth),
+  )
+  const [{ lineWeight }] = getAirDuctSetting(editor.drawing).systemLayers[0].layers
+  expect(new Set(widths)).toEqual(new Set([lineWeight * 100]))
 })
 
 test('fittings take the usual style of their shape, numbers that were typed, and give their sizes to panels', () => {
