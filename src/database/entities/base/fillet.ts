@@ -17,8 +17,9 @@ export function swapChamferIndexes(result: EntityFilletResult): EntityFilletResu
   return { ...result, updateEnts: swap(result.updateEnts), destroyEnts: swap(result.destroyEnts) }
 }
 
-/** Entities with corners take other curves into their outline, so they are asked first. */
+/** Entities with corners take other curves into their outline, so they are asked first, as are those of disciplines. */
 export const hasCorners = (entity: DbEntity): boolean =>
+  entity.isSpecialCmd('CHAMFER') ||
   entity.typeName === ObjectNameEnum.PolylinePlus ||
   entity.typeName === ObjectNameEnum.Rect ||
   entity.typeName === ObjectNameEnum.Polygon

@@ -2,15 +2,19 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import type { CmdTypeEnum } from '#database/core/objects/enums.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { IntersectionCache } from '#database/entities/base/extend.ts'
+import type { ChamferItem } from '#database/entities/base/fillet.ts'
 import { lengthItem, shapeGroup } from '#database/entities/base/propertyRows.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { atOrigin, combined, type Placement } from '#database/entities/block/placement.ts'
 import { type DbLine, isDbLine } from '#database/entities/line/line.ts'
 import { boxOf } from '#database/entities/polyline/draw.ts'
 import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
-import type { Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/base/types.ts'
+import type { EntityEntry, EntityFilletResult } from '#geometry/fillet/entities.ts'
+import { GeoArc } from '#geometry/arc/arc.ts'
+import type { ArcRecord, Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/base/types.ts'
 import type { EntityDescription } from '#geometry/curve/curve.ts'
 import { lineItem, transformItems } from '#geometry/polyline/items.ts'
 import type { GeoPolyline } from '#geometry/polyline/polyline.ts'
@@ -183,6 +187,31 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
     const found = this.curve.getOffsetCurves(distance, point) as DbPolyline[]
     return found.map(({ attrs }) => this.copyAlong(attrs.dataArray))
   }
+
+  // ----- fillet and chamfer -----
+
+  override isSpecialCmd(kind: CmdTypeEnum): boolean {
+    return kind === 'CHAMFER' || super.isSpecialCmd(kind)
+  }
+  /** Each straight piece can be picked. */
+  getChamferPreviewEntity(): ChamferItem[] {
+    const straight = this.pieces.filter(({ type }) => type === 'line')
+    return straight.map((piece) => ({ entity: this.copyAlong([piece]), parent: this }))
+  }
+  /** Joined to another curve, both become one wire. */
+  getCurveChamferResult(...args: Parameters<DbPolyline['getCurveChamferResult']>): EntityFilletResult {
+    const { numberOfWires: _sign, ...own } = this.customedProps
+    const asWire = ({ index, ent }: EntityEntry): EntityEntry => {
+      const path =
+        ent.typeName === ObjectNameEnum.Arc ? [GeoArc.toGeo(ent as ArcRecord).toPolylineItem()] : ent.dataArray
+      if (!path) return { index, ent }
+      const customedProps = { ...(index ? this.customedProps : own), dataArray: withWidth(path, own) }
+      return { index, ent: { typeName: this.typeName, ...atOrigin(), customedProps } }
+    }
+    const result = this.curve.getCurveChamferResult(...args)
+    return { ...result, updateEnts: result.updateEnts.map(asWire), createEnts: result.createEnts.map(asWire) }
+  }
+
   override explodeModel(): DbEntity[] {
     const { layerId, parent_id } = this.attrs
     return this.curve
