@@ -39,6 +39,7 @@ const rows = [
   { name: 'rooms', title: 'committing the move of a wall among 300 rooms / among 3', aim: '2 ×' },
   { name: 'pipe', title: 'committing the move of a pipe among 10,000 / among 200', aim: '3 ×' },
   { name: 'duct', title: 'committing the push of a duct among 5,000 / among 100', aim: '3 ×' },
+  { name: 'wire', title: 'drawing a wire across 20 others among 10,000 / among 200', aim: '3 ×' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -62,6 +63,7 @@ const groups = {
   rooms: ['rooms'],
   pipes: ['pipe'],
   ducts: ['duct'],
+  wires: ['wire'],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
@@ -176,7 +178,7 @@ async function measureRooms(program: Program): Promise<void> {
 /** The same step among few objects and among many. */
 async function measureAmong(
   program: Program,
-  row: 'pipe' | 'duct',
+  row: 'pipe' | 'duct' | 'wire',
   [few, many]: [number, number],
   step: (page: Page, count: number) => Promise<number>,
 ): Promise<void> {
@@ -199,6 +201,10 @@ const measurePipes = (program: Program) =>
 const measureDucts = (program: Program) =>
   measureAmong(program, 'duct', [100, 5000], (page, count) =>
     page.evaluate((n) => window.benchmark.ducts.pushDuct(window.benchmark.editor, n), count),
+  )
+const measureWires = (program: Program) =>
+  measureAmong(program, 'wire', [200, 10_000], (page, count) =>
+    page.evaluate((n) => window.benchmark.wires.drawAcross(window.benchmark.editor, n), count),
   )
 
 async function measure(program: Program, size: number): Promise<void> {
@@ -285,7 +291,8 @@ if (values.only !== 'geometry') {
     if (wants('rooms')) await measureRooms(program)
     if (wants('pipes')) await measurePipes(program)
     if (wants('ducts')) await measureDucts(program)
-    if (!['models', 'walls', 'rooms', 'pipes', 'ducts'].includes(values.only ?? ''))
+    if (wants('wires')) await measureWires(program)
+    if (!['models', 'walls', 'rooms', 'pipes', 'ducts', 'wires'].includes(values.only ?? ''))
       for (const size of sizes) await measure(program, size)
   } finally {
     await program.close()

@@ -7,6 +7,7 @@ import * as pipes from './pipes.ts'
 import * as records from './records.ts'
 import * as rows from './rows.ts'
 import * as walls from './walls.ts'
+import * as wires from './wires.ts'
 
 /** Runs in the page before the program itself does, and measures it from inside. */
 class Benchmark {
@@ -16,6 +17,7 @@ class Benchmark {
   readonly records = records
   readonly rows = rows
   readonly walls = walls
+  readonly wires = wires
   readonly opening = watchOpening(() => window.VelmoraApp)
 
   get app(): VelmoraApp {

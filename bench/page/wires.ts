@@ -1,0 +1,44 @@
+import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
+import { median, now } from './clock.ts'
+import type { BenchEditor } from './editor.ts'
+
+const APART = 1000
+/** Above each other, for one wire to cross. */
+const IN_STACK = 20
+const WIRES = 9
+
+/** Stacks of level wires, fifty beside each other. */
+async function storeWires({ drawing, view }: BenchEditor, count: number): Promise<void> {
+  const transaction = new BatchRequestTransaction(drawing, view)
+  for (let i = 0; i < count; i++) {
+    const stack = Math.floor(i / IN_STACK)
+    const x = (stack % 50) * APART
+    const y = (Math.floor(stack / 50) * 2 * IN_STACK + (i % IN_STACK)) * APART
+    const ends = { startPoint: { x, y }, endPoint: { x: x + 0.8 * APART, y } }
+    const dataArray = [{ type: 'line', ...ends, startWidth: 30, endWidth: 30 }]
+    transaction.newEntity('planeWiring', { parent_id: drawing.id, customedProps: { dataArray, drawingRatio: 100 } })
+  }
+  void transaction.commit('wires')
+  await queueOf(drawing).whenEmpty()
+}
+
+/** Milliseconds of script for a wire that is drawn across twenty others, with the gaps that it makes. */
+export async function drawAcross(bench: BenchEditor, count: number): Promise<number> {
+  const { drawing, editor } = bench
+  await storeWires(bench, count)
+  await editor.triggerCmd('planeWiring')
+  const command = editor.activeCmd as { onEnd(segments: object[]): unknown } | undefined
+  const times: number[] = []
+  for (let stack = 0; stack < WIRES; stack++) {
+    const x = (stack + 0.4) * APART
+    const path = [-0.5, IN_STACK - 0.5].map((row) => ({ x, y: row * APART }))
+    const start = now()
+    void command?.onEnd([{ path, wiringPosition: 0 }])
+    times.push(now() - start)
+    await queueOf(drawing).whenEmpty()
+  }
+  const cut = drawing.entities().filter(({ typeName }) => typeName === 'planeWiring').length - count
+  if (cut !== WIRES * (IN_STACK + 1)) throw new Error(`Wires were not cut as expected: ${cut} more than before`)
+  editor.cancelCmd()
+  return median(times)
+}
