@@ -54,7 +54,8 @@ const newSystemVariables = {
   drawingRatio: 100,
   ltscale: 1,
   lineWeightScale: 1,
-  lwdisplay: true,
+  // On the screen walls with their weights are white bars; paper has its own setting.
+  lwdisplay: false,
   linearUnits: 2, // decimal
   linearPrecision: 2,
   insertUnits: 4, // millimetres

@@ -27,6 +27,15 @@ export class Pen {
     return new Pen(this.write, this.ids, owner)
   }
 
+  /** Writes elsewhere, and knows the same names. */
+  writing(write: Store): Pen {
+    return new Pen(write, this.ids, this.owner)
+  }
+  /** The same, without a trace. */
+  trial(write: Store): Pen {
+    return new Pen(write, new Map(this.ids), this.owner)
+  }
+
   know(type: StoredTypeName, name: string, id: string): void {
     this.ids.set(`${type} ${name}`, id)
   }

@@ -8,6 +8,8 @@ export interface Sample {
   name: string
   /** The one that a new owner sees at first. */
   opensFirst?: boolean
+  /** Drawn to be seen with its line weights, as most samples are. */
+  hasWeights?: boolean
   /** The pen knows the layer "0". */
   draw: (pen: Pen, drawingId: string) => void
 }
@@ -16,8 +18,10 @@ export const sample = (value: Sample): Sample => value
 
 export function drawSamples(drawings: Drawings, owner: User, samples: readonly Sample[]): void {
   // The last changed drawing is opened first.
-  for (const { name, draw } of [...samples].sort((a, b) => Number(a.opensFirst ?? 0) - Number(b.opensFirst ?? 0)))
-    drawings.create(owner, { name }, (drawing, zeroLayerId) => {
+  for (const { name, draw, hasWeights = true } of [...samples].sort(
+    (a, b) => Number(a.opensFirst ?? 0) - Number(b.opensFirst ?? 0),
+  ))
+    drawings.create(owner, { name, systemVariable: { lwdisplay: hasWeights } }, (drawing, zeroLayerId) => {
       const pen = new Pen((type, attrs) => drawings.addObject(drawing, TypeEnum[type], attrs))
       pen.know('layer', '0', zeroLayerId)
       draw(pen, drawing.id)

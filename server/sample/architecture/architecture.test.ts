@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Feature } from '#common/feature.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Following } from '#database/entities/dimension/following.ts'
 import type { DbCustomDoorWindow } from '#plugins/arch/objects/opening/opening.ts'
 import type { FloorProps } from '#plugins/arch/objects/spaces/floor.ts'
 import type { DbRoom } from '#plugins/arch/objects/spaces/room.ts'
@@ -19,54 +20,83 @@ const features = Object.values(
 ).map((module) => module.default)
 
 let server: TestServer
-let client: HeadlessClient
+const clients = new Map<string, HeadlessClient>()
 let drawing: DbDrawing
 
 beforeAll(async () => {
   server = await startTestServer()
   const { body: drawings } = await server.ask(drawingEndpoints.drawings)
-  const { id: drawingId = '' } = drawings.find(({ name }) => name === 'Sample architecture') ?? {}
-  client = await openHeadless({ url: server.url, token: server.token, drawingId, features })
-  drawing = client.drawing
+  for (const { id: drawingId, name } of drawings)
+    if (/architecture|house/.test(name))
+      clients.set(name, await openHeadless({ url: server.url, token: server.token, drawingId, features }))
 })
 afterAll(async () => {
-  client?.close()
+  for (const client of clients.values()) client.close()
   await server?.close()
 })
+const use = (name: string) => {
+  drawing = (clients.get(name) as HeadlessClient).drawing
+}
 
 const all = <T extends DbEntity>(typeName: string): T[] =>
   drawing.entities().filter((entity) => entity.typeName === typeName) as T[]
 
-test('walls, openings and pillars name each other as they would after a step', () => {
-  const walls = all<DbWall>('wall')
-  const openings = all<DbCustomDoorWindow>('customDoorWindow')
-  expect(walls.flatMap((wall) => wall.partners())).toHaveLength(openings.length)
-  for (const opening of openings) {
-    expect((opening.hostWall as DbWall).partners()).toContain(opening)
-    expect(opening.getTagTexts().map(({ customedProps }) => customedProps.content)).toEqual([opening.customedProps.tag])
-    const { position, rotate } = opening.getTagTexts()[0].attrs
-    opening.adjustDoorWindowTag()
-    const placed = opening.getTagTexts()[0].attrs
-    expect([placed.position.x, placed.position.y, placed.rotate % 360].map(Math.round)).toEqual(
-      [position.x, position.y, (rotate + 360) % 360].map(Math.round),
-    )
-  }
-  for (const wall of walls)
-    for (const end of ['start', 'end'] as const) {
-      const joint = wall[end]()
-      const near = walls.filter((other) =>
-        [other.start(), other.end()].some((p) => Math.hypot(p.x - joint.x, p.y - joint.y) < 1e-6),
+test.each(['Sample architecture', 'Sample house'])(
+  '%s: walls, openings and pillars name each other as they would after a step',
+  (name) => {
+    use(name)
+    const walls = all<DbWall>('wall')
+    const openings = all<DbCustomDoorWindow>('customDoorWindow')
+    expect(walls.flatMap((wall) => wall.partners())).toHaveLength(openings.length)
+    for (const opening of openings) {
+      expect((opening.hostWall as DbWall).partners()).toContain(opening)
+      expect(opening.getTagTexts().map(({ customedProps }) => customedProps.content)).toEqual([
+        opening.customedProps.tag,
+      ])
+      const { position, rotate } = opening.getTagTexts()[0].attrs
+      opening.adjustDoorWindowTag()
+      const placed = opening.getTagTexts()[0].attrs
+      expect([placed.position.x, placed.position.y, placed.rotate % 360].map(Math.round)).toEqual(
+        [position.x, position.y, (rotate + 360) % 360].map(Math.round),
       )
-      expect(new Set(wall.getRefWallHasSamePoint(end))).toEqual(new Set(near))
     }
-})
+    for (const wall of walls)
+      for (const end of ['start', 'end'] as const) {
+        const joint = wall[end]()
+        const near = walls.filter((other) =>
+          [other.start(), other.end()].some((p) => Math.hypot(p.x - joint.x, p.y - joint.y) < 1e-6),
+        )
+        expect(new Set(wall.getRefWallHasSamePoint(end))).toEqual(new Set(near))
+      }
+  },
+)
 
-test('rooms, their suite and the storey are as they would be after a step', () => {
+test.each([
+  ['Sample architecture', 5],
+  ['Sample house', 6],
+])('%s: rooms, their suite and the storey are as they would be after a step', (name, count) => {
+  use(name)
   const rooms = all<DbRoom>('room')
-  expect(rooms).toHaveLength(5)
+  expect(rooms).toHaveLength(count)
   for (const room of rooms) expect(room.settle(room.border), room.customedProps.name).toBe(false)
   for (const group of [...all<DbRoomGroup>('suite'), ...all<DbRoomGroup>('floor')]) {
     const { area, floorArea } = group.customedProps as FloorProps
     expect(group.measure()).toEqual({ area, ...(floorArea && { floorArea }) })
+  }
+})
+
+test('in the house each dimension goes with what it measures', () => {
+  use('Sample house')
+  const names = new Set(['continueDimension', 'AxisNetDimension', 'axisDimension'])
+  const dimensions = drawing.entities().filter(({ typeName }) => names.has(typeName)) as (DbEntity & Following)[]
+  expect(dimensions).toHaveLength(14)
+  for (const dimension of dimensions) {
+    const { alignedDimensions, lefts } = dimension.attrs.customedProps as { alignedDimensions?: []; lefts?: [] }
+    const measured = dimension.getAssociatedEntities()
+    const held = measured.flatMap((entity) =>
+      dimension.getDimensionsByEntity(entity).flatMap(({ options }) => options.map((one) => one.associationType)),
+    )
+    expect(new Set(held).size).toBe(lefts ? 2 * lefts.length : (alignedDimensions?.length ?? 0) + 1)
+    for (const { attrs } of measured) expect(attrs.reactorIds).toContain(dimension.id)
   }
 })

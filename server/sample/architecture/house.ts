@@ -115,13 +115,18 @@ export const pillars: readonly Pillar[] = [
   { at: [7400, -1400], shape: 'polygon', sideNum: 6, radius: 150 },
 ]
 
-export const cornerPillar = {
-  at: [west, south] as Pt,
+export interface CornerPillar {
+  at: Pt
+  width: number
+  legs: readonly Pt[]
+}
+export const cornerPillar: CornerPillar = {
+  at: [west, south],
   width: 240,
   legs: [
     [700, 0],
     [0, 700],
-  ] as readonly Pt[],
+  ],
 }
 
 /** From the facade round the platform and back. */

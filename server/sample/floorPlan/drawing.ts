@@ -11,7 +11,6 @@ import { drawWalls } from './walls.ts'
 
 export default sample({
   name: 'Sample floor plan',
-  opensFirst: true,
   draw(pen, drawingId) {
     defineStyles(pen, drawingId)
     defineOpenings(pen)

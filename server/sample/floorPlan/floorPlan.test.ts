@@ -20,7 +20,8 @@ let drawing: DbDrawing
 
 beforeAll(async () => {
   server = await startTestServer()
-  const [{ id: drawingId }] = (await server.ask(drawingEndpoints.drawings)).body
+  const { body: all } = await server.ask(drawingEndpoints.drawings)
+  const { id: drawingId = '' } = all.find(({ name }) => name === 'Sample floor plan') ?? {}
   client = await openHeadless({ url: server.url, token: server.token, drawingId, features })
   drawing = client.drawing
 })

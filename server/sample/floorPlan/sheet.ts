@@ -44,7 +44,9 @@ const rows: readonly (readonly [height: number, ...entries: Entry[]])[] = [
 ]
 
 const top = rows.reduce((y, [height]) => y + height, frame.y[0])
-const values = Object.fromEntries(rows.flatMap(([, ...entries]) => entries.map(({ name, value }) => [name, value])))
+export const values = Object.fromEntries(
+  rows.flatMap(([, ...entries]) => entries.map(({ name, value }) => [name, value])),
+)
 
 export function defineTitleBlock(pen: Pen): void {
   const shapes: Shape[] = [
@@ -77,7 +79,7 @@ interface View {
   frozen: readonly string[]
 }
 
-function viewport(pen: Pen, { border: { x, y }, center, scale, frozen }: View): Shape {
+export function viewport(pen: Pen, { border: { x, y }, center, scale, frozen }: View): Shape {
   const [width, height] = [x[1] - x[0], y[1] - y[0]]
   return {
     type: 'viewport',

@@ -8,7 +8,8 @@ let program: Program
 let user: EditorWindow
 beforeAll(async () => {
   program = await startProgram()
-  const [{ id }] = (await program.server.ask(drawingEndpoints.drawings)).body
+  const { body: all } = await program.server.ask(drawingEndpoints.drawings)
+  const { id = '' } = all.find(({ name }) => name === 'Sample floor plan') ?? {}
   user = await program.open(id, {
     width: 1280,
     height: 720,

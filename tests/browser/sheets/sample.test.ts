@@ -4,13 +4,14 @@ import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
-/** The drawing that a newcomer sees first, and what he tries on it. */
+/** What a newcomer tries on a drawing of lines. */
 
 let program: Program
 let user: EditorWindow
 beforeAll(async () => {
   program = await startProgram()
-  const [{ id }] = (await program.server.ask(drawingEndpoints.drawings)).body
+  const { body: all } = await program.server.ask(drawingEndpoints.drawings)
+  const id = all.find(({ name }) => name === 'Sample floor plan')?.id as string
   user = await program.open(id, { width: 1600, height: 900 })
 })
 afterAll(() => program?.close())

@@ -8,7 +8,7 @@ import { archText, layerOf, mark, object, part, SCALE } from '../objects.ts'
 const RADIUS = 4
 const TEXT = 0.7
 
-interface Row {
+export interface AxisRow {
   numbers: readonly string[]
   /** Where the axes are, along the row. */
   at: readonly number[]
@@ -18,7 +18,7 @@ interface Row {
   isUpright: boolean
 }
 
-const rows: readonly Row[] = [
+const rows: readonly AxisRow[] = [
   { numbers: ['1', '2', '3', '4'], at: [0, 5000, 8400, 12_000], from: -2400, to: 11_200, isUpright: true },
   { numbers: ['A', 'B', '1/B', 'C'], at: [0, 4200, 6000, 9000], from: -1600, to: 13_200, isUpright: false },
 ]
@@ -26,13 +26,17 @@ const rows: readonly Row[] = [
 /** On paper, from the end of the axes outwards. */
 const AWAY = { spans: 8, whole: 15, leader: 22 }
 
-const place = ({ isUpright }: Row, at: number, along: number): Pt => (isUpright ? [at, along] : [along, at])
+const place = ({ isUpright }: AxisRow, at: number, along: number): Pt => (isUpright ? [at, along] : [along, at])
 
-function bubbles(pen: Pen, row: Row, end: number, outwards: number) {
+function bubbles(pen: Pen, row: AxisRow, end: number, outwards: number, names: readonly string[] = []) {
   const centre = end + outwards * (AWAY.leader + RADIUS) * SCALE
   const of = <T>(make: (at: Pt, i: number) => T) => row.at.map((at, i) => make(place(row, at, centre), i))
   return [
-    row.at.map((at, indexName) => ({ indexName, start: point(place(row, at, end)) })),
+    row.at.map((at, indexName) => ({
+      indexName,
+      start: point(place(row, at, end)),
+      ...(names[indexName] && { on: [names[indexName]] }),
+    })),
     of((at, i) => ({
       diameter: 2 * RADIUS,
       drawingRatio: SCALE,
@@ -59,18 +63,28 @@ function bubbles(pen: Pen, row: Row, end: number, outwards: number) {
 }
 
 /** The middle of the text, where no leader crosses it. */
-function textOf(row: Row, end: number, away: number) {
+function textOf(row: AxisRow, end: number, away: number) {
   const middle = (row.at[0] + row.at[1]) / 2
   return { textPt: point(place(row, middle, end + (away - 2.3) * SCALE)), defaultTextPt: false }
 }
 
-function chain(pen: Pen, row: Row, stops: readonly number[], end: number, away: number) {
+/** `ties` names for each stop what it goes with: the first that is still there. */
+export function chain(
+  pen: Pen,
+  row: AxisRow,
+  stops: readonly number[],
+  end: number,
+  away: number,
+  ties?: readonly (readonly string[])[],
+  customType = 'AxisNetDimension',
+) {
   const styleId = pen.id('dimensionStyle', 'Axes')
   const alignedDimensions = stops.slice(1).map((stop, i) => ({
     linePoint1: point(place(row, stops[i], end)),
     linePoint2: point(place(row, stop, end)),
     dimLinePoint: point(place(row, stop, end + away * SCALE)),
     styleId,
+    ...(ties && { startTie: { on: ties[i] }, endTie: { on: ties[i + 1] } }),
     ...(stops.length === 2 && !row.isUpright && textOf(row, end, away)),
     dimensionInfo: {
       text: { offsetToLine: SCALE },
@@ -78,16 +92,20 @@ function chain(pen: Pen, row: Row, stops: readonly number[], end: number, away: 
       arrow: { size: 1.5 * SCALE },
     },
   }))
-  return object('AxisNetDimension', { drawingRatio: SCALE, dimensionEdition: 'arch', alignedDimensions })
+  return object(customType, { drawingRatio: SCALE, dimensionEdition: 'arch', alignedDimensions })
 }
 
-function drawAxes(pen: Pen): void {
+/** The axes with their numbers, and their distances at both ends; `isTied` lets all these follow the axes. */
+export function drawAxes(pen: Pen, rows: readonly AxisRow[], isTied = false): void {
   const layer = layerOf('AXIS_DIMENSION')
   for (const row of rows) {
     const { at, from, to } = row
-    pen.draw(layerOf('AXIS'), ...at.map((x) => line(place(row, x, from), place(row, x, to), { lineTypeScale: 1000 })))
-    const [lefts, lIndexNames, lMultiTexts] = bubbles(pen, row, from, -1)
-    const [rights, rIndexNames, rMultiTexts] = bubbles(pen, row, to, 1)
+    const axes = at.map((x) => line(place(row, x, from), place(row, x, to), { lineTypeScale: 1000 }))
+    const ids = pen.draw(layerOf('AXIS'), ...axes)
+    const names = isTied ? ids : undefined
+    const ties = names?.map((id) => [id])
+    const [lefts, lIndexNames, lMultiTexts] = bubbles(pen, row, from, -1, names)
+    const [rights, rIndexNames, rMultiTexts] = bubbles(pen, row, to, 1, names)
     const common = { drawingRatio: SCALE, radius: RADIUS, hasLine: true, isMultiple: true, bilateral: true }
     const numbers = { lefts, lIndexNames, lMultiTexts, rights, rIndexNames, rMultiTexts }
     pen.draw(layer, object('axisDimension', { ...common, ...numbers }))
@@ -97,8 +115,8 @@ function drawAxes(pen: Pen): void {
     ])
       pen.draw(
         layer,
-        chain(pen, row, at, end, outwards * AWAY.spans),
-        chain(pen, row, [at[0], at[at.length - 1]], end, outwards * AWAY.whole),
+        chain(pen, row, at, end, outwards * AWAY.spans, ties),
+        chain(pen, row, [at[0], at[at.length - 1]], end, outwards * AWAY.whole, ties && [ties[0], ties[at.length - 1]]),
       )
   }
 }
@@ -166,7 +184,7 @@ function drawPlace(pen: Pen, [x, y]: Pt, [north, east]: [string, string], positi
 /** With its width in the typeface of the sample, and how far its letters reach below the line. */
 type Title = [title: string, width: number, hang: number]
 
-function drawTitle(pen: Pen, at: Pt, [title, width, hang]: Title, type: string): void {
+export function drawTitle(pen: Pen, at: Pt, [title, width, hang]: Title, type: string): void {
   const attrs = {
     ...{ position: point(at), graphText: title, graphHeight: 7, scaleText: '1:100', scaleHeight: 5 },
     ...{ scaleVisible: true, type, factor: 0.6 },
@@ -180,21 +198,24 @@ function drawTitle(pen: Pen, at: Pt, [title, width, hang]: Title, type: string):
   ])
 }
 
+export const defineAxisStyle = (pen: Pen) =>
+  pen.define('dimensionStyle', 'Axes', {
+    standard: true,
+    current: true,
+    allDim: {
+      line: { extendLine: { originOffset: 3, beyondLength: 2 } },
+      arrow: { first: 'architecturalTick', second: 'architecturalTick', size: 1.5 },
+      text: { height: 3, offsetToLine: 1, textStyleId: pen.id('textStyle', 'Plan') },
+      // For dimensions on their own; chains bring the ratio of the drawing.
+      fit: { dimScale: SCALE },
+    },
+  })
+
 export default part({
   layers: ['AXIS_DIMENSION', 'DIMENSION', 'COORDINATION', 'SYMBOL'],
   draw(pen) {
-    pen.define('dimensionStyle', 'Axes', {
-      standard: true,
-      current: true,
-      allDim: {
-        line: { extendLine: { originOffset: 3, beyondLength: 2 } },
-        arrow: { first: 'architecturalTick', second: 'architecturalTick', size: 1.5 },
-        text: { height: 3, offsetToLine: 1, textStyleId: pen.id('textStyle', 'Plan') },
-        // For dimensions on their own; chains bring the ratio of the drawing.
-        fit: { dimScale: SCALE },
-      },
-    })
-    drawAxes(pen)
+    defineAxisStyle(pen)
+    drawAxes(pen, rows)
     for (const level of levels) drawLevel(pen, level)
     drawPlace(pen, [32_000, 6000], ['X=6.000', 'Y=32.000'], 'measure')
     drawPlace(pen, [28_000, 6000], ['A=6.000', 'B=28.000'], 'construction')

@@ -1,11 +1,10 @@
 import { point } from '../../records.ts'
-import { pillars, rooms, storey, suite, walls } from '../house.ts'
-import { wallAt } from '../joints.ts'
-import { buildingIds, layerOf, object, part, SCALE } from '../objects.ts'
+import { drawRooms } from '../building.ts'
+import { cornerPillar, openings, pillars, rooms, storey, suite, walls } from '../house.ts'
+import { layerOf, object, part, SCALE } from '../objects.ts'
 
 /** The rooms of the house, two of them as a suite, and its only storey. */
 
-const FIRST_NUMBER = 1001
 const squareMillimetres = (metres: number) => Math.round(metres * 1e8) / 100
 const sum = (areas: readonly number[]) => squareMillimetres(areas.reduce((all, area) => all + area, 0))
 const fontSize = 3.5 * SCALE
@@ -13,27 +12,7 @@ const fontSize = 3.5 * SCALE
 export default part({
   layers: ['PUB_TEXT'],
   draw(pen) {
-    const idOf = buildingIds(pen)
-    const pillarAt = ([x, y]: readonly [number, number]) =>
-      idOf(walls.length + 1 + pillars.findIndex(({ at }) => at[0] === x && at[1] === y))
-    const ids = pen.draw(
-      layerOf('PUB_TEXT'),
-      ...rooms.map((room, i) => {
-        const area = squareMillimetres(room.area)
-        const bounds = [...room.walls.map((at) => idOf(wallAt(walls, at))), ...(room.pillars ?? []).map(pillarAt)]
-        return object('room', {
-          name: room.name,
-          number: FIRST_NUMBER + i,
-          area,
-          boundaryArea: area,
-          contoursIds: [bounds],
-          txtPos: point(room.at),
-          fontSize,
-          patternName: 'SOLID',
-          isShowHatch: false,
-        })
-      }),
-    )
+    const ids = drawRooms(pen, { walls, openings, pillars, cornerPillar }, rooms)
     const isInSuite = (name: string) => suite.rooms.includes(name)
     const members = (inSuite: boolean) => ({
       roomsIds: ids.filter((_, i) => isInSuite(rooms[i].name) === inSuite),
