@@ -114,7 +114,9 @@ const startsOf = ({ dataArray }: Outline): Point[] => dataArray.map((item) => it
 
 /** What is left of an outline at a distance from it. */
 const inwards = (outline: Outline, d: number): Outline[] =>
-  offsetTowards(outline.dataArray, d, getPointAboutPolyline(outline)).map((dataArray) => ({ dataArray }))
+  outline.dataArray.length
+    ? offsetTowards(outline.dataArray, d, getPointAboutPolyline(outline)).map((dataArray) => ({ dataArray }))
+    : []
 
 const tieAlong = ({ dataArray, ...rest }: PolylineShape, { stirrupLineWeight }: DetailParams): PolylineShape => ({
   ...rest,

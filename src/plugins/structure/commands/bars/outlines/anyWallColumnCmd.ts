@@ -27,6 +27,7 @@ interface AnyWallColumn extends ColumnDetail {
 
 class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
   readonly fields = this.fieldsFor()
+  private readonly built = new Map<DbEntity, ColumnDetail>()
   private detail: ColumnDetail = { structures: [], dimensions: [] }
 
   private fieldsFor(): readonly ParamField<AnyWallColumnParams>[] {
@@ -44,13 +45,22 @@ class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
     return LocalStorageKey.ANY_WALL_COLUMN
   }
 
-  protected showDetails(outlines: readonly DbEntity[]): void {
+  protected override onParamsChanged(): void {
+    this.built.clear()
+    super.onParamsChanged()
+  }
+  /** Of many outlines only the one that was picked last is built. */
+  private detailOf(entity: DbEntity): ColumnDetail {
+    const known = this.built.get(entity)
+    if (known) return known
     const { tendonMaxDis, ...HTSZ } = this.params
     const builder = new buildStructureClass(this, undefined, { HTSZ, XJCS: { tendonMaxDis } })
-    const details = outlines.flatMap((entity) => {
-      const outline = closedOutline(entity)
-      return outline ? builder.buildStructure(outline) : []
-    })
+    const detail = builder.buildStructure(closedOutline(entity) ?? { dataArray: [] })
+    this.built.set(entity, detail)
+    return detail
+  }
+  protected showDetails(outlines: readonly DbEntity[]): void {
+    const details = outlines.map((entity) => this.detailOf(entity))
     this.detail = {
       structures: details.flatMap(({ structures }) => structures),
       dimensions: details.flatMap(({ dimensions }) => dimensions),

@@ -54,7 +54,8 @@ export abstract class OutlinesJig<P extends OutlineParams, D> extends ParamsJig<
     this.showDetails(this.drawing.selectSet.data)
   }
   protected override onParamsChanged(): void {
-    if (this.isRunning) this.showDetails(this.drawing.selectSet.data)
+    // While the user points at layers all that lies on them is selected.
+    if (this.isRunning && !this.virtualStage) this.showDetails(this.drawing.selectSet.data)
   }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     return source === 'enter'

@@ -89,8 +89,15 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
     const { columnInfo, elevationData, formInfo, settingProps: setting } = this
     this.showDlg(FULL_FLOOR_DIALOG, { columnInfo, elevationData, formInfo, setting }, (type, data) => {
       if (type === 'change') this.hear(data as FullFloorAnswer)
-      else if (type === 'closed' && this.isRunning) this.cancel()
+      else if (type === 'closed' && this.isRunning) this.leave()
     })
+  }
+
+  /** Without a table; a setting that was confirmed stays all the same. */
+  private leave(): void {
+    const { columnSettingProps } = this
+    if (columnSettingProps) this.end({ columnSettingProps })
+    else this.cancel()
   }
 
   private hear({ type, data }: FullFloorAnswer): void {
@@ -214,7 +221,7 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
   /** What was read isn't lost with a step that the user gives up. */
   override onEsc(): void {
     if (!this.columnInfo.length) {
-      this.cancel()
+      this.leave()
       return
     }
     this.modelContainer.clear()
