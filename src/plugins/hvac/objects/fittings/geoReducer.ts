@@ -38,7 +38,7 @@ export function endAcross(middle: Point, other: Point, isFirst: boolean, width: 
 export const getMinPoint = (points: Point[]): Point => points.sort((a, b) => a.x - b.x || a.y - b.y)[0]
 
 type Pair = [ductEnd: Point, mouth: Point]
-const nearest = (pairs: Pair[]): Pair => pairs.reduce((a, b) => (distance(...b) < distance(...a) ? b : a))
+const nearest = (pairs: Pair[]): Pair => pairs.sort(([a, b], [c, d]) => distance(a, b) - distance(c, d))[0]
 
 /** The end of a duct and the mouth of a fitting between which a reducer fits; empty when none looks the same way. */
 export function isParallel([duct]: readonly { start: Point; end: Point }[], { joint }: Fitting): Pair | [] {
