@@ -12,7 +12,7 @@ import { storeBuilding } from './drawing.ts'
 import { geometryBench } from './geometry.ts'
 import { median } from './page/clock.ts'
 import type {} from './page/models.ts'
-import type { Opening } from './page/opening.ts'
+import { noteGraphicsStart, type Opening } from './page/opening.ts'
 import type { Measured } from './page/rows.ts'
 import { root, startMeasured } from './program.ts'
 import { earlierFigures, type Figure, type Row, save, table } from './results.ts'
@@ -21,8 +21,9 @@ import { writeRecords } from './sqlite.ts'
 const rows = [
   { name: 'load', title: 'record stream to database / JSON.parse', aim: '3 ×' },
   { name: 'compare', title: 'comparing two versions / loading one of them', aim: '1 ×' },
-  { name: 'open', title: 'opening to the complete picture / fetching and parsing', aim: '6 ×' },
+  { name: 'open', title: 'opening to the complete picture / fetching and parsing', aim: '3.6 ×, small 10 ×' },
   { name: 'first', title: 'first part of the picture / the complete one', aim: '0.25 ×' },
+  { name: 'longest', title: 'longest task of opening, without starting the graphics', aim: '100 ms' },
   { name: 'zoom', title: 'script of a zoom frame / the same calls in a bare page', aim: '1.3 ×, growth 1' },
   { name: 'pointer', title: 'script of a pointer move / one search in a bare page', aim: '10 ×' },
   { name: 'slowest', title: 'slowest of 1,000 pointer moves', aim: '16 ms' },
@@ -52,7 +53,7 @@ const groups = {
   load: ['load'],
   compare: ['compare'],
   memory: ['memory'],
-  open: ['open', 'first'],
+  open: ['open', 'first', 'longest'],
   zoom: ['zoom'],
   pointer: ['pointer', 'slowest', 'smart'],
   select: ['select', 'palette'],
@@ -77,6 +78,8 @@ if (values.only && !(values.only in groups)) {
   process.exit(2)
 }
 const wants = (group: Group) => !values.only || values.only === group
+/** Most drawings are no larger, and what opening takes by itself shows in them. */
+const SMALL = 10_000
 const sizes = values.size ? [Number(values.size)] : [100_000, 300_000]
 const figures: Figure[] = []
 
@@ -207,7 +210,7 @@ const measureWires = (program: Program) =>
     page.evaluate((n) => window.benchmark.wires.drawAcross(window.benchmark.editor, n), count),
   )
 
-async function measure(program: Program, size: number): Promise<void> {
+async function measure(program: Program, size: number, wants: (group: Group) => boolean): Promise<void> {
   console.log(`A drawing of ${size.toLocaleString('en')} objects …`)
   const id = await storeBuilding(program.server, size)
   const add = (row: Name, { value, yardstick }: Measured) => {
@@ -231,20 +234,25 @@ async function measure(program: Program, size: number): Promise<void> {
       })
     if (wants('open')) {
       const plain = await page.evaluate(
-        (drawing) => window.benchmark.records.fetchAndParse(window.benchmark.app, drawing),
-        id,
+        ([drawing, runs]) => window.benchmark.records.fetchAndParse(window.benchmark.app, drawing, runs),
+        // Short times swing.
+        [id, size > SMALL ? 3 : 15] as const,
       )
       const openings: Opening[] = []
       for (let i = 0; i < OPENINGS; i++) {
         // The browser knows the program, but not the drawing.
         const context = (await openEmpty(program)).context()
+        await context.addInitScript(noteGraphicsStart)
         const { page: opened } = await program.open(id, { context })
         openings.push(await opened.evaluate(() => window.benchmark.opening))
         await context.close()
       }
-      const [first, complete] = (['first', 'complete'] as const).map((part) => median(openings.map((o) => o[part])))
+      const [first, complete, longest] = (['first', 'complete', 'longest'] as const).map((part) =>
+        median(openings.map((opening) => opening[part])),
+      )
       add('open', { value: complete, yardstick: plain })
       add('first', { value: first, yardstick: complete })
+      add('longest', { value: longest })
     }
     await page.context().close()
   }
@@ -292,8 +300,10 @@ if (values.only !== 'geometry') {
     if (wants('pipes')) await measurePipes(program)
     if (wants('ducts')) await measureDucts(program)
     if (wants('wires')) await measureWires(program)
-    if (!['models', 'walls', 'rooms', 'pipes', 'ducts', 'wires'].includes(values.only ?? ''))
-      for (const size of sizes) await measure(program, size)
+    if (!['models', 'walls', 'rooms', 'pipes', 'ducts', 'wires'].includes(values.only ?? '')) {
+      if (!values.size && wants('open')) await measure(program, SMALL, (group) => group === 'open')
+      for (const size of sizes) await measure(program, size, wants)
+    }
   } finally {
     await program.close()
   }

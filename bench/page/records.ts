@@ -29,9 +29,9 @@ const parse = (text: string): ObjectAttrs[] =>
     .map((line) => JSON.parse(line))
 
 /** Fetching the records and parsing them, and nothing else. */
-export async function fetchAndParse(app: VelmoraApp, id: string): Promise<number> {
+export async function fetchAndParse(app: VelmoraApp, id: string, runs: number): Promise<number> {
   const times: number[] = []
-  for (let i = 0; i < 3; i++) {
+  for (let i = 0; i < runs; i++) {
     gc()
     const start = now()
     parse(await fetchLines(app, id))
