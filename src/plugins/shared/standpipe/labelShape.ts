@@ -70,6 +70,7 @@ export function textOf(props: StandpipeLabelProps, writing: Writing): string {
 export function readText(props: StandpipeLabelProps, writing: Writing, text: string): Partial<StandpipeLabelProps> {
   const typed = text.trim()
   if (writing === 'size') {
+    if (props.pipeDim) return { pipeDim: typed }
     const pipeDiameter = Number(/\d+(?:\.\d+)?/.exec(typed)?.[0])
     return pipeDiameter > 0 ? { pipeDiameter } : {}
   }

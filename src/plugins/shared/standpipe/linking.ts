@@ -10,8 +10,17 @@ interface Linked<P> extends DbEntity {
   readonly customedProps: P
   write(changes: Partial<P>): void
 }
-type Standpipe = Linked<{ number: string; diameter: number; dimensionIds: string[] }>
-type Label = Linked<{ standpipeNumber: string; pipeDiameter: number; standPipeId?: string; startPoint: Point }>
+interface Standpipe extends Linked<{ number: string; diameter: number; dimensionIds: string[] }> {
+  /** Its size, where one number doesn't tell it. */
+  pipeDim?: string
+}
+type Label = Linked<{
+  standpipeNumber: string
+  pipeDiameter: number
+  pipeDim?: string
+  standPipeId?: string
+  startPoint: Point
+}>
 
 const props = (object: unknown): object => (object as DbEntity | undefined)?.attrs.customedProps ?? {}
 const isStandpipe = (object: unknown): object is Standpipe => 'dimensionIds' in props(object)
@@ -48,9 +57,11 @@ function takeFromLabel(label: Label, changes: PendingChanges): void {
   const before = label.originAttrs?.customedProps as Label['customedProps'] | undefined
   const standpipe = before && !label.isDestroyed() ? standpipeOf(label) : undefined
   if (!before || !standpipe) return
-  const { standpipeNumber: number, pipeDiameter: diameter } = label.customedProps
-  const isNew = number !== before.standpipeNumber || diameter !== before.pipeDiameter
+  const { standpipeNumber: number, pipeDiameter: diameter, pipeDim } = label.customedProps
+  const isOtherSize = pipeDim !== before.pipeDim
+  const isNew = number !== before.standpipeNumber || diameter !== before.pipeDiameter || isOtherSize
   if (!isNew) return
+  if (isOtherSize) standpipe.pipeDim = pipeDim
   standpipe.write({
     ...(number !== before.standpipeNumber && { number }),
     ...(diameter !== before.pipeDiameter && { diameter }),
@@ -60,12 +71,18 @@ function takeFromLabel(label: Label, changes: PendingChanges): void {
 
 function tellLabel(label: Label, standpipe: Standpipe, changes: PendingChanges): void {
   const { number: standpipeNumber, diameter: pipeDiameter } = standpipe.customedProps
-  const { standpipeNumber: shown, pipeDiameter: size, startPoint } = label.customedProps
+  const { pipeDim } = standpipe
+  const { standpipeNumber: shown, pipeDiameter: size, pipeDim: text, startPoint } = label.customedProps
   const former = standpipe.originAttrs?.position as Point | undefined
   const { position } = standpipe.attrs
   // One that went along stands right already.
   const isLeft = former && samePoint(startPoint, former) && !samePoint(position, former)
-  if (shown === standpipeNumber && size === pipeDiameter && !isLeft) return
-  label.write({ standpipeNumber, pipeDiameter, ...(isLeft && { startPoint: copyPoint(position) }) })
+  if (shown === standpipeNumber && size === pipeDiameter && text === pipeDim && !isLeft) return
+  label.write({
+    standpipeNumber,
+    pipeDiameter,
+    ...(text !== pipeDim && { pipeDim }),
+    ...(isLeft && { startPoint: copyPoint(position) }),
+  })
   changes.updateEntity(label)
 }

@@ -114,12 +114,21 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
       drawingRotate: this.view.coordinate.currentRotate,
     }
   }
+  /** Where one diameter doesn't tell its size, what does. */
+  protected sizeOf(_params: StandpipeParams): object {
+    return {}
+  }
+  /** The size as its label says it, in place of the diameter. */
+  protected getDimensionText(): string | undefined {
+    return undefined
+  }
   private standpipeTo(pointer: Point): PlacedStandpipe | undefined {
     const { pipeType: type, number, diameter, bottomElevation, topElevation } = this.params
     const position = this.placeAt(pointer)
     const { look } = this.getSettingByPipeType(type)
     const heights = { bottomElevation, topElevation }
-    return position && { position, props: { ...this.frame, ...look, ...heights, type, number, diameter } }
+    const size = { diameter, ...this.sizeOf(this.params) }
+    return position && { position, props: { ...this.frame, ...look, ...heights, type, number, ...size } }
   }
 
   // ----- its label -----
@@ -132,7 +141,7 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
     const { number: standpipeNumber = '', diameter: pipeDiameter = 0 } = props
     const label = {
       ...{ ...this.frame, startPoint, turnPoint, standpipeNumber, pipeDiameter },
-      ...{ dimensionPrefix: this.prefix },
+      ...{ dimensionPrefix: this.prefix, pipeDim: this.getDimensionText() },
     }
     const away = sideAway({ ...label, endPoint: turnPoint } as StandpipeLabelProps)
     const turn = (label.drawingRotate * Math.PI) / 180

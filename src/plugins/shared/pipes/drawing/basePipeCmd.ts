@@ -16,6 +16,10 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
   protected abstract readonly kind: PipeKind
   /** Layer and look of a new pipe. */
   protected abstract looksOf(props: P, transaction: BatchRequestTransaction): Partial<ObjectAttrs>
+  /** In metres. */
+  protected heightOf({ startElevation = 0 }: P): number {
+    return startElevation
+  }
   /** What belongs to the first pipe of a drawing. */
   protected prepareDrawing(_transaction: BatchRequestTransaction): void {}
 
@@ -23,7 +27,8 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
     if (!segment) return undefined
     const { drawing, view, kind, label } = this
     const { props, points } = segment
-    const { type: system, drawingRatio, startElevation: height = 0 } = props
+    const { type: system, drawingRatio } = props
+    const height = this.heightOf(props)
     const drawingRotate = view.coordinate.currentRotate
     const grown = goOn(segment, drawing, kind)
     const committed = commitChanges(this, label, grown ? [grown.pipe] : [], (transaction) => {

@@ -50,14 +50,13 @@ export function riseTo(
   }
   const [joined] = met.filter((pipe) => Math.abs(pipe.heightAt(point) - own) >= SAME_HEIGHT)
   if (!joined) return
-  const { diameter, material } = kind.sizeOf(joined)
   transaction.newEntity(standpipeType, {
     ...newEntityAttrs(drawing),
     ...{ position: copyPoint(point), rotate: 0, sx: 1, sy: 1, sz: 1 },
     // It looks like a bend of the pipe. Letters in the line of its layer would not fit round it.
     ...{ layerId: joined.attrs.layerId, lineType: 'Continuous' },
     customedProps: {
-      ...{ radius: BEND, radiusOfSmallCircle: SINGLE, material, diameter },
+      ...{ radius: BEND, radiusOfSmallCircle: SINGLE, ...kind.sizeOf(joined) },
       ...{ type: system, number: nextStandpipeNumber(drawing, { standpipeType, system }) },
       ...{ drawingRatio, drawingRotate, bottomElevation, topElevation },
     },

@@ -2,26 +2,10 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
-import { sub } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
-import { type Axis, isArc, reversed } from '#plugins/shared/joints/axis.ts'
 import { type Span, shownPieces, spanAbout } from '#plugins/shared/lines/gaps.ts'
+import { stroke } from '#plugins/shared/pipes/strokes.ts'
 import { curveOf, isDrawn, ratioOf, type WaterPipeProps } from './props.ts'
-
-/** From left to right, or from below, so that letters in its line type can be read. */
-function leftToRight(axis: Axis): Axis {
-  const { x, y } = sub(axis.end, axis.start)
-  return (Math.abs(x) < 1e-6 ? y < 0 : x < 0) ? reversed(axis) : axis
-}
-
-function stroke(piece: Axis, width: number): TemplateRecord {
-  const axis = leftToRight(piece)
-  const ends = { startPoint: axis.start, endPoint: axis.end, startWidth: width, endWidth: width }
-  const item = isArc(axis)
-    ? { type: 'arc', ...ends, radius: axis.radius, isLargeArc: axis.isLargeArc, isSweep: axis.isSweep }
-    : { type: 'line', ...ends }
-  return { typeName: ObjectNameEnum.PolylinePlus, closed: false, dataArray: [item] }
-}
 
 /** What a pipe is drawn with: its strokes, the flow with its arrow, its label. */
 export function pipeContent(props: WaterPipeProps, width: number, hidden: readonly Span[]): TemplateRecord[] {

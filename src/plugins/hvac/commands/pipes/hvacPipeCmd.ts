@@ -1,0 +1,61 @@
+import { DEFAULT_COLOR } from '#common/color.ts'
+import type { ParamField } from '#common/paramFields.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { GeoLine } from '#geometry/line/line.ts'
+import { BasePipeCmd } from '#plugins/shared/pipes/drawing/basePipeCmd.ts'
+import { BasePipeJig } from '#plugins/shared/pipes/drawing/basePipeJig.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
+import { DlgKeyEnum, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
+import { pipeStrokes } from '../../objects/pipes/condensatePipe.ts'
+import type { CondensatePipeProps } from '../../objects/pipes/props.ts'
+import { hvacPipes, rankAbove } from '../../objects/pipes/searching.ts'
+import { getPipelineLayerSetting, isShowHvacPipeWidth, pipeLayerId } from '../../settings/pipelineSetting.ts'
+import { pipeOf } from './pipeOf.ts'
+import { type PipeDrawingParams, refrigerantFields, waterFields } from './pipeParams.ts'
+
+const { CONDENSATE_WATER, COLD_WATER_SUPPLY } = PiplelineSmallCategories
+const { CONDENSATE_PIPE, WATER_PIPE_LINE } = DlgKeyEnum
+
+/** What each command begins with, and what undo calls its steps. */
+const commands: Record<string, { fields: readonly ParamField<PipeDrawingParams>[]; label: string }> = {
+  [CONDENSATE_PIPE]: { fields: waterFields(CONDENSATE_WATER), label: 'CondensatePipeCmd' },
+  [WATER_PIPE_LINE]: { fields: waterFields(COLD_WATER_SUPPLY), label: 'WaterPipeLineCmd' },
+}
+const refrigerant = { fields: refrigerantFields, label: 'RefrigerantPipeDrawCmd' }
+
+/** Draws pipes in a chain. New ones pass over all that they cross. */
+class HvacPipeJig extends BasePipeJig<PipeDrawingParams, CondensatePipeProps> {
+  readonly fields = (commands[this.attrs.cmd?.attrs.cmdName ?? ''] ?? refrigerant).fields
+  protected override readonly panelKey: string = 'hvacPipePanel'
+
+  protected propsAlong({ start, end }: GeoLine, shelter: number): CondensatePipeProps {
+    const { drawing, params } = this
+    return pipeOf(params, [start, end], { drawing, shelter, drawingRatio: symbolRatio(this) })
+  }
+  protected rankOf(points: readonly [Point, Point]): number {
+    return rankAbove(points, this.drawing)
+  }
+  protected pipeRecords(props: CondensatePipeProps) {
+    const { drawing } = this
+    const { color = DEFAULT_COLOR.previewColor, lineType = 'Continuous' } =
+      getPipelineLayerSetting(props.type, PipelineLayerCategories.PIPELINE, drawing) ?? {}
+    const width = isShowHvacPipeWidth(drawing) ? (props.lineWeight ?? 0) * (props.drawingRatio ?? 0) : 0
+    return pipeStrokes(props, width, []).map((record) => ({ ...record, color, lineType }))
+  }
+}
+
+export default class HvacPipeCmd extends BasePipeCmd<CondensatePipeProps> {
+  protected readonly label = (commands[this.attrs.cmdName ?? ''] ?? refrigerant).label
+  protected readonly kind = hvacPipes
+
+  override initJig(attrs: this['attrs']) {
+    return new HvacPipeJig(attrs)
+  }
+  protected override heightOf({ elevation }: CondensatePipeProps): number {
+    return elevation
+  }
+  protected looksOf({ type }: CondensatePipeProps, transaction: BatchRequestTransaction) {
+    return { layerId: pipeLayerId(type, transaction) }
+  }
+}

@@ -1,0 +1,98 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { localTexts } from '#common/storage.ts'
+import core from '#database/core/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import circle from '#database/entities/circle/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import texts from '#database/entities/text/feature.ts'
+import standpipeLabels from '#plugins/shared/standpipe/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import type { DbCondensatePipe } from '../../objects/pipes/condensatePipe.ts'
+import pipes from '../../objects/pipes/feature.ts'
+import type { DbHvacStandpipe } from '../../objects/pipes/standpipe.ts'
+import settings from '../../settings/feature.ts'
+import commands from './feature.ts'
+
+let editor: FakeEditor
+beforeEach(() => {
+  editor = new FakeEditor([
+    core,
+    block,
+    texts,
+    line,
+    polyline,
+    multiText,
+    circle,
+    standpipeLabels,
+    settings,
+    pipes,
+    commands,
+  ])
+})
+
+const begin = (cmd: string, params: object = {}) => {
+  localTexts.setItem(`params.${cmd}`, JSON.stringify(params))
+  return editor.triggerCmd(cmd)
+}
+const stored = () => editor.drawing.getModelsByTypeName('condensatePipe') as DbCondensatePipe[]
+const standing = () => editor.drawing.getModelsByTypeName('hvacStandpipe') as DbHvacStandpipe[]
+const ends = ({ start, end }: DbCondensatePipe) => [start, end].flatMap(({ x, y }) => [Math.round(x), Math.round(y)])
+
+test('each command draws its kind of pipe on the layer of that kind, over all that it crosses', async () => {
+  for (const [i, cmd] of ['waterPipeLine', 'condensatePipe', 'refrigerantPipeDraw'].entries()) {
+    await begin(cmd)
+    editor.click(100, 300 + 100 * i)
+    editor.click(900, 300 + 100 * i)
+    editor.cancelCmd()
+  }
+  await begin('condensatePipe', { pipeLine: '空热供水', insideDiameter: 40 })
+  editor.click(500, 100)
+  editor.click(500, 900)
+  const of = ({ customedProps, attrs }: DbCondensatePipe) => {
+    const { type, shelter, material } = customedProps
+    return [type, shelter, material, editor.drawing.getObject(attrs.layerId)?.attrs.name]
+  }
+  expect(new Set(stored().map((pipe) => of(pipe).join(' ')))).toEqual(
+    new Set([
+      '空冷供水 1 热镀锌钢管 PIPE-空冷供水',
+      '空冷凝水 1 UPVC管 PIPE-空冷凝水',
+      '冷媒管 1 紫铜管 PIPE-冷媒管',
+      '空热供水 2 热镀锌钢管 PIPE-空热供水',
+    ]),
+  )
+  expect(stored().find(({ customedProps: { type } }) => type === '冷媒管')?.customedProps.gas).toBe(12.7)
+})
+
+test('where heights of refrigerant pipes differ stands a pipe of their sizes; U takes both back', async () => {
+  await begin('refrigerantPipeDraw', { liquid: 9.53, gas: 15.88, elevation: 3 })
+  editor.click(100, 100)
+  editor.click(500, 100)
+  editor.activeCmd.jig.changeParams({ elevation: 1 })
+  editor.click(500, 500)
+  const [{ customedProps }] = standing()
+  expect(customedProps).toMatchObject({ liquidPipe: 9.53, gasPipe: 15.88, bottomElevation: 1, topElevation: 3 })
+  expect(customedProps.connectPipeIds).toHaveLength(2)
+  editor.inputViewController.type('u')
+  await vi.waitFor(() => expect([stored().map(ends), standing()]).toEqual([[[100, 100, 500, 100]], []]))
+})
+
+test('a standpipe for refrigerant is labelled with both sizes, one for water with its diameter', async () => {
+  const place = async (params: object) => {
+    await begin('waterStandpipe', params)
+    editor.click(100, 100)
+    editor.click(500, 500)
+    editor.cancelCmd()
+  }
+  await place({ pipeType: '冷媒管', liquidPipe: 6.35, gasPipe: 12.7 })
+  await place({ pipeType: '空冷供水', diameter: 50 })
+  const labels = editor.drawing.getModelsByTypeName('standpipeDimension').map(({ attrs }) => {
+    const { dimensionPrefix, pipeDim, pipeDiameter } = attrs.customedProps
+    return [dimensionPrefix, pipeDim ?? pipeDiameter]
+  })
+  expect(labels.sort()).toEqual([
+    ['LGL', 50],
+    ['LML', '∅6.35, ∅12.7'],
+  ])
+})

@@ -1,0 +1,107 @@
+import type { ParamField } from '#common/paramFields.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import { distance } from '#geometry/base/vec.ts'
+import { directions } from '#plugins/shared/standpipe/standpipe.ts'
+import { diameterOptions, PiplelineSmallCategories, refrigerationDiameters } from '../../names.ts'
+import { pipeMaterialOptions } from '../../settings/translated.ts'
+import type { CondensatePipeProps } from './props.ts'
+
+const named = (values: readonly string[]) => values.map((value) => ({ value, labelIntlId: `wsd.waterPipe.${value}` }))
+
+export const pipeProperties: PropertyGroup = {
+  groupIntlId: 'noun.property.data',
+  items: [
+    {
+      ...{ name: 'modelType', intlId: 'wsd.waterPipe.modelType', kind: 'select' },
+      options: named(['ModelDiagram', 'SystemDiagram']),
+    },
+    { name: 'type', intlId: 'wsd.waterPipe.systemType', kind: 'string', disabled: true },
+    { name: 'startElevation', intlId: 'wsd.startPoint.elevation', kind: 'int-number' },
+    { name: 'endElevation', intlId: 'wsd.endPoint.elevation', kind: 'int-number' },
+    { name: 'insideDiameter', intlId: 'wsd.pipe.diameter', kind: 'int-number' },
+    { name: 'flowDirection', intlId: 'wsd.waterPipe.flowDirection', kind: 'select', options: named(directions) },
+    { name: 'slope', intlId: 'wsd.pipeslope.slope', kind: 'number' },
+    { name: 'displayLineWeight', intlId: 'wsd.lineWeight', kind: 'number' },
+    { name: 'shelter', intlId: 'wsd.waterPipe.occlusionPriority', kind: 'int-number' },
+    { name: 'pipeLength', intlId: 'wsd.waterPipe.pipeLength', kind: 'linear-unit', disabled: true },
+  ],
+}
+
+const [UNKNOWN, FORWARDS] = directions
+const numbers = ['insideDiameter', 'slope', 'shelter'] as const
+const isNumber = (key: string): key is (typeof numbers)[number] => (numbers as readonly string[]).includes(key)
+const isHeight = (key: string): key is 'startElevation' | 'endElevation' =>
+  key === 'startElevation' || key === 'endElevation'
+
+/** Heights are stored in metres and shown in millimetres. Nothing for keys that aren't the pipe's own. */
+export function getPipeProperty(props: CondensatePipeProps, key: string): unknown {
+  if (isHeight(key)) return Math.round((props[key] ?? props.elevation) * 1e6) / 1e3
+  if (isNumber(key)) return props[key]
+  if (key === 'type') return props.type ?? PiplelineSmallCategories.CONDENSATE_WATER
+  if (key === 'modelType') return props.modelType ?? 'ModelDiagram'
+  if (key === 'flowDirection') return props.flowDirection ?? FORWARDS
+  if (key === 'displayLineWeight') return props.lineWeight || undefined
+  return key === 'pipeLength' ? distance(props.points[0], props.points[1]) : undefined
+}
+
+/** The parameters after the change; nothing for keys that aren't the pipe's own. */
+export function setPipeProperty(
+  props: CondensatePipeProps,
+  key: string,
+  value: unknown,
+): CondensatePipeProps | undefined {
+  if (key === 'modelType') return { ...props, modelType: String(value) }
+  if (key === 'flowDirection') return withFlowDirection(props, String(value))
+  if (key === 'type' || key === 'pipeLength') return props
+  if (!isHeight(key) && !isNumber(key) && key !== 'displayLineWeight') return undefined
+  const number = Number(value)
+  if (!Number.isFinite(number) || value === '') return props
+  if (key === 'displayLineWeight') return { ...props, lineWeight: Math.max(0, number) }
+  return { ...props, [key]: isHeight(key) ? number / 1000 : number }
+}
+
+/** A pipe runs the way of its flow: the opposite one turns it round. Each end keeps its height. */
+function withFlowDirection(props: CondensatePipeProps, flowDirection: string): CondensatePipeProps {
+  const { flowDirection: before = UNKNOWN, elevation, endElevation } = props
+  if ([before, flowDirection].includes(UNKNOWN) || before === flowDirection) return { ...props, flowDirection }
+  const heights = endElevation === undefined ? {} : { elevation: endElevation, endElevation: elevation }
+  return { ...props, ...heights, flowDirection, points: props.points.toReversed() }
+}
+
+/** Of the object, and not of its parameters. */
+export interface PipeLook {
+  layerId: string
+  color: string
+  lineType: string
+}
+
+const isRefrigerant = ({ type = '' }: Partial<CondensatePipeProps>) =>
+  type.trim() === PiplelineSmallCategories.REFRIGERATION_PIPE
+const ofWater = { when: (props: Partial<CondensatePipeProps>) => !isRefrigerant(props) }
+const ofRefrigerant = { when: isRefrigerant, options: refrigerationDiameters.map((value) => ({ value })) }
+export const height = { min: -10_000, max: 10_000, step: 0.1, unit: 'm' }
+
+/** What the panel of a placed pipe asks for. */
+export const pipePanelFields: readonly ParamField<CondensatePipeProps & PipeLook>[] = [
+  { field: 'prefix', message: 'wsd.waterPipe.prefix', kind: 'text', default: 'D', ...ofWater },
+  {
+    ...{ field: 'insideDiameter', message: 'wsd.pipe.diameter', kind: 'select', default: 25, ...ofWater },
+    options: diameterOptions.map((value) => ({ value })),
+  },
+  { field: 'liquid', message: 'hvac.pipe.liquid', kind: 'select', default: 6.35, ...ofRefrigerant },
+  { field: 'gas', message: 'hvac.pipe.gas', kind: 'select', default: 12.7, ...ofRefrigerant },
+  {
+    ...{ field: 'material', message: 'standpipe.material', kind: 'select', default: '' },
+    options: pipeMaterialOptions,
+  },
+  { field: 'elevation', message: 'wsd.waterPipe.height', kind: 'number', default: 0, ...height },
+  { field: 'slope', message: 'wsd.pipeslope.slope', kind: 'number', default: 0, min: -10, max: 10, step: 0.001 },
+  { field: 'shelter', message: 'wsd.waterPipe.occlusionPriority', kind: 'int-number', default: 0 },
+  {
+    ...{ field: 'lineWeight', message: 'wsd.lineWeight', kind: 'number', default: 0.5 },
+    ...{ min: 0, max: 100, step: 0.1, unit: 'mm' },
+  },
+  { field: 'layerId', message: 'wsd.object.layer', kind: 'layer', default: '' },
+  { field: 'color', message: 'noun.Color', kind: 'color', default: 'ByLayer' },
+  { field: 'lineType', message: 'noun.lineType', kind: 'line-type', default: 'ByLayer' },
+]
