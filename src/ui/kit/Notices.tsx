@@ -37,7 +37,7 @@ export function Notices() {
               const dialog = modal.confirm({
                 title: text(id, values as Record<string, string>),
                 onCancel: () => resolve(undefined),
-                autoFocusButton: null,
+                focusable: { autoFocusButton: null },
                 // A dialog below holds the keyboard until this one is there, and would hand it to the first button.
                 afterOpenChange: (shown) => {
                   const buttons = shown && document.getElementById(buttonsId)
