@@ -1,10 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Point } from '#geometry/base/types.ts'
+import type { TestObject } from '#testing/server.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 const LAMP = 's:26:d86d31d50f59b965b9b507cf6571ab7f'
-const lamp = (x: number, y: number) => ({
-  ...{ typeName: 'device', symbolId: LAMP, position: { x, y }, sx: 500, sy: 500, sz: 1, rotate: 0 },
+const lamp = (x: number, y: number): TestObject => ({
+  typeName: 'device',
+  ...{ symbolId: LAMP, position: { x, y }, sx: 500, sy: 500, sz: 1, rotate: 0 },
 })
 
 let program: Program
@@ -12,7 +14,7 @@ let user: EditorWindow
 let colleague: EditorWindow
 beforeAll(async () => {
   program = await startProgram()
-  const room = { typeName: 'rect', x: 0, y: 8000, width: 12_000, height: 8000 }
+  const room: TestObject = { typeName: 'rect', x: 0, y: 8000, width: 12_000, height: 8000 }
   const { id } = await program.server.newDrawing([room, lamp(2000, 6000), lamp(5000, 6000), lamp(8000, 6000)])
   const size = { width: 1400, height: 900 }
   user = await program.open(id, size)
@@ -34,8 +36,8 @@ async function draw(window: EditorWindow, ...points: Point[]): Promise<void> {
 }
 
 /** What the window knows of its wires, by where they begin. */
-const labels = (window: EditorWindow) =>
-  window.page.evaluate(() =>
+const labels = ({ page }: EditorWindow) =>
+  page.evaluate(() =>
     window.VelmoraApp?.drawing
       ?.getModelsByTypeName('planeWiring')
       .map(({ attrs: { customedProps }, color }) => [customedProps.loopNumber, customedProps.annotation, color]),

@@ -92,6 +92,23 @@ test('a net is stored with Enter in one step, along curves as well; a click besi
   expect(editor.batches).toEqual(['ArbitraryWiringCmd'])
 })
 
+test('a wire on another layer has its label, until it gets one of its own', async () => {
+  await editor.triggerCmd('planeWiring')
+  editor.click(100, 100)
+  editor.click(300, 100)
+  editor.cancelCmd()
+  const [wire] = stored()
+  await editor.triggerCmd('updatePlaneWiring', { entity: wire })
+  const change = (changes: object) => {
+    editor.activeCmd.onEnd({ original: wire, changes })
+    const { annotation, loopNumber } = wire.customedProps
+    return [wire.layer?.name, annotation, loopNumber]
+  }
+  expect(change({ wireLayer: 'WIRE-动力', loopNumber: 'WP3' })).toEqual(['WIRE-动力', 'YJV-5x6-SC32-FC', 'WP3'])
+  expect(change({ spec: '5x10', wireMaterialKind: '2' })).toEqual(['WIRE-动力', 'ZR-YJV-5x10-SC32-FC', 'WP3'])
+  expect(change({ wireLayer: 'WIRE-照明' })).toEqual(['WIRE-照明', 'ZR-YJV-5x10-SC32-FC', 'WP3'])
+})
+
 test.each([
   ['WL9', 1, 'WL1'],
   ['WL1', -1, 'WL9'],

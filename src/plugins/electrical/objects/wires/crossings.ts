@@ -1,6 +1,6 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { boxesMeet, DbEntity } from '#database/core/objects/entity.ts'
-import { expandBbox } from '#geometry/base/bboxMath.ts'
+import { bboxToRect, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { sliceItems } from '#geometry/polyline/params.ts'
@@ -30,13 +30,21 @@ export function entitiesNear(
   return [...new Set([...entitiesIn(drawing, parentId, box), ...queued])].filter((one) => !one.isDestroyed())
 }
 
-export const besideWire = (wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbEntity[] =>
-  entitiesNear(expandBbox(wire.bbox(), REACH), wire.parentId, transaction)
+export const besideWire = (wire: DbPlaneWiring, transaction: BatchRequestTransaction, reach = REACH): DbEntity[] =>
+  entitiesNear(expandBbox(wire.bbox(), reach), wire.parentId, transaction)
 
-/** Those that may be cut for it, or cut it. */
-export const wiresBeside = (wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbPlaneWiring[] =>
-  besideWire(wire, transaction).filter(
-    (other): other is DbPlaneWiring => isDbPlaneWiring(other) && other !== wire && !other.locked,
+/** Those that may be cut for it, or cut it. Most in the box of a long one lie far from it. */
+export const wiresBeside = (
+  wire: DbPlaneWiring,
+  transaction: BatchRequestTransaction,
+  reach = REACH,
+): DbPlaneWiring[] =>
+  besideWire(wire, transaction, reach).filter(
+    (other): other is DbPlaneWiring =>
+      isDbPlaneWiring(other) &&
+      other !== wire &&
+      !other.locked &&
+      wire.toGeo().isIntersectedWith(bboxToRect(expandBbox(other.bbox(), reach))),
   )
 
 /** Where two wires cross. At the end of a piece they meet, and nothing has to be cut. */

@@ -1,5 +1,4 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { vertices } from '#geometry/polyline/items.ts'
@@ -25,12 +24,10 @@ function crossingsOfGap(tip: Tip, other: Tip, wire: DbPlaneWiring): Point[] {
 }
 
 /** The ends of others that lie so near to the wire that a gap might be between. */
-function tipsBeside(wire: DbPlaneWiring, transaction: BatchRequestTransaction, reach: number): Tip[] {
-  return entitiesNear(expandBbox(wire.bbox(), reach), wire.parentId, transaction)
-    .filter((other): other is DbPlaneWiring => isDbPlaneWiring(other) && other !== wire && !other.locked)
+const tipsBeside = (wire: DbPlaneWiring, transaction: BatchRequestTransaction, reach: number): Tip[] =>
+  wiresBeside(wire, transaction, reach)
     .flatMap(tipsOf)
     .filter(({ point }) => wire.toGeo().getNearest(point).minDist < reach)
-}
 
 /** A gap that is there already becomes as wide as another wire needs it that runs through it. */
 function widenGaps(wire: DbPlaneWiring, transaction: BatchRequestTransaction): void {
