@@ -1,0 +1,124 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { localTexts } from '#common/storage.ts'
+import core from '#database/core/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import ducts from '../../objects/ducts/feature.ts'
+import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
+import fittings from '../../objects/fittings/feature.ts'
+import settings from '../../settings/feature.ts'
+import commands from './feature.ts'
+
+let editor: FakeEditor
+beforeEach(() => {
+  editor = new FakeEditor([core, block, line, polyline, settings, ducts, fittings, commands])
+})
+
+/** Ducts 40 wide have elbows that reach 90 from their corner. */
+const begin = (params: object = {}, attrs: object = {}) => {
+  localTexts.setItem('params.drawAirDuct', JSON.stringify({ width: 40, height: 20, ...params }))
+  return editor.triggerCmd('drawAirDuct', attrs)
+}
+const draw = (...points: [number, number][]) => {
+  for (const [x, y] of points) editor.click(x, y)
+}
+const round = ({ x, y }: { x: number; y: number }) => [Math.round(x), Math.round(y)]
+const ductsNow = () =>
+  (editor.drawing.getModelsByTypeName('airDuct') as DbAirDuct[]).map(({ start, end }) => [
+    ...round(start),
+    ...round(end),
+  ])
+const kinds = () =>
+  editor.drawing
+    .entities()
+    .map(({ typeName }: DbEntity) => typeName)
+    .filter((type) => type !== 'airDuct' && type !== 'flange')
+
+test('each click draws a duct with the fitting that it needs; U takes back the last', async () => {
+  await begin()
+  draw([100, 100], [500, 100], [500, 600])
+  expect([ductsNow(), kinds()]).toEqual([
+    [
+      [100, 100, 410, 100],
+      [500, 190, 500, 600],
+    ],
+    ['airDuctElbow'],
+  ])
+  // Straight on the last one grows.
+  draw([500, 800])
+  expect(ductsNow()[1]).toEqual([500, 190, 500, 800])
+  editor.inputViewController.type('u')
+  await vi.waitFor(() => expect(ductsNow()[1]).toEqual([500, 190, 500, 600]))
+  editor.inputViewController.type('u')
+  await vi.waitFor(() => expect([ductsNow(), kinds()]).toEqual([[[100, 100, 500, 100]], []]))
+})
+
+const main = () => draw([100, 500], [900, 500])
+const cancel = () => editor.cancelCmd()
+const gripOf = (type: string, index: number) => {
+  const entity = editor.drawing.getModelsByTypeName(type)[0] as DbAirDuct
+  return entity.getCommandGripPoints()[index]
+}
+
+test('a branch begins or ends within a duct, which is divided; ducts at another height pass', async () => {
+  await begin()
+  main()
+  cancel()
+  // A tee of these widths ends 90, 40 and 90 away from its centre.
+  for (const path of [
+    [500, 500, 500, 900],
+    [300, 100, 300, 500],
+  ]) {
+    await begin()
+    draw([path[0], path[1]], [path[2], path[3]])
+    cancel()
+  }
+  await begin({ centerLineElevation: 4 })
+  draw([700, 500], [700, 900])
+  const all = ductsNow()
+  expect(kinds()).toEqual(['airDuctTee', 'airDuctTee'])
+  expect(all).toHaveLength(6)
+  const onMain = all.filter(([, y1, , y2]) => y1 === 500 && y2 === 500)
+  expect(onMain.map(([x1, , x2]) => x2 - x1).every((length) => length > 0)).toBe(true)
+  expect([Math.min(...onMain.map(([x1]) => x1)), Math.max(...onMain.map(([, , x2]) => x2))]).toEqual([100, 900])
+  expect(all).toContainEqual([700, 500, 700, 900])
+})
+
+test('from its corner an elbow becomes a tee, from its centre a tee a four-way', async () => {
+  await begin()
+  draw([100, 500], [500, 500], [500, 900])
+  cancel()
+  await begin({}, { existCommandGripPoint: gripOf('airDuctElbow', 2) })
+  // The pointer says which of the two ducts goes straight on.
+  draw([900, 480])
+  cancel()
+  expect([kinds(), ductsNow().length]).toEqual([['airDuctTee'], 3])
+  await begin({}, { existCommandGripPoint: gripOf('airDuctTee', 3) })
+  draw([480, 100])
+  expect([kinds(), ductsNow().length]).toEqual([['airDuctFourWay'], 4])
+  expect(ductsNow().map((duct) => duct.slice(2))).toContainEqual([500, 100])
+})
+
+test.each([
+  ['another width straight on gets a reducer', { width: 60 }, [[800, 500]], ['reducer'], 2],
+  ['a duct shorter than its elbow', {}, [[400, 530]], [], 1],
+  ['back over itself', {}, [[200, 500]], [], 1],
+])('%s', async (_name, changes, points, expected, count) => {
+  await begin()
+  draw([100, 500], [400, 500])
+  editor.activeCmd.jig.changeParams(changes)
+  draw(...(points as [number, number][]))
+  expect([kinds(), ductsNow().length]).toEqual([expected, count])
+})
+
+test('its left side lies on the clicked points', async () => {
+  await begin({ alignment: 'left' })
+  draw([100, 500], [500, 500], [500, 900])
+  expect(ductsNow()).toEqual([
+    [100, 480, 430, 480],
+    [520, 570, 520, 900],
+  ])
+})
