@@ -23,6 +23,11 @@ export class AssociatedDimensions {
     return [...this.ties.keys()]
   }
 
+  /** Of very many none is shown as it will be. */
+  get shown(): Following[] {
+    return this.ties.size > MAX_SHOWN ? [] : this.all
+  }
+
   /** Those that go along as a whole when everything is moved. They are the caller's to show. */
   takeCarried(): Following[] {
     const carried = [...this.ties].flatMap(([dimension, ties]) => (dimension.isCarriedBy(ties) ? dimension : []))

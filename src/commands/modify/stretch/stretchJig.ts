@@ -18,6 +18,8 @@ export class StretchJig extends MoveJig<StretchData> {
   override selectionOptions = { noLasso: true }
   private parts = new Map<DbEntity, SelectPoint[]>()
   private readonly stretched = new ChangedCopies(this.drawing)
+  /** Dimensions whose former numbers would lie under the new ones. */
+  private hidden: DbEntity[] = []
 
   override onStartStage(stage: number, repeat?: boolean): void {
     super.onStartStage(stage, repeat)
@@ -48,10 +50,18 @@ export class StretchJig extends MoveJig<StretchData> {
     this.modelContainer.show([{ translate: offset }])
     this.stretched.show(change)
     this.associatedDimensions.preview(change, true)
+    if (!this.hidden.length) this.hideFormer()
+  }
+
+  private hideFormer(): void {
+    const dimensions = [...this.parts.keys()].filter((entity) => entity.isDimension)
+    this.hidden = [...this.associatedDimensions.shown, ...dimensions]
+    if (this.hidden.length) this.view.onSetModelRenderOpacity(this.hidden, 100)
   }
 
   override cleanup(): void {
     this.stretched.clear()
+    if (this.hidden.length) this.view.onSetModelRenderOpacity(this.hidden, 0)
     super.cleanup()
   }
 }
