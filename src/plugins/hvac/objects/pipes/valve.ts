@@ -1,4 +1,6 @@
 import type { ParamField } from '#common/paramFields.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { DbPlacedValve, placedValveFields } from '#plugins/shared/pipes/valves/placedValve.ts'
 import { CustomTypeEnum, HavcFolderNameEnum } from '../../names.ts'
@@ -15,6 +17,14 @@ export class DbHvacValve extends DbPlacedValve {
   static override readonly typeName: string = CustomTypeEnum.HVAC_VALVE
   readonly fields = [...placedValveFields, valveSymbolField]
 
+  /** Gauges, supports and the like, of which both ports are one: the pipe runs on below them. */
+  override mayStandUpright(symbolId?: string): boolean {
+    const { ports = [] } = (this._drawing.getSymbol(symbolId)?.attrs ?? {}) as { ports?: { position: Point }[] }
+    return ports.length > 1 && ports.every(({ position }) => samePoint(position, ports[0].position))
+  }
+  protected override leavesPipeWhole(symbolId?: string): boolean {
+    return this.mayStandUpright(symbolId)
+  }
   override standsOn(line: ConnectionLine): boolean {
     return line.typeName === CustomTypeEnum.CONDENSATE_PIPE && super.standsOn(line)
   }
