@@ -1,11 +1,13 @@
-import { arc, circle, hatch, line, outline, point, polyline, rectangle, type Shape, text } from '../sample/records.ts'
+import { arc, circle, field, hatch, line, outline, point, polyline, rectangle, type Shape } from '../sample/records.ts'
 import { box, type Pt } from '../sample/regions.ts'
 import { type LibrarySymbol, symbolSet } from './symbolSet.ts'
 
 /** About one unit wide: a device on a plan in millimetres is 500 times as large. */
 
 const filled = (shape: Shape) => hatch([shape], { pattern: 'SOLID' })
-const letters = (content: string, size = 0.36, at: Pt = [0, 0]) => text(at, size, content, { align: 'middle', edge: 2 })
+/** They stay readable when the device is turned, so they are texts of the device. */
+const letters = (content: string, size = 0.36, at: Pt = [0, 0]) =>
+  field('标记', at, size, { format: content, align: 'middle', edge: 2 })
 const round = (radius = 0.5, at: Pt = [0, 0]) => circle(at, radius)
 const frame = (width = 1, height = 1) => rectangle(box(-width / 2, -height / 2, width / 2, height / 2))
 const halfRound = (radius = 0.5) =>
@@ -20,10 +22,18 @@ const port = (at: Pt, connAngle: number) => ({ position: point(at), connAngle })
 const around = (x: number, y = x) => [port([x, 0], 0), port([0, y], 90), port([-x, 0], 180), port([0, -y], 270)]
 
 type Symbols = [name: string, shapes: Shape[], id?: string][]
+interface Device extends LibrarySymbol {
+  annos: object[]
+}
+const annoOf = ({ type: _, ...text }: Shape) => ({ direction: 0, ...text })
 
 /** Symbols of one shape, with a wire at each of its sides. */
-const kind = (ports: object[], outer: readonly Shape[], symbols: Symbols): LibrarySymbol[] =>
-  symbols.map(([name, inner, id]) => ({ name, id, shapes: [...outer, ...inner], ports }))
+const kind = (ports: object[], outer: readonly Shape[], symbols: Symbols): Device[] =>
+  symbols.map(([name, inner, id]) => {
+    const isText = ({ type }: Shape) => type === 'annotation'
+    const annos = inner.filter(isText).map(annoOf)
+    return { name, id, shapes: [...outer, ...inner.filter((one) => !isText(one))], annos, ports }
+  })
 
 const inCircle = (symbols: Symbols) => kind(around(0.5), [round()], symbols)
 const inSquare = (symbols: Symbols) => kind(around(0.5), [frame()], symbols)
@@ -162,8 +172,8 @@ const solidBox = filled(frame(1, 0.5))
 /** Each has a number above it, which is written in the drawing. */
 const numbered = (sign: string, symbols: Symbols) =>
   inBox(symbols).map((symbol) => {
-    const look = { fontSize: 0.5, alignment: 'middle', verticalMode: 1, direction: 0 }
-    return { ...symbol, annos: [{ name: '编号', format: sign, position: point([0, 0.45]), ...look }] }
+    const number = field('编号', [0, 0.45], 0.5, { format: sign, align: 'middle', edge: 1 })
+    return { ...symbol, annos: [annoOf(number), ...symbol.annos] }
   })
 const boxes = [
   ...numbered('AL', [

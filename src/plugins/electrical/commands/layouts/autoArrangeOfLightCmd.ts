@@ -95,7 +95,9 @@ export function layOut(parts: readonly DbEntity[]): LightLayout {
     }
   }
   for (const stair of stairs) {
-    const { flush, emergency, test } = landingOf(stair)
+    const landing = landingOf(stair)
+    if (!landing) continue
+    const { flush, emergency, test } = landing
     layout.lamps.push(
       { ...flush, symbolId: symbols.flushCeilingLight },
       { ...emergency, symbolId: symbols.emergencyWallLight },

@@ -82,8 +82,9 @@ export const pillarsOf = (room: DbRoom, drawing: DbDrawing): Obstacle[] =>
 const LAMP_DEPTH = 250
 const SWITCH_DEPTH = 150
 
-/** The lamps of a landing and their switch. */
-export function landingOf(stair: DbDoubleRunStair): { flush: Fixture; emergency: Fixture; test: Fixture } {
+/** The lamps of a landing and their switch. On the lowest floor there is none. */
+export function landingOf(stair: DbDoubleRunStair): { flush: Fixture; emergency: Fixture; test: Fixture } | undefined {
+  if (!stair.getPlatformAttrs().length) return undefined
   const { ladderRoomWidth: width, platformWidth: depth } = stair.customedProps
   const rotate = facing(rotateVector({ x: 0, y: -1 }, toRadian(stair.attrs.rotate)))
   const at = (x: number, y: number): Fixture => ({ point: stair.toDrawing({ x, y }), rotate })

@@ -42,6 +42,11 @@ const freed = ({ id: _id, cid: _cid, parent_id: _parent, ...record }: ObjectAttr
 const textsIn = (symbol: DbSymbol): ObjectAttrs[] =>
   symbol.fields.filter(({ isVisible }) => isVisible !== false).map((text) => freed(structuredClone(text)))
 
+const textsOf = (drawing: DbDrawing, id: string | undefined): ObjectAttrs[] => {
+  const symbol = symbolOf(drawing, id)
+  return symbol ? textsIn(symbol) : []
+}
+
 const offsetOf = ({ position, fontSize, direction }: ObjectAttrs): TextOffset => ({ ...position, fontSize, direction })
 
 /** A device with the texts of its symbol around it. Nothing while the drawing doesn't have the symbol. */
@@ -123,7 +128,10 @@ export function replaceSymbol(device: DbDevice, symbolId: string, transaction: B
   const symbol = symbolOf(drawing, symbolId)
   if (!symbol) return
   const former = device.annotations()
-  const written = new Map(former.map(({ attrs }) => [attrs.name, attrs.format]))
+  const ownWords = new Map(textsOf(drawing, device.attrs.symbolId).map(({ name, format }) => [name, format]))
+  const written = new Map(
+    former.flatMap(({ attrs: { name, format } }) => (ownWords.get(name) === format ? [] : [[name, format]])),
+  )
   const texts = textsIn(symbol)
   const textStyleId = texts.length && queueTextStyle(transaction, textStyle).selId
   const others = device.childEntities().filter((child) => !former.includes(child))

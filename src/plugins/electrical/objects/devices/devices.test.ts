@@ -12,6 +12,7 @@ import symbol from '#database/entities/symbol/feature.ts'
 import text from '#database/entities/text/feature.ts'
 import viewport from '#database/entities/viewport/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { createWires } from '../wires/createWires.ts'
 import wires from '../wires/feature.ts'
@@ -21,7 +22,7 @@ import devices from './feature.ts'
 import { replaceDevices } from './replacing.ts'
 
 const symbolId = (letter: string) => `s:1:${letter.repeat(32)}`
-const [LAMP, BOX, SET] = ['a', 'b', 'c'].map(symbolId)
+const [LAMP, BOX, SET, OTHER] = ['a', 'b', 'c', 'd'].map(symbolId)
 
 const at = (x: number, y: number): Point => ({ x, y })
 const sides = (reach: number) => [at(reach, 0), at(0, reach), at(-reach, 0), at(0, -reach)]
@@ -39,6 +40,7 @@ beforeEach(() => {
     ...{ id: BOX, type: '箱柜', description: 'Box', ports: sides(1), nestedEntities: circleOf(1) },
     annos: [number, { ...number, name: 'hidden', isVisible: false }],
   })
+  drawing.addSymbol(OTHER, { id: OTHER, nestedEntities: circleOf(1), annos: [{ ...number, format: 'AP' }] })
   const part = (x: number) => ({ typeName: 'blockReference', symbolId: LAMP, position: at(x, 0), sx: 1, sy: 1 })
   drawing.addSymbol(SET, { id: SET, nestedEntities: [part(-1), part(0), part(1)] })
 })
@@ -73,6 +75,9 @@ test('a turned set of symbols becomes a device each, in their places; texts stan
   const [label, ...others] = box.annotations()
   expect(others).toEqual([])
   expect([round(label.attrs.position), label.attrs.fontSize, label.attrs.direction]).toEqual([[-1000, 0], 1500, 90])
+  // Nobody has written "AL".
+  await step((transaction) => replaceDevices([box], OTHER, transaction))
+  expect(box.annotations().map(({ attrs }) => attrs.format)).toEqual(['AP'])
 })
 
 test('another symbol keeps place, direction and what was written; wires meet it at its edge, as bent as before', async () => {
@@ -91,11 +96,13 @@ test('another symbol keeps place, direction and what was written; wires meet it 
   ])
   const bendOf = () => {
     const { pieces } = (editor.drawing.getModelsByTypeName('planeWiring') as DbPlaneWiring[])[1]
-    const [{ radius = 0, startPoint, endPoint }] = pieces
-    return Math.hypot(endPoint.x - startPoint.x, endPoint.y - startPoint.y) / radius
+    const [piece] = pieces
+    return piece.type === 'arc' && distance(piece.startPoint, piece.endPoint) / piece.radius
   }
   const bend = bendOf()
 
+  await step((transaction) => replaceDevices([box], OTHER, transaction))
+  expect(box.annotations().map(({ attrs }) => attrs.format)).toEqual(['AL3'])
   await step((transaction) => replaceDevices([box], LAMP, transaction))
   expect(box.annotations()).toEqual([])
   expect(box.attrs).toMatchObject({ symbolId: LAMP, rotate: 90, customedProps: { deviceType: '灯具' } })
@@ -103,8 +110,8 @@ test('another symbol keeps place, direction and what was written; wires meet it 
     [0, 250, 0, 3750],
     [250, 0, 2750, 0],
   ])
-  expect(bendOf()).toBeCloseTo(bend)
-  await editor.undo()
+  expect(bendOf()).toBeCloseTo(Number(bend))
+  for (const _ of [1, 2]) await editor.undo()
   expect(box.annotations().map(({ attrs }) => attrs.format)).toEqual(['AL3'])
   expect(spans()[1]).toEqual([500, 0, 2750, 0])
 })
