@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { localTexts } from '#common/storage.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
 import clone from '#commands/modify/clone/feature.ts'
 import erase from '#commands/modify/erase/feature.ts'
 import move from '#commands/modify/move/feature.ts'
@@ -77,7 +78,17 @@ test('a tag tells the number of its wire; each changes with the other, and a new
   editor.cancelCmd()
   await editor.settled()
   expect(tags().map(({ loopNumber, anchor }) => [loopNumber, anchor.x])).toEqual([['WL7', 600]])
-  expect(stored()[0].customedProps.loopNumber).toBe('WL7')
+  const [wire] = stored()
+  const write = async (object: DbLoopNumber | DbPlaneWiring, number: string) => {
+    await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'write', [object], (transaction) => {
+      object.setProperty('loopNumber', number)
+      transaction.updateEntity(object)
+    })
+    return [wire.customedProps.loopNumber, tags()[0].loopNumber]
+  }
+  expect(wire.customedProps.loopNumber).toBe('WL7')
+  expect(await write(wire, 'WL8')).toEqual(['WL8', 'WL8'])
+  expect(await write(tags()[0], 'WL9')).toEqual(['WL9', 'WL9'])
 })
 
 test('tag and sign belong to the part of a cut wire on which they stand, and go with it', async () => {
