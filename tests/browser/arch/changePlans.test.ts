@@ -100,7 +100,7 @@ test('stretching, mirroring and taking apart on a sheet and in a block that is e
   ])
   const user = await program.open(id, { width: 1000, height: 800 })
   const { keyboard } = user.page
-  /** Of the drawing with its sheets, and of the block. */
+  /** Of the sheet or the model, and of the block. */
   const lines = () =>
     user.page.evaluate(() => {
       const { drawing } = window.VelmoraApp ?? {}
@@ -109,7 +109,7 @@ test('stretching, mirroring and taking apart on a sheet and in a block that is e
         all.flatMap(({ typeName, attrs: { x1, y1, x2, y2 } }) =>
           typeName === 'line' ? [x1, y1, x2, y2].map(Math.round).join() : [],
         )
-      return [ends(drawing?.entities()), ends(block?.entities())]
+      return [ends((drawing?.activeLayout ?? drawing)?.entities()), ends(block?.entities())]
     })
   await user.command('b')
   await user.page.getByRole('dialog', { name: 'Create block' }).getByLabel('Name').waitFor()
@@ -133,15 +133,16 @@ test('stretching, mirroring and taking apart on a sheet and in a block that is e
   await expect.poll(async () => (await lines())[0]).toContain('100,200,360,200')
 
   await user.page.getByRole('button', { name: 'New layout' }).click()
-  await user.page.getByRole('tab', { name: 'Layout1' }).waitFor()
+  await user.page.getByRole('tab', { name: 'Layout1' }).click()
+  await user.rendered()
   await run(user, 'l', '#20,20', '#80,20', '')
   await run(user, 'mi')
   await user.click({ x: 50, y: 20 })
   await keyboard.press('Enter')
   for (const text of ['#100,0', '#100,100', '']) await user.command(text)
-  await expect.poll(async () => (await lines())[0]?.slice(-2)).toEqual(['20,20,80,20', '180,20,120,20'])
+  await expect.poll(async () => (await lines())[0]).toEqual(['20,20,80,20', '180,20,120,20'])
   await pull(user, [190, 30], [150, 10], '@0,15')
   await shot(user, 'sheet')
-  await expect.poll(async () => (await lines())[0]?.slice(-2)).toEqual(['20,20,80,20', '180,35,120,20'])
+  await expect.poll(async () => (await lines())[0]).toEqual(['20,20,80,20', '180,35,120,20'])
   expect(user.errors).toEqual([])
 })
