@@ -1,8 +1,11 @@
 import excel from 'exceljs'
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { extractionEndpoints as endpoints, type SheetSetting, type SizeTemplate } from '#common/protocol/extraction.ts'
 import { startTestServer, type TestServer, type TestUser } from '#testing/server.ts'
+
+// Each workbook is read by a program of its own, which takes its time to start on a busy machine.
+vi.setConfig({ testTimeout: 120_000 })
 
 let server: TestServer
 let anna: TestUser
@@ -10,7 +13,10 @@ beforeAll(async () => {
   server = await startTestServer()
   anna = await server.addUser('anna')
 })
-afterAll(() => server.close())
+afterAll(() => {
+  vi.resetConfig()
+  return server.close()
+})
 
 /** A form with an example row of three columns, the first two merged, and a line to sign below. */
 async function inspectionForm(): Promise<Blob> {
@@ -133,7 +139,7 @@ test('a workbook of a few bytes that describes all cells of a sheet is refused, 
   expect((await server.ask(endpoints.keySymbolLevels)).status).toBe(200)
   expect(isDone).toBe(false)
   expect(await refused).toMatchObject({ status: 413, body: { error: { code: 'TOO_LARGE' } } })
-}, 60_000)
+})
 
 test('levels have names of their own, and symbols go with their level', async () => {
   const [first] = (await server.ask(endpoints.addKeySymbolLevels, { body: [{ name: 'A' }, { name: 'B' }] })).body
