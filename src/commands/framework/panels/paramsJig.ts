@@ -23,6 +23,8 @@ export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D>
   readonly title?: string
   /** The dialog that shows the values. */
   protected readonly panelKey: string = 'paramPanel'
+  /** What a panel of its own needs besides the values. */
+  protected panelInputs?(): Record<string, unknown>
   private current?: P
   private panel?: DlgHandle
 
@@ -64,7 +66,7 @@ export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D>
   override onPrepare(): void {
     const { fields, params, panelKey } = this
     const title = this.title ?? `cmd.${this.attrs.cmd?.attrs.cmdName}`
-    this.panel = this.showDlg(panelKey, { title, fields, params }, (type, data) => {
+    this.panel = this.showDlg(panelKey, { title, fields, params, ...this.panelInputs?.() }, (type, data) => {
       if (type === 'change' || type === 'confirm') this.take(data)
       else if (this.isRunning) this.cancel()
       if (type === 'confirm' && this.isRunning) this.onConfirmed?.()

@@ -2,7 +2,7 @@ import type { Texts } from '#common/feature.ts'
 
 type Row = [key: string, en: string, cn: string, tw: string, ru: string]
 
-const named = (prefix: string, rows: Row[]): Record<string, Texts> =>
+export const named = (prefix: string, rows: readonly Row[]): Record<string, Texts> =>
   Object.fromEntries(rows.map(([key, en, cn, tw, ru]) => [`${prefix}${key}`, { en, cn, tw, ru }]))
 
 /** Of the settings, their dialogs and the layers in them. */

@@ -1,0 +1,130 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { bboxArea, centerPos } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
+import { columnOutline } from '../columnTest.ts'
+
+/** A picked column. */
+export interface ColumnItem {
+  ids: string[]
+  /** Of its box. */
+  area: number
+  center: Point
+  box: Bbox
+  width: number
+  height: number
+  isRound: boolean
+}
+
+/** Columns of one size, which share a number. */
+export interface ColumnGroup {
+  serialNumber: string
+  count: number
+  columns: ColumnItem[]
+}
+
+export type LabelPosition = 'top-right' | 'top-left' | 'bottom-right' | 'bottom-left'
+
+export interface MergeParams {
+  /** What stands at the end of a leader. */
+  lineStyle: 'none' | 'dotSmall' | 'closedFilled'
+  labelPosition: LabelPosition
+  /** Of the letters. */
+  drawingScale: number
+  /** Of the distance between a column and its number. */
+  outputScale: number
+  /** Columns whose centres differ by less stand in one row. */
+  coordinateTolerance: number
+  type: 'outline' | 'fill'
+  /** Names, joined by ",". */
+  layer: string
+  findBoxStyle: 'rectangle' | 'circle'
+  findBoxColor: string
+  prefix: string
+  /** By which columns of one number may differ. */
+  lengthTolerance: number
+}
+
+export function columnItem(entity: DbEntity): ColumnItem {
+  const box = entity.bbox()
+  return {
+    ids: [entity.selId],
+    area: bboxArea(box),
+    center: centerPos(box),
+    box,
+    width: box.maxX - box.minX,
+    height: box.maxY - box.minY,
+    isRound: columnOutline(entity)?.circle !== undefined,
+  }
+}
+
+/** Row by row from below, and in each row from left to right. */
+export function inRows<T extends { center: Point }>(columns: readonly T[], tolerance: number): T[] {
+  const rows: T[][] = []
+  for (const column of columns.toSorted((a, b) => a.center.y - b.center.y)) {
+    const row = rows.at(-1)
+    if (row && column.center.y - row[0].center.y <= tolerance) row.push(column)
+    else rows.push([column])
+  }
+  return rows.flatMap((row) => row.sort((a, b) => a.center.x - b.center.x))
+}
+
+export const numbered = (groups: readonly ColumnGroup[], prefix: string): ColumnGroup[] =>
+  groups.map((group, i) => ({ ...group, serialNumber: `${prefix}${i + 1}` }))
+
+/** The smallest columns come first, and of equal ones the lowest. All of a group are like its first one. */
+export function mergeColumns(
+  columns: readonly ColumnItem[],
+  {
+    lengthTolerance,
+    coordinateTolerance,
+    prefix,
+  }: Pick<MergeParams, 'lengthTolerance' | 'coordinateTolerance' | 'prefix'>,
+): ColumnGroup[] {
+  const placed = inRows(columns, coordinateTolerance)
+  const groups: ColumnItem[][] = []
+  // Rounding must not decide which of two equal columns is the smaller one.
+  for (const column of placed.toSorted((a, b) => Math.round(a.area) - Math.round(b.area))) {
+    const isLike = ([first]: ColumnItem[]) =>
+      first.isRound === column.isRound &&
+      Math.abs(first.width - column.width) <= lengthTolerance &&
+      Math.abs(first.height - column.height) <= lengthTolerance
+    const group = groups.find(isLike)
+    if (group) group.push(column)
+    else groups.push([column])
+  }
+  const place = new Map(placed.map((column, i) => [column, i]))
+  const found = groups.map((group) => {
+    const inPlace = group.toSorted((a, b) => (place.get(a) ?? 0) - (place.get(b) ?? 0))
+    return { serialNumber: '', count: group.length, columns: inPlace }
+  })
+  return numbered(found, prefix)
+}
+
+const outwards = (position: LabelPosition): Point => ({
+  x: position.endsWith('left') ? -1 : 1,
+  y: position.startsWith('bottom') ? -1 : 1,
+})
+
+/** The corner of a column at which its leader begins. */
+export function calculateStartPoint({ minX, minY, maxX, maxY }: Bbox, position: LabelPosition): Point {
+  const { x, y } = outwards(position)
+  return { x: x < 0 ? minX : maxX, y: y < 0 ? minY : maxY }
+}
+
+/** Millimetres on paper from a column to its number, along both axes. */
+const AWAY = 15
+
+export function calculateConectBasePoint(box: Bbox, position: LabelPosition, outputScale: number): Point {
+  const corner = calculateStartPoint(box, position)
+  const { x, y } = outwards(position)
+  return { x: corner.x + x * AWAY * outputScale, y: corner.y + y * AWAY * outputScale }
+}
+
+/** The least side of what is looked at. */
+const LEAST_SEEN = 50
+
+/** By which the view changes its scale so that a box takes a third of its smaller side. */
+export function zoomFactor({ minX, minY, maxX, maxY }: Bbox, view: { width: number; height: number; scale: number }) {
+  const length = Math.max(maxX - minX, maxY - minY, LEAST_SEEN)
+  return Math.min(view.width, view.height) / (3 * length) / view.scale
+}
