@@ -107,6 +107,14 @@ export const PiplelineSmallCategories = {
 } as const
 export type PipeKind = (typeof PiplelineSmallCategories)[keyof typeof PiplelineSmallCategories]
 
+export const PipeMaterialEnum = {
+  GALVANISED_STEEL: '热镀锌钢管',
+  SEAMLESS_STEEL: '无缝钢管',
+  PVC: 'UPVC管',
+  COPPER: '紫铜管',
+} as const
+export type PipeMaterial = (typeof PipeMaterialEnum)[keyof typeof PipeMaterialEnum]
+
 /** What of a kind of pipes has a layer of its own. */
 export const PipelineLayerCategories = {
   PIPELINE: '管线',
@@ -279,6 +287,7 @@ export type HvacWord =
   | AirDuctMaterial
   | LayerCategoryName
   | PipeKind
+  | PipeMaterial
   | PipelineLayerCategory
   | VentFolder
   | PipelineGroupName
@@ -292,6 +301,7 @@ const words: readonly string[] = [
     AirDuctMaterialEnum,
     LayerCategory,
     PiplelineSmallCategories,
+    PipeMaterialEnum,
     PipelineLayerCategories,
     VentFolderEnum,
     PipelineKind,

@@ -4,6 +4,7 @@ import {
   LayerCategory,
   type LayerCategoryName,
   type PipeKind,
+  PipeMaterialEnum,
   PipelineKind,
   PipelineLayerCategories,
   PiplelineSmallCategories,
@@ -124,11 +125,7 @@ export interface HvacPipelineSetting {
   isShowPipeWidth: boolean
 }
 
-const STEEL = '热镀锌钢管'
-const SEAMLESS = '无缝钢管'
-const PLASTIC = 'UPVC管'
-const COPPER = '紫铜管'
-export const pipeMaterials = [STEEL, SEAMLESS, PLASTIC, COPPER] as const
+const { GALVANISED_STEEL: STEEL, SEAMLESS_STEEL: SEAMLESS, PVC: PLASTIC, COPPER } = PipeMaterialEnum
 
 const kinds: Record<PipeKind, [code: string, color: string, lineType: string, material: string]> = {
   空冷供水: ['LG', '4', 'HVAC_LG', STEEL],

@@ -1,5 +1,4 @@
-import { hvacKeyToIntlId } from '../names.ts'
-import { pipeMaterials } from './defaults.ts'
+import { hvacKeyToIntlId, PipeMaterialEnum } from '../names.ts'
 
 const options = (words: readonly string[]) => words.map((value) => ({ value, message: hvacKeyToIntlId(value) }))
 
@@ -7,4 +6,4 @@ const options = (words: readonly string[]) => words.map((value) => ({ value, mes
 export const hvacOptions = (words: readonly string[] | Readonly<Record<string, string>>) =>
   options(Array.isArray(words) ? words : Object.values(words))
 
-export const pipeMaterialOptions = options(pipeMaterials)
+export const pipeMaterialOptions = hvacOptions(PipeMaterialEnum)

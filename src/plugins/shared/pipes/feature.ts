@@ -2,6 +2,37 @@ import { feature } from '#common/feature.ts'
 
 export default feature({
   messages: {
+    'wsd.pipe.selectFirstPipeNeedConnected': {
+      en: 'Click the first pipe to be connected',
+      cn: '选择需要连接的第一根管线',
+      tw: '選擇需要連接的第一根管線',
+      ru: 'Укажите первую соединяемую трубу',
+    },
+    'wsd.pipe.selectSecondPipeNeedConnected': {
+      en: 'Click the pipe to which it belongs',
+      cn: '选择需要连接的第二根管线',
+      tw: '選擇需要連接的第二根管線',
+      ru: 'Укажите вторую соединяемую трубу',
+    },
+    'wsd.pipe.unableConnectParallelPipelines': {
+      en: 'These pipes run side by side and never meet',
+      cn: '平行管线无法连接',
+      tw: '平行管線無法連接',
+      ru: 'Эти трубы параллельны и не встретятся',
+    },
+    'wsd.pipe.cannotConnectPipesFromDifferentPipelineSystems': {
+      en: 'These pipes belong to different systems',
+      cn: '不同系统的管线无法连接',
+      tw: '不同系統的管線無法連接',
+      ru: 'Эти трубы относятся к разным системам',
+    },
+    'wsd.pipe.passAtOtherHeight': {
+      en: 'These pipes pass each other at different heights',
+      cn: '管线在不同标高交叉，无法连接',
+      tw: '管線在不同標高交叉，無法連接',
+      ru: 'Эти трубы пересекаются на разных отметках',
+    },
+    'wsd.pipe.noPipe': { en: 'There is no pipe', cn: '此处没有管线', tw: '此處沒有管線', ru: 'Здесь нет трубы' },
     'wsd.valve.place': {
       en: 'Click the pipe where the valve belongs',
       cn: '在管线上指定阀门位置',

@@ -15,6 +15,7 @@ export default feature({
     { name: 'waterStandpipe', keys: ['SLG'], cmd: standpipe },
     { name: 'condensateStandpipe', keys: ['LNLG'], cmd: standpipe },
     { name: 'pipeValveAssembly', keys: ['SGFJ'], cmd: lazyCmd(() => import('./pipeValveAssemblyCmd.ts')) },
+    { name: 'pipeConnect', keys: ['SGLJ'], cmd: lazyCmd(() => import('./pipeConnectCmd.ts')) },
     {
       name: 'updateCondensatePipe',
       cmd: lazyCmd(() => import('../../../shared/objects/editFieldsCmd.ts')),
@@ -36,12 +37,17 @@ export default feature({
   ],
   tools: [
     hvacTool('pipes', 'waterPipeLine', { leads: true }),
-    ...['condensatePipe', 'refrigerantPipeDraw', 'waterStandpipe', 'condensateStandpipe', 'pipeValveAssembly'].map(
-      (cmd) => hvacTool('pipes', cmd),
-    ),
+    ...[
+      'condensatePipe',
+      'refrigerantPipeDraw',
+      'waterStandpipe',
+      'condensateStandpipe',
+      'pipeValveAssembly',
+      'pipeConnect',
+    ].map((cmd) => hvacTool('pipes', cmd)),
   ],
   contextMenu: {
-    [CONDENSATE_PIPE]: ['pipeValveAssembly', 'waterStandpipe'],
+    [CONDENSATE_PIPE]: ['pipeValveAssembly', 'waterStandpipe', 'pipeConnect'],
     [HVAC_STANDPIPE]: ['waterPipeLine', 'refrigerantPipeDraw'],
     [HVAC_VALVE]: ['pipeValveAssembly'],
   },
@@ -51,6 +57,7 @@ export default feature({
     refrigerantPipeDraw: 'M3 8h9v13M3 12h5v9M18 3v10M13.7 5.5l8.6 5M13.7 10.5l8.6-5',
     waterStandpipe: 'M4 16a4 4 0 1 0 8 0 4 4 0 1 0-8 0M8 12V3M12 16h9',
     condensateStandpipe: 'M4 14a4 4 0 1 0 8 0 4 4 0 1 0-8 0M8 10V3M12 14h9M8 20.5v1M12 20.5v1',
+    pipeConnect: 'M3 8h7M14 12v9M10 8a4 4 0 0 1 4 4M10 5v6M11 12h6',
     pipeValveAssembly: 'M2 13h2M20 13h2M4 8v10l16-10v10zM12 13V5M9 5h6',
   },
   messages: {
@@ -66,6 +73,7 @@ export default feature({
       ru: 'Стояк конденсата',
     },
     'cmd.pipeValveAssembly': { en: 'Pipe valve', cn: '水管阀件', tw: '水管閥件', ru: 'Арматура на трубе' },
+    'cmd.pipeConnect': { en: 'Connect pipes', cn: '水管连接', tw: '水管連接', ru: 'Соединить трубы' },
     'cmd.updateCondensatePipe': { en: 'Pipe', cn: '修改水管', tw: '修改水管', ru: 'Труба' },
     'cmd.updateHvacValve': { en: 'Valve', cn: '修改阀件', tw: '修改閥件', ru: 'Арматура' },
     'cmd.updateHvacStandpipe': { en: 'Standpipe', cn: '修改立管', tw: '修改立管', ru: 'Стояк' },

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { localTexts } from '#common/storage.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
@@ -94,5 +95,111 @@ test('a standpipe for refrigerant is labelled with both sizes, one for water wit
   expect(labels.sort()).toEqual([
     ['LGL', 50],
     ['LML', '∅6.35, ∅12.7'],
+  ])
+})
+
+const lay = (...pipes: [x1: number, y1: number, x2: number, y2: number, props?: object][]) => {
+  const transaction = new BatchRequestTransaction(editor.drawing)
+  for (const [x1, y1, x2, y2, more] of pipes)
+    transaction.newEntity('condensatePipe', {
+      customedProps: {
+        ...{
+          type: '空冷供水',
+          shelter: 1,
+          points: [
+            { x: x1, y: y1 },
+            { x: x2, y: y2 },
+          ],
+        },
+        ...more,
+      },
+    })
+  return transaction.commit('pipes')
+}
+const heights = () =>
+  standing().map(({ position: { x, y }, customedProps: its }) => [x, y, its.bottomElevation, its.topElevation])
+
+interface Case {
+  what: string
+  first: unknown[]
+  second: unknown[]
+  pipes: number[][]
+  standpipes?: number[][]
+}
+test.each<Case>([
+  { what: 'in line', first: [100, 100, 300, 100], second: [500, 100, 700, 100], pipes: [[100, 100, 700, 100]] },
+  {
+    ...{ what: 'at a corner', first: [100, 100, 300, 100], second: [500, 300, 500, 700] },
+    pipes: [
+      [100, 100, 500, 100],
+      [500, 100, 500, 700],
+    ],
+  },
+  {
+    ...{
+      what: 'into the middle of one at another height',
+      first: [100, 300, 900, 300],
+      second: [500, 500, 500, 900, { elevation: 3 }],
+    },
+    ...{
+      pipes: [
+        [100, 300, 500, 300],
+        [500, 300, 500, 900],
+        [500, 300, 900, 300],
+      ],
+      standpipes: [[500, 300, 0, 3]],
+    },
+  },
+  {
+    ...{
+      what: 'across the way of one at another height',
+      first: [100, 300, 300, 300],
+      second: [500, 100, 500, 900, { elevation: 3 }],
+    },
+    ...{
+      pipes: [
+        [100, 300, 300, 300],
+        [500, 100, 500, 300],
+        [500, 300, 300, 300],
+        [500, 300, 500, 900],
+      ],
+      standpipes: [[300, 300, 0, 3]],
+    },
+  },
+  {
+    what: 'side by side',
+    first: [100, 100, 300, 100],
+    second: [100, 300, 300, 300],
+    pipes: [
+      [100, 100, 300, 100],
+      [100, 300, 300, 300],
+    ],
+  },
+])('pipes $what are connected, as far as they can be', async ({ first, second, pipes, standpipes = [] }) => {
+  await lay(first as never, second as never)
+  await editor.triggerCmd('pipeConnect')
+  for (const [x1, y1, x2, y2] of [first, second] as number[][])
+    editor.click((x1 + x2) / 2 + (x1 === x2 ? 0 : 20), (y1 + y2) / 2 + (x1 === x2 ? 20 : 0))
+  expect(
+    stored()
+      .map(ends)
+      .sort((a, b) => String(a).localeCompare(String(b))),
+  ).toEqual(pipes)
+  expect(heights()).toEqual(standpipes)
+})
+
+test('of four pipes that end in one point two in line become one that passes over the other two', async () => {
+  await lay([100, 500, 900, 500], [500, 100, 500, 900])
+  expect(stored()).toHaveLength(4)
+  await editor.triggerCmd('pipeConnect')
+  editor.click(300, 500)
+  editor.click(700, 500)
+  expect(
+    stored()
+      .map((pipe) => [...ends(pipe), pipe.customedProps.shelter])
+      .sort(),
+  ).toEqual([
+    [100, 500, 900, 500, 2],
+    [500, 100, 500, 900, 1],
   ])
 })

@@ -2,7 +2,7 @@ import { Tabs } from 'antd'
 import { useEffect, useState } from 'react'
 import type { ParamField } from '#common/paramFields.ts'
 import { hvacLineTypeMap } from '#database/core/tables/lineTypes.ts'
-import { useEditor, useEventValue, useText } from '#ui/kit/context.ts'
+import { useEditor, useEventValue, useKit, useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { ParamFields } from '#ui/kit/ParamPanel.tsx'
@@ -56,6 +56,9 @@ const labelFields: readonly ParamField[] = [
   { field: 'showSystem', message: 'hvac.label.showSystem', ...onOff },
 ]
 
+/** The page of the fittings is a panel of theirs. */
+const FITTINGS = 'ductSetting.fittings'
+
 export interface DuctSettingInputs {
   /** "systemSetting", "unitDefaultParams" or "dimensionSetting". */
   chooseTab?: keyof DuctSettingTabs
@@ -80,6 +83,7 @@ declare module '#common/feature.ts' {
 /** Layers, fittings and labels of the ducts. The drawing takes them when it is confirmed, and its user's next ones. */
 export default function DuctSettingDialog({ dialog, chooseTab }: DialogContentProps<DuctSettingInputs>) {
   const text = useText()
+  const { dialogs } = useKit()
   const editor = useEditor()
   const drawing = editor?.drawing
   const [, setBegun] = useState(false)
@@ -109,18 +113,20 @@ export default function DuctSettingDialog({ dialog, chooseTab }: DialogContentPr
     ),
     unitDefaultParams: (
       <div className="pipeline-setting">
-        <Slot name="ductSetting.fittings" inputs={fittings} />
+        <Slot name={FITTINGS} inputs={fittings} />
       </div>
     ),
     dimensionSetting: (
       <div className="pipeline-setting">
-        <ParamFields
-          fields={labelFields}
-          values={{ ...setting.dimensionSetting }}
-          onChange={(changes) => {
-            for (const [key, value] of Object.entries(changes)) change(`dimensionSetting.${key}`, value)
-          }}
-        />
+        <div>
+          <ParamFields
+            fields={labelFields}
+            values={{ ...setting.dimensionSetting }}
+            onChange={(changes) => {
+              for (const [key, value] of Object.entries(changes)) change(`dimensionSetting.${key}`, value)
+            }}
+          />
+        </div>
       </div>
     ),
   }
@@ -139,7 +145,9 @@ export default function DuctSettingDialog({ dialog, chooseTab }: DialogContentPr
       <Tabs
         size="small"
         defaultActiveKey={chooseTab}
-        items={Object.entries(pages).map(([key, children]) => ({ key, label: text(`hvac.setting.${key}`), children }))}
+        items={Object.entries(pages)
+          .filter(([key]) => key !== 'unitDefaultParams' || dialogs.loaderOf('panel', FITTINGS))
+          .map(([key, children]) => ({ key, label: text(`hvac.setting.${key}`), children }))}
       />
     </DialogFrame>
   )

@@ -7,7 +7,7 @@ import type { HvacLayer } from '../defaults.ts'
 export const layerColumns: readonly Column[] = [
   {
     ...{ key: 'layerName', label: 'layerManager.name', width: 'minmax(180px, 1fr)', kind: 'text', isRequired: true },
-    tell: hvacLayerNameToIntl,
+    tell: (name: string) => name.split('-').map(hvacLayerNameToIntl).join('-'),
   },
   { key: 'color', label: 'layerManager.color', width: '56px', kind: 'color' },
   { key: 'lineType', label: 'layerManager.lineType', width: '150px', kind: 'line-type' },
