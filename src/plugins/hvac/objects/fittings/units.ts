@@ -2,9 +2,7 @@ import { UnitKinds, type UnitKind, type UnitShape, UnitShapeEnum } from '../../n
 import { AirDuctElbowStyleEnum } from './geoElbow.ts'
 import { defAirDuctFours, type FittingUnit } from './geoFourWay.ts'
 import { AirDuctTeeStyleEnum } from './geoTee.ts'
-
-/** Offset bends: two arcs, a slanted piece, or two elbows with a duct between them. */
-export const ZigZagStyleEnum = { dbArc: '双弧', cornerJoint: 'cornerJoint', twoElbows: 'twoElbows' } as const
+import { ZigZagStyleEnum } from './zigZagStyles.ts'
 
 type Values = Readonly<Record<string, unknown>>
 

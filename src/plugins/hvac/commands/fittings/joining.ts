@@ -1,0 +1,132 @@
+import type { Point } from '#geometry/base/types.ts'
+import { along, distance, sub, unit } from '#geometry/base/vec.ts'
+import { areCollinear, isBetween, linesCrossing } from '#geometry/line/lineMath.ts'
+import { isFree } from '#plugins/shared/fittings/links.ts'
+import { UnitKinds, type UnitKind } from '../../names.ts'
+import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
+import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
+import type { FittingUnit } from '../../objects/fittings/geoFourWay.ts'
+import { isParallel, SHORTEST_REDUCER } from '../../objects/fittings/geoReducer.ts'
+import {
+  type Duct,
+  elbowPlan,
+  fourWayPlan,
+  isRefused,
+  type Leg,
+  legFrom,
+  legOf,
+  type Planned,
+  reducerPlan,
+  teePlan,
+} from './plans.ts'
+
+/** Joins ducts that are there. What answers with a text is the message that says why they can't be joined. */
+
+const crossing = (a: DbAirDuct, b: DbAirDuct): Point | undefined => linesCrossing(a.start, a.end, b.start, b.end)
+const isInLine = (a: DbAirDuct, b: DbAirDuct): boolean =>
+  areCollinear({ p1: a.start, p2: a.end }, { p1: b.start, p2: b.end }, 1e-3)
+
+/** A fitting cuts a duct only where nothing else holds it. */
+function isTaken(leg: Leg, duct: DbAirDuct): boolean {
+  return Boolean(duct.partnerId(leg.far === duct.start ? 'end' : 'start'))
+}
+const taken = 'hvac.fitting.taken'
+
+/** The duct that goes on at both sides of the corner: somebody has to say which part stays. */
+export function cutDuct(ducts: readonly DbAirDuct[]): DbAirDuct | undefined {
+  const corner = crossing(ducts[0], ducts[1])
+  return (
+    corner &&
+    ducts.find(({ start, end, width }) => {
+      const rest = Math.min(distance(start, corner), distance(end, corner))
+      return isBetween(start, end, corner) && rest > width
+    })
+  )
+}
+
+/** `stays` lies on the part that is kept of a duct which would go on beyond the corner. */
+export function joinElbow(ducts: readonly DbAirDuct[], unitOf: FittingUnit, stays?: Point): Planned {
+  if (ducts.length !== 2) return 'hvac.fitting.justTwo'
+  const corner = crossing(ducts[0], ducts[1])
+  if (!corner) return 'hvac.fitting.parallel'
+  const cut = stays && cutDuct(ducts)
+  const legs = ducts.map((duct) => {
+    if (duct !== cut) return legFrom(duct, corner)
+    return legOf(duct, isBetween(duct.start, corner, stays as Point, 1) ? duct.start : duct.end)
+  })
+  if (legs.some((leg, i) => isTaken(leg, ducts[i]))) return taken
+  return elbowPlan(corner, [legs[0], legs[1]], unitOf)
+}
+
+/** One duct on both sides of the corner, or two that end there. */
+const bothSides = (ducts: readonly DbAirDuct[], corner: Point): Leg[] =>
+  ducts.length === 1
+    ? [legOf(ducts[0], ducts[0].start), legOf(ducts[0], ducts[0].end)]
+    : ducts.map((duct) => legFrom(duct, corner))
+
+/** A tee or a four-way: the main duct runs through, or goes on in another one. */
+export function joinAcross(kind: UnitKind, ducts: readonly DbAirDuct[], main: DbAirDuct, unitOf: FittingUnit): Planned {
+  const through = [main, ...ducts.filter((duct) => duct !== main && isInLine(main, duct))]
+  const others = ducts.filter((duct) => !through.includes(duct))
+  const corner = others[0] && crossing(main, others[0])
+  const isTee = kind === UnitKinds.airDuctTee
+  const isCrossed = others.every((duct) => isInLine(duct, others[0]))
+  if (!corner || through.length > 2 || others.length > (isTee ? 1 : 2) || !isCrossed) return 'hvac.threeWay.notConnect'
+  const mains = bothSides(through, corner)
+  const branches = isTee ? [legFrom(others[0], corner)] : bothSides(others, corner)
+  const ending = [through, others].flatMap((list, i) =>
+    list.length > 1 || (isTee && i) ? list.map((duct) => isTaken(legFrom(duct, corner), duct)) : [],
+  )
+  if (ending.includes(true)) return taken
+  const [first, second] = mains
+  return isTee
+    ? teePlan(corner, [first, second], branches[0], unitOf)
+    : fourWayPlan(corner, [...mains, ...branches], unitOf)
+}
+
+const isDuct = (object: DbAirDuct | DbDuctFitting): object is DbAirDuct => 'getMidLine' in object
+
+/** Between two ducts, or a duct and the free end of a fitting. */
+export function joinReducer(objects: readonly (DbAirDuct | DbDuctFitting)[]): Planned {
+  if (objects.length !== 2) return 'hvac.reducer.justTwoObject'
+  const ducts = objects.filter(isDuct)
+  const [duct] = ducts
+  if (!duct) return 'hvac.reducer.wrongType'
+  const { lineType, crossSectionType } = duct.customedProps
+  if (ducts.length === 2) {
+    const planned = reducerPlan([ducts[0], ducts[1]], lineType)
+    const named = isRefused(planned) ? [] : ducts
+    const middle = named.length && nearEnds(ducts)
+    return middle && named.some((one) => isTaken(legFrom(one, middle), one)) ? taken : planned
+  }
+  const fitting = objects.find((one): one is DbDuctFitting => !isDuct(one)) as DbDuctFitting
+  const [end, mouth] = isParallel([duct], fitting)
+  const port = fitting.joint.mouths.findIndex(({ point }) => point === mouth)
+  if (!end || !mouth || port < 0) return 'hvac.reducer.mustBeParallel'
+  if (!isFree({ fitting, port })) return taken
+  const { way, width } = fitting.joint.mouths[port]
+  // It begins at the mouth; only the duct gives way.
+  const room = Math.max(SHORTEST_REDUCER, distance(end, mouth))
+  const far = distance(duct.start, end) < 1 ? duct.end : duct.start
+  if (distance(mouth, far) <= room) return 'hvac.fitting.noRoom'
+  const behind: Duct = {
+    ...{ selId: fitting.selId, start: along(mouth, way, -room), end: mouth, width },
+    customedProps: { crossSectionType },
+  }
+  const begun = along(mouth, unit(sub(far, mouth)), room)
+  const own: Duct = {
+    selId: duct.selId,
+    start: begun,
+    end: far,
+    width: duct.width,
+    customedProps: { crossSectionType },
+  }
+  return reducerPlan([behind, own], lineType)
+}
+
+/** Between those ends of two ducts that face each other. */
+function nearEnds([a, b]: readonly DbAirDuct[]): Point {
+  const pairs = [a.start, a.end].flatMap((own) => [b.start, b.end].map((its): [Point, Point] => [own, its]))
+  const [[own, its]] = pairs.sort(([a1, b1], [a2, b2]) => distance(a1, b1) - distance(a2, b2))
+  return { x: (own.x + its.x) / 2, y: (own.y + its.y) / 2 }
+}
