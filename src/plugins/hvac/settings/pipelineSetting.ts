@@ -30,13 +30,14 @@ export function setPipelineSettingDiff(
   drawing: DbDrawing,
   view: Redrawn | undefined,
   edited: HvacPipelineSetting,
+  label = '',
 ): void {
   const transaction = new BatchRequestTransaction(drawing, view)
   const stored = getUDO(drawing, TYPE)
   stored.updateProperties(() => diff(defaultPipelineSetting, edited, 'lineTypePreview'))
   setUDO(stored, transaction)
   asyncToDrawingLayer(edited.pipelines.flatMap(getPipelinesLayers), transaction)
-  void transaction.commit()
+  void transaction.commit(label)
 }
 
 /** Whether pipes and ducts are drawn as wide as they are. */
@@ -44,7 +45,12 @@ export const isShowHvacPipeWidth = (drawing: DbDrawing): boolean => setting(draw
 
 /** One step, in which everything is drawn anew. */
 export const setIsShowHvacPipeWidth = (drawing: DbDrawing, view: Redrawn | undefined, isShowPipeWidth: boolean): void =>
-  setPipelineSettingDiff(drawing, view, { ...getPipelineSettingFullData(drawing), isShowPipeWidth })
+  setPipelineSettingDiff(
+    drawing,
+    view,
+    { ...getPipelineSettingFullData(drawing), isShowPipeWidth },
+    'HvacPipeThicknessCmd',
+  )
 
 export const getPipelinesLayers = ({ layers }: PipelineGroup): HvacLayer[] => layers.flatMap((kind) => kind.layers)
 

@@ -4,6 +4,7 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
+import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
@@ -11,6 +12,7 @@ import texts from '#database/entities/text/feature.ts'
 import standpipeLabels from '#plugins/shared/standpipe/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import type { DbCondensatePipe } from '../../objects/pipes/condensatePipe.ts'
+import type { DbDividePipe } from '../../objects/pipes/dividePipe.ts'
 import pipes from '../../objects/pipes/feature.ts'
 import type { DbHvacStandpipe } from '../../objects/pipes/standpipe.ts'
 import settings from '../../settings/feature.ts'
@@ -22,6 +24,7 @@ beforeEach(() => {
     core,
     block,
     texts,
+    hatch,
     line,
     polyline,
     multiText,
@@ -201,5 +204,73 @@ test('of four pipes that end in one point two in line become one that passes ove
   ).toEqual([
     [100, 500, 900, 500, 2],
     [500, 100, 500, 900, 1],
+  ])
+})
+
+const joints = () =>
+  (editor.drawing.getModelsByTypeName('dividePipe') as DbDividePipe[]).map(
+    ({ realPts: [[apex], , , onAxis, beside] }) =>
+      [apex, onAxis[1], beside[1]].map(({ x, y }) => [Math.round(x), Math.round(y)]),
+  )
+
+// The body is 340 long, its stubs 200, 100 apart.
+test.each([
+  {
+    ...{ what: 'the middle of the main pipe', main: [0, 500, 2000, 500], branch: [1800, 500, 1800, 900] },
+    joint: [
+      [1260, 500],
+      [1800, 500],
+      [1800, 600],
+    ],
+    pipes: [
+      [0, 500, 1260, 500],
+      [1800, 500, 2000, 500],
+      [1800, 600, 1800, 900],
+    ],
+  },
+  {
+    ...{ what: 'its end, from below and short of it', main: [2000, 500, 0, 500], branch: [0, 300, 0, 0] },
+    joint: [
+      [540, 500],
+      [0, 500],
+      [0, 400],
+    ],
+    pipes: [
+      [0, 400, 0, 0],
+      [2000, 500, 540, 500],
+    ],
+  },
+])(
+  'a joint parts a refrigerant pipe at $what, and leads the branch to its stub',
+  async ({ main, branch, joint, pipes }) => {
+    const props = { type: '冷媒管' }
+    await lay([...main, props] as never, [...branch, props] as never)
+    await begin('dividePipe', { arrange: 'connectPipe' })
+    editor.click(1000, 500)
+    editor.click(branch[0], (branch[1] + branch[3]) / 2)
+    editor.key('Enter')
+    expect(joints()).toEqual([joint])
+    expect(
+      stored()
+        .map(ends)
+        .sort((a, b) => String(a).localeCompare(String(b))),
+    ).toEqual(pipes)
+    await editor.undo()
+    expect(joints()).toEqual([])
+  },
+)
+
+test('a joint on the pointer is turned, flipped and held at its stubs by keys', async () => {
+  await begin('dividePipe', { arrange: 'arbitrary' })
+  editor.move(1000, 1000)
+  editor.inputViewController.type('a')
+  editor.inputViewController.type('t')
+  editor.click(1000, 1000)
+  expect(joints()).toEqual([
+    [
+      [1000, 1540],
+      [1000, 1000],
+      [1100, 1000],
+    ],
   ])
 })
