@@ -3,8 +3,8 @@ import { CustomTypeEnum } from '../../names.ts'
 import { hvacTool } from '../../menu/bar.ts'
 
 const fitting = lazyCmd(() => import('./fittingCmd.ts'))
-const { AIR_DUCT, AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER } = CustomTypeEnum
-const names = ['airDuctElbow', 'reducer', 'threeWay', 'airDuctFourWay']
+const { AIR_DUCT, AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER, ZIG_ZAG_BEND } = CustomTypeEnum
+const names = ['airDuctElbow', 'reducer', 'threeWay', 'airDuctFourWay', 'zigZagBend']
 
 export default feature({
   commands: [
@@ -12,10 +12,11 @@ export default feature({
     { name: 'reducer', keys: ['FGBJ'], cmd: fitting },
     { name: 'threeWay', keys: ['FGST'], cmd: fitting },
     { name: 'airDuctFourWay', keys: ['FGSIT'], cmd: fitting },
+    { name: 'zigZagBend', keys: ['FGYZ'], cmd: lazyCmd(() => import('./zigZagBendCmd.ts')) },
     {
       name: 'updateDuctFitting',
       cmd: lazyCmd(() => import('./updateFittingCmd.ts')),
-      spec: { edits: [AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER] },
+      spec: { edits: [AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER, ZIG_ZAG_BEND] },
       internal: true,
     },
   ],
@@ -26,12 +27,15 @@ export default feature({
   tools: names.map((name, i) => hvacTool('fittings', name, i ? {} : { leads: true })),
   contextMenu: {
     [AIR_DUCT]: names,
-    ...Object.fromEntries([AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER].map((type) => [type, ['drawAirDuct']])),
+    ...Object.fromEntries(
+      [AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER, ZIG_ZAG_BEND].map((type) => [type, ['drawAirDuct']]),
+    ),
   },
   icons: {
     airDuctElbow: 'M3 4h6a11 11 0 0 1 11 11v6M3 12h6a3 3 0 0 1 3 3v6M3 4v8M12 21h8',
     reducer: 'M3 4v16M21 8v8M3 4h4l10 4h4M3 20h4l10-4h4',
     threeWay: 'M3 13h5a3 3 0 0 0 3-3V3h7v10h3M3 20h18M3 13v7M21 13v7M11 3h7',
+    zigZagBend: 'M3 4h4c6 0 5 8 10 8h4v8h-4C9 20 10 12 7 12H3zM21 12v8',
     airDuctFourWay: 'M9 3v4a2 2 0 0 1-2 2H3v6h4a2 2 0 0 1 2 2v4h6v-4a2 2 0 0 1 2-2h4V9h-4a2 2 0 0 1-2-2V3z',
   },
   messages: {
@@ -39,6 +43,37 @@ export default feature({
     'cmd.reducer': { en: 'Duct reducer', cn: '风管变径', tw: '風管變徑', ru: 'Переход воздуховода' },
     'cmd.threeWay': { en: 'Duct tee', cn: '风管三通', tw: '風管三通', ru: 'Тройник воздуховода' },
     'cmd.airDuctFourWay': { en: 'Duct four-way', cn: '风管四通', tw: '風管四通', ru: 'Крестовина воздуховода' },
+    'cmd.zigZagBend': { en: 'Offset bend', cn: '乙字弯', tw: '乙字彎', ru: 'Утка' },
+    'hvac.zigZag.first': {
+      en: 'Click the duct that goes on, near its end',
+      cn: '请在靠近端部处点选第一根风管',
+      tw: '請在靠近端部處點選第一根風管',
+      ru: 'Укажите первый воздуховод у того конца, который продолжается',
+    },
+    'hvac.zigZag.second': {
+      en: 'Click the parallel duct into which it leads',
+      cn: '请点选与其平行的第二根风管',
+      tw: '請點選與其平行的第二根風管',
+      ru: 'Укажите параллельный воздуховод, в который он переходит',
+    },
+    'hvac.zigZag.parallel': {
+      en: 'An offset bend joins two parallel ducts',
+      cn: '乙字弯只能连接两根平行的风管',
+      tw: '乙字彎只能連接兩根平行的風管',
+      ru: 'Утка соединяет два параллельных воздуховода',
+    },
+    'hvac.zigZag.sameWidth': {
+      en: 'Both ducts have to be equally wide',
+      cn: '两根风管的宽度必须相同',
+      tw: '兩根風管的寬度必須相同',
+      ru: 'Ширина обоих воздуховодов должна совпадать',
+    },
+    'hvac.zigZag.tooNarrow': {
+      en: 'The ducts are too near to each other for this bend: choose another angle, length or radius',
+      cn: '两根风管距离太近，请修改角度、长度或半径',
+      tw: '兩根風管距離太近，請修改角度、長度或半徑',
+      ru: 'Воздуховоды слишком близко для этой утки: измените угол, длину или радиус',
+    },
     'cmd.updateDuctFitting': { en: 'Duct fitting', cn: '修改管件', tw: '修改管件', ru: 'Фасонная часть' },
 
     'hvac.fitting.how': { en: 'Way of working', cn: '方式', tw: '方式', ru: 'Способ' },

@@ -84,7 +84,7 @@ const howField: Field = {
     { value: EditType.arrangement, message: 'hvac.fitting.arrangement' },
   ],
 }
-const offsetFields: readonly Field[] = [
+export const offsetFields: readonly Field[] = [
   {
     ...{ field: 'calcWay', message: 'hvac.fitting.calcWay', kind: 'select', default: 'angle' },
     options: [

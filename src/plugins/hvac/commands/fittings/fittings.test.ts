@@ -160,3 +160,29 @@ test('a free tee hangs on the pointer by one of its ends, and turns', async () =
     [410, 460],
   ])
 })
+
+test.each([
+  [{ rect: '双弧' }, ['zigZagBend'], 2],
+  [{ rect: 'cornerJoint', calcWay: 'length', length: 300 }, ['zigZagBend'], 2],
+  [{ rect: 'twoElbows' }, ['airDuctElbow', 'airDuctElbow'], 3],
+  // The arcs would turn by more than a right angle.
+  [{ rect: '双弧', calcWay: 'length', length: 120 }, [], 2],
+])('an offset bend %j leads into the duct beside it, and both go on together', async (params, made, count) => {
+  make([100, 300, 300, 300], [400, 400, 900, 400])
+  localTexts.setItem('params.zigZagBend', JSON.stringify(params))
+  await editor.triggerCmd('zigZagBend')
+  editor.click(280, 300)
+  editor.click(800, 400)
+  expect([kinds(), stored().length]).toEqual([made, count])
+  if (!made.length) return
+  const duct = (editor.drawing.getModelsByTypeName('airDuct') as DbAirDuct[]).find(({ end }) => end.x === 900)
+  expect(duct?.customedProps.startPartnerId).toBeTruthy()
+  editor.cancelCmd()
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView, [duct as DbAirDuct])
+  duct?.moveGripPointsAt(1, { x: 770, y: 450 })
+  transaction.updateEntity(duct as DbAirDuct)
+  void transaction.commit('Test')
+  // Two elbows make the piece between them longer, a bend keeps its shape.
+  const [first] = stored()
+  expect(first.slice(0, 2)).toEqual([100, params.rect === 'twoElbows' ? 300 : 350])
+})

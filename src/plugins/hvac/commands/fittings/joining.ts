@@ -1,20 +1,25 @@
 import type { Point } from '#geometry/base/types.ts'
-import { along, distance, sub, unit } from '#geometry/base/vec.ts'
+import { along, cross, distance, dot, midPoint, negate, sub, unit } from '#geometry/base/vec.ts'
 import { areCollinear, isBetween, linesCrossing } from '#geometry/line/lineMath.ts'
-import { isFree } from '#plugins/shared/fittings/links.ts'
-import { UnitKinds, type UnitKind } from '../../names.ts'
+import { isFree, SHORTEST } from '#plugins/shared/fittings/links.ts'
+import { endPoint, leaving } from '#plugins/shared/joints/axis.ts'
+import { CustomTypeEnum, UnitKinds, type UnitKind, UnitShapeEnum } from '../../names.ts'
 import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
+import { AirDuctElbowStyleEnum } from '../../objects/fittings/geoElbow.ts'
 import type { FittingUnit } from '../../objects/fittings/geoFourWay.ts'
 import { isParallel, SHORTEST_REDUCER } from '../../objects/fittings/geoReducer.ts'
+import { layZigZag, type ZigZagWish } from '../../objects/fittings/geoZigZag.ts'
 import {
   type Duct,
   elbowPlan,
+  type FittingPlan,
   fourWayPlan,
   isRefused,
   type Leg,
   legFrom,
   legOf,
+  NEW_DUCT,
   type Planned,
   reducerPlan,
   teePlan,
@@ -122,6 +127,58 @@ export function joinReducer(objects: readonly (DbAirDuct | DbDuctFitting)[]): Pl
     customedProps: { crossSectionType },
   }
   return reducerPlan([behind, own], lineType)
+}
+
+/** An offset bend, or two elbows with a duct between them. */
+export interface BendPlan {
+  fittings: FittingPlan[]
+  /** The duct between two elbows. */
+  between?: [start: Point, end: Point]
+}
+
+/** Out of one duct, at the end that lies nearer to `near`, into a parallel one beside it. */
+export function joinBeside(
+  [first, second]: readonly DbAirDuct[],
+  near: Point,
+  wish: Omit<ZigZagWish, 'width'>,
+): BendPlan | string {
+  const end = distance(first.start, near) < distance(first.end, near) ? 'start' : 'end'
+  const way = negate(leaving(first.axis, end))
+  const its = unit(sub(second.end, second.start))
+  if (Math.abs(cross(way, its)) > 1e-4) return 'hvac.zigZag.parallel'
+  if (first.width !== second.width) return 'hvac.zigZag.sameWidth'
+  const { width } = first
+  const bend = layZigZag(endPoint(first.axis, end), way, second.start, { ...wish, width })
+  if (!bend) return 'hvac.zigZag.tooNarrow'
+  const last = bend.points.length === 8 ? midPoint(bend.points[6], bend.points[7]) : bend.points[bend.points.length - 1]
+  const goesOn = dot(its, way) > 0
+  const far = goesOn ? second.end : second.start
+  if (dot(sub(far, last), way) < SHORTEST) return 'hvac.fitting.noRoom'
+  if (first.partnerId(end) || second.partnerId(goesOn ? 'start' : 'end')) return taken
+  const { lineType: systemType, crossSectionType } = first.customedProps
+  const { corners, ...shape } = bend
+  if (!corners) {
+    const partnerIds = [first.selId, second.selId]
+    const customedProps = { ...shape, centers: shape.centers ?? [], systemType, crossSectionType, partnerIds }
+    return { fittings: [{ typeName: CustomTypeEnum.ZIG_ZAG_BEND, customedProps: customedProps as never }] }
+  }
+  const [a, b] = corners
+  const style = crossSectionType === UnitShapeEnum.circle ? AirDuctElbowStyleEnum.piecewiseFitting : undefined
+  const unitOf = {
+    ...{
+      category: style ?? AirDuctElbowStyleEnum.arc,
+      shape: crossSectionType,
+      unitAttrs: { curvRadius: wish.curvRadius },
+    },
+    ...{ defJoint: '', type: '', thumb: '', geoAttrs: {} },
+  }
+  const own = (to: Point) => ({ ...legFrom(first, a), far: to, id: NEW_DUCT })
+  const fittings = [
+    elbowPlan(a, [legFrom(first, a), own(b)], unitOf),
+    elbowPlan(b, [own(a), legOf(second, far)], unitOf),
+  ]
+  const refused = fittings.find(isRefused)
+  return refused ?? { fittings: fittings as FittingPlan[], between: corners }
 }
 
 /** Between those ends of two ducts that face each other. */

@@ -32,7 +32,12 @@ export const NEW_DUCT = 'new'
 /** A fitting that names its ducts; the pass before the commit brings these to its mouths. */
 export interface FittingPlan {
   typeName: string
-  customedProps: { systemType: string; endPoints?: DuctEnd[]; endLines?: ReducerEnd[] } & Record<string, unknown>
+  customedProps: {
+    systemType: string
+    endPoints?: DuctEnd[]
+    endLines?: ReducerEnd[]
+    partnerIds?: string[]
+  } & Record<string, unknown>
 }
 /** Or the message that says why there can't be one. */
 export type Planned = FittingPlan | string
@@ -139,12 +144,14 @@ export function storeFitting(
   const named = (id: string | undefined) => (id === NEW_DUCT ? newDuct?.selId : id)
   const { endPoints, endLines, systemType } = customedProps
   const { layerId, ...lines } = ductLayerIds(systemType, LayerCategory.airDuct, transaction)
+  const isBend = typeName === CustomTypeEnum.ZIG_ZAG_BEND
+  const { midLineLayerId: midLayerId, endLineLayerId: endLayerId } = lines
   return transaction.newEntity(typeName, {
     ...newEntityAttrs(transaction.drawing),
     layerId,
     customedProps: {
       ...customedProps,
-      ...lines,
+      ...(isBend ? { midLayerId, endLayerId } : lines),
       ...(endPoints && { endPoints: endPoints.map((end) => ({ ...end, id: named(end.id) })) }),
       ...(endLines && { endLines: endLines.map((end) => ({ ...end, partnerID: named(end.partnerID) })) }),
     },

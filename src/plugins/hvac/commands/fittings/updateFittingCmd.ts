@@ -1,28 +1,34 @@
+import { tell } from '#common/notify.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { negate } from '#geometry/base/vec.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '#plugins/shared/objects/editObject.ts'
 import { LayerCategory, UnitKinds, type UnitKind, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
 import { isDbAirDuctElbow } from '../../objects/fittings/elbow.ts'
 import { isDbAirDuctFourWay } from '../../objects/fittings/fourWay.ts'
 import { CategoryEnum } from '../../objects/fittings/geoFourWay.ts'
+import { getZigZagLength, layZigZag, middlesOf } from '../../objects/fittings/geoZigZag.ts'
 import { isDbAirDuctTee } from '../../objects/fittings/tee.ts'
-import { type FittingParams, radiusField, styleField, systemField } from './fittingFields.ts'
+import { type DbZigZagBend, isDbZigZagBend, type ZigZagBendParams } from '../../objects/fittings/zigZagBend.ts'
+import { type FittingParams, offsetFields, radiusField, styleField, systemField } from './fittingFields.ts'
 
-interface Values extends Pick<FittingParams, 'currSystemTypes' | 'curvRadius'> {
+interface Values extends Pick<FittingParams, 'currSystemTypes' | 'curvRadius' | 'calcWay' | 'elbowAngle' | 'length'> {
   style: string
   reverse: boolean
 }
 
 const kindOf = (entity: unknown): UnitKind =>
-  isDbAirDuctElbow(entity)
-    ? UnitKinds.elbow
-    : isDbAirDuctTee(entity)
-      ? UnitKinds.airDuctTee
-      : isDbAirDuctFourWay(entity)
-        ? UnitKinds.airDuctFour
-        : UnitKinds.reducer
+  isDbZigZagBend(entity)
+    ? UnitKinds.zElbow
+    : isDbAirDuctElbow(entity)
+      ? UnitKinds.elbow
+      : isDbAirDuctTee(entity)
+        ? UnitKinds.airDuctTee
+        : isDbAirDuctFourWay(entity)
+          ? UnitKinds.airDuctFour
+          : UnitKinds.reducer
 
 const reverseField: ParamField<Values> = {
   ...{ field: 'reverse', message: 'hvac.fitting.reverse', kind: 'switch', default: false },
@@ -31,6 +37,7 @@ const reverseField: ParamField<Values> = {
 function fieldsOf(entity: ObjectEdit['original'] | undefined): ParamField<any>[] {
   const kind = kindOf(entity)
   if (!entity || kind === UnitKinds.reducer) return [systemField]
+  if (kind === UnitKinds.zElbow) return [systemField, ...offsetFields]
   const { type, currShape } = entity.customedProps as { type: UnitShape; currShape?: UnitShape }
   const shape = (currShape ?? type) === UnitShapeEnum.circle ? UnitShapeEnum.circle : UnitShapeEnum.rect
   const style = { ...styleField(kind, shape), field: 'style', when: undefined }
@@ -40,9 +47,27 @@ function fieldsOf(entity: ObjectEdit['original'] | undefined): ParamField<any>[]
   return kind === UnitKinds.elbow ? [systemField, style, radius] : [systemField, style, radius, reverseField]
 }
 
+const isZigZag = (props: object): props is ZigZagBendParams => 'partnerIds' in props
+
+/** Anew from its first end to the line on which it ends. */
+function bendAnew(bend: DbZigZagBend, { elbowAngle: angle, length }: Partial<Values>): void {
+  const { style, diameter: width } = bend.customedProps
+  const [first, , , last] = middlesOf(bend.customedProps)
+  const way = negate(bend.joint.mouths[0].way)
+  const shape = layZigZag(first, way, last, { style, width, ...(length ? { length } : { angle }) })
+  if (!shape) tell('hvac.zigZag.tooNarrow', {}, 'warning')
+  else bend.updateCustomedProps((props) => void Object.assign(props, shape, { centers: shape.centers ?? [] }))
+}
+
 class UpdateFittingJig extends EditObjectJig {
   protected override valuesOf({ customedProps }: ObjectEdit['original']): Record<string, unknown> {
     const props = customedProps as Record<string, unknown>
+    if (isZigZag(customedProps))
+      return {
+        ...{ currSystemTypes: props.systemType, calcWay: 'angle' },
+        ...{ elbowAngle: Math.round(customedProps.angle * 100) / 100 },
+        length: Math.round(getZigZagLength(customedProps)),
+      }
     const { systemType: currSystemTypes, style, curvatureRadius, curvRadius = curvatureRadius ?? 1 } = props
     return { currSystemTypes, style, curvRadius, reverse: false }
   }
@@ -75,14 +100,18 @@ export default class UpdateFittingCmd extends EditObjectCmd<Values> {
 
   protected override change(
     original: ObjectEdit['original'],
-    { currSystemTypes, style, curvRadius, reverse }: Partial<Values>,
+    changes: Partial<Values>,
     transaction: BatchRequestTransaction,
   ): void {
+    const { currSystemTypes, style, curvRadius, reverse } = changes
     if (currSystemTypes) {
       const { layerId, ...lines } = ductLayerIds(currSystemTypes, LayerCategory.airDuct, transaction)
-      super.change(original, { systemType: currSystemTypes, ...lines } as object, transaction)
+      const { midLineLayerId: midLayerId, endLineLayerId: endLayerId } = lines
+      const own = isDbZigZagBend(original) ? { midLayerId, endLayerId } : lines
+      super.change(original, { systemType: currSystemTypes, ...own } as object, transaction)
       original.replaceAttrs({ ...original.attrs, layerId })
     }
+    if (isDbZigZagBend(original) && (changes.elbowAngle || changes.length)) bendAnew(original, changes)
     if (isDbAirDuctElbow(original) && curvRadius) original.updateUnitAttrs({ curvRadius })
     if (isDbAirDuctFourWay(original) && curvRadius) super.change(original, { curvRadius }, transaction)
     if (isDbAirDuctFourWay(original) && reverse) original.reversal()

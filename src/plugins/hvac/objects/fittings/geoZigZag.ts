@@ -99,7 +99,8 @@ export function layZigZag(from: Point, way: Point, beside: Point, wish: ZigZagWi
   if (isDoubleArc(style)) {
     const theta = run === undefined ? toRadian(wish.angle ?? 45) : 2 * Math.atan(d / run)
     const radius = d / (2 * (1 - Math.cos(theta)))
-    if (radius < width / 2) return undefined
+    // Beyond a right angle it would run back.
+    if (radius < width / 2 || theta > Math.PI / 2 + 1e-9) return undefined
     const half = radius * Math.sin(theta)
     const [start, end] = [extendDist, extendDist + 2 * half]
     const points = [from, place(start, 0), place(start + half, d / 2), place(end, d), place(end + extendDist, d)]

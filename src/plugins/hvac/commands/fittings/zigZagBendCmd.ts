@@ -1,0 +1,88 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { tell } from '#common/notify.ts'
+import { CustomTypeEnum, UnitKinds } from '../../names.ts'
+import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { getAirDuctSettingByKey } from '../../settings/ductSetting.ts'
+import { type FittingParams, fittingFields } from './fittingFields.ts'
+import { type BendPlan, joinBeside } from './joining.ts'
+import { storeFitting } from './plans.ts'
+
+interface Bend {
+  plan: BendPlan
+  /** The duct that goes on in the bend. */
+  first: DbAirDuct
+}
+
+/** Asks for a duct at the end that goes on, then for the parallel one into which it is led. */
+class ZigZagBendJig extends ParamsJig<FittingParams, Bend> {
+  readonly fields = fittingFields(UnitKinds.zElbow)
+  private first?: { duct: DbAirDuct; near: Point }
+
+  override onPrepare(): void {
+    const { zElbow } = getAirDuctSettingByKey(this.drawing, 'unitDefaultParams')
+    this.changeParams(zElbow as Partial<FittingParams>)
+    super.onPrepare()
+  }
+  override onStartStage(): void {
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
+    this.setMessage(this.text(this.first ? 'hvac.zigZag.second' : 'hvac.zigZag.first'))
+    void this.acquireSelectionSet([], undefined, {
+      ...{ isReset: true, hideSelectedGripPoints: true, cancelWithoutSelection: true },
+      ...{ onlySelectByClick: true, maxSelectionCount: 1 },
+      filterFunction: (entity) => isDbAirDuct(entity) && entity !== this.first?.duct,
+    })
+  }
+  override canMoveToNextStage(_stage: number, _source: StepSource): boolean {
+    return this.drawing.selectSet.getSelectNum() === 1
+  }
+  override onStopStage(): void {
+    const { first, params, drawing } = this
+    const [duct] = drawing.selectSet.data as DbAirDuct[]
+    if (!first) this.first = { duct, near: this.lastSelectionClickPos ?? duct.end }
+    else {
+      this.first = undefined
+      const { currShape, calcWay, elbowAngle: angle, length, curvRadius } = params
+      const wish = { style: params[currShape], curvRadius, ...(calcWay === 'length' ? { length } : { angle }) }
+      const plan = joinBeside([first.duct, duct], first.near, wish)
+      if (typeof plan === 'string') tell(plan, {}, 'warning')
+      else void this.submit({ plan, first: first.duct })
+    }
+    drawing.selectSet.reset()
+    this.resetStage(0)
+  }
+  override onEsc(): void {
+    if (!this.first) this.cancel()
+    else {
+      this.first = undefined
+      this.resetStage(0)
+    }
+  }
+}
+
+/** Leads a duct into a parallel one beside it. */
+export default class ZigZagBendCmd extends BaseCmd<Bend> {
+  override initJig(attrs: this['attrs']) {
+    return new ZigZagBendJig(attrs)
+  }
+  override onEnd(bend?: Bend): Promise<unknown> | undefined {
+    if (!bend) return undefined
+    const { plan, first } = bend
+    const { fittings, between } = plan
+    return commitChanges(this, 'ZigZagBendCmd', [], (transaction) => {
+      const { startPartnerId: _start, endPartnerId: _end, connectIds: _devices, ...props } = first.customedProps
+      const duct =
+        between &&
+        transaction.newEntity<DbAirDuct>(CustomTypeEnum.AIR_DUCT, {
+          ...newEntityAttrs(this.drawing),
+          layerId: first.attrs.layerId,
+          customedProps: { ...props, start: between[0], end: between[1] },
+        })
+      for (const fitting of fittings) storeFitting(transaction, fitting, duct)
+    })
+  }
+}
