@@ -24,6 +24,8 @@ const en = {
   addAccount: 'Add account',
   sendAddress:
     'Send this address to {name}. It works once, within seven days: there your colleague chooses a password.',
+  onlyHere:
+    'It leads to this machine alone. For others start the server with HOST=0.0.0.0, and put the name of this machine in place of “{host}”.',
   choosePassword: 'Choose a password, {name}',
   newPassword: 'Password, at least 8 characters',
   goOn: 'Go to the drawings',
@@ -55,6 +57,7 @@ const cn: PageTexts = {
   accountName: '账号名称',
   addAccount: '添加账号',
   sendAddress: '请将此地址发送给 {name}。该地址七天内有效且仅可使用一次，您的同事可在此设置密码。',
+  onlyHere: '该地址仅在本机有效。要供他人使用，请以 HOST=0.0.0.0 启动服务器，并将“{host}”替换为本机名称。',
   choosePassword: '{name}，请设置密码',
   newPassword: '密码，至少 8 个字符',
   goOn: '前往图纸',
@@ -85,6 +88,7 @@ const tw: PageTexts = {
   accountName: '帳號名稱',
   addAccount: '新增帳號',
   sendAddress: '請將此網址傳送給 {name}。該網址七天內有效且僅可使用一次，您的同事可在此設定密碼。',
+  onlyHere: '該網址僅在本機有效。要供他人使用，請以 HOST=0.0.0.0 啟動伺服器，並將「{host}」替換為本機名稱。',
   choosePassword: '{name}，請設定密碼',
   newPassword: '密碼，至少 8 個字元',
   goOn: '前往圖紙',
@@ -115,6 +119,8 @@ const ru: PageTexts = {
   accountName: 'Имя учётной записи',
   addAccount: 'Добавить учётную запись',
   sendAddress: 'Отправьте этот адрес: {name}. Он действует один раз и семь дней: по нему ваш коллега задаст пароль.',
+  onlyHere:
+    'Он ведёт только на этот компьютер. Для других запустите сервер с HOST=0.0.0.0 и замените «{host}» именем этого компьютера.',
   choosePassword: '{name}, задайте пароль',
   newPassword: 'Пароль, не менее 8 символов',
   goOn: 'К чертежам',

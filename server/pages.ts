@@ -105,10 +105,14 @@ ${
     try {
       const address = `${request.protocol}://${request.host}/invitation?ticket=${accounts.invite(name)}`
       const told = texts.sendAddress.replace('{name}', () => name)
+      const { hostname } = request
+      const isLocal = /^(localhost|127\.|\[::1\])/.test(hostname)
       return show(
         reply,
         texts.addColleague,
-        html`<p>${told}<p><input class="address" value="${address}" aria-label="${told}" readonly autofocus>${back}`,
+        html`<p>${told}<p><input class="address" value="${address}" aria-label="${told}" readonly autofocus>${
+          isLocal ? html`<p class="aside">${texts.onlyHere.replace('{host}', () => hostname)}` : undefined
+        }${back}`,
       )
     } catch (error) {
       if (!(error instanceof Refusal)) throw error

@@ -76,6 +76,11 @@ export default sample({
     defineLayers(pen, drawingId, purposes)
     for (const layer of ownLayers) pen.define('layer', layer.name, newLayer(drawingId, layer))
     defineTitleBlock(pen)
+    pen.define('mLeaderStyle', 'Plan', {
+      standard: true,
+      current: true,
+      leaderInfo: { leaderStructure: { scale: 100, landingGap: 3 }, leaderContent: { textHeight: 3 } },
+    })
     drawWithFollowers(pen, defineTextStyle(pen), (tied) => {
       drawBuilding(tied, building)
       drawRooms(tied, building, names, 2.5)
