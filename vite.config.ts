@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 import { earlyScript } from './src/pages/editor/earlyRequests.ts'
+import { leanFeatures } from './scripts/leanFeatures.ts'
 import { themeScript, themeSheet } from './src/ui/kit/theme.ts'
 
 /** The drawing server that `npm run dev` starts; the development page hands its requests on to it. */
@@ -35,11 +36,13 @@ const theme: Plugin = {
   },
 }
 
+const lean = leanFeatures()
+
 /** Each discipline has a script of its own. */
 const disciplineOf = (file: string) => /[\\/]src[\\/]plugins[\\/]([^\\/]+)[\\/]/.exec(file)?.[1]
 
 export default defineConfig({
-  plugins: [react(), earlyRequests, theme],
+  plugins: [lean.plugin, react(), earlyRequests, theme],
   build: {
     outDir: 'dist/pages',
     target: 'es2022',
@@ -76,6 +79,23 @@ export default defineConfig({
               debugName: 'disciplines',
               test: (file) => disciplineOf(file) !== undefined,
               tags: ['$initial'],
+            },
+            // Classes of objects come together: commands and panels that need some of them would tear them into many files.
+            {
+              name: (file, context) =>
+                lean.neededByClasses(file, (id) => context.getModuleInfo(id))
+                  ? `${disciplineOf(file) ?? 'shared'}Objects`
+                  : null,
+              debugName: 'classes of disciplines',
+              test: /[\\/]src[\\/]/,
+            },
+            // What several commands and panels need would be torn into hundreds of files.
+            {
+              name: (file) =>
+                `${/[\\/]src[\\/]([^\\/]+[\\/][^\\/]+)[\\/]/.exec(file)?.[1].replace(/\W/, '-') ?? 'widgets'}-shared`,
+              debugName: 'shared by commands and panels',
+              test: /[\\/](src[\\/](plugins|ui)|node_modules[\\/](antd|@ant-design|@rc-component))[\\/]/,
+              minShareCount: 3,
             },
           ],
         },

@@ -36,6 +36,14 @@ export class ObjectClassManager extends ClassManager<ObjectClass> {
   /** Type name to key of a block definition's graphics, for every type. */
   readonly blockNameMap = new Map<string, string>()
 
+  /** Whoever has classes that come later hands itself in. */
+  fetch?: (typeNames: ReadonlySet<string>) => Promise<void>
+
+  need(typeNames: ReadonlySet<string>): Promise<void> | undefined {
+    const missing = new Set([...typeNames].filter((name) => !this.isRegisteredClass(name)))
+    return missing.size ? this.fetch?.(missing) : undefined
+  }
+
   override registerClass(name: string, cls: ObjectClass): void {
     super.registerClass(name, cls)
     this.serverClasses.add(cls)

@@ -107,6 +107,8 @@ export interface Feature {
   classes?: ObjectClass[]
   /** Settings objects and plug-in objects, which travel under the type of the class that they extend. */
   customClasses?: ObjectClass[]
+  /** What the build makes of `customClasses`, so that a drawing without such objects needs none of their code. */
+  laterClasses?: () => Promise<ObjectClass[]>
   messages?: Record<string, Texts>
   /** Panels and dialogs by key, loaded when they are first shown. */
   panels?: Record<string, Loader>
@@ -206,18 +208,16 @@ function withHotKey(entry: CommandEntry, messages: Readonly<Record<string, Texts
  * Gathers what features add. Of two that take the same name the first one stays; `report` is told of the other, and a
  * test sees to it that there is none.
  */
-export function createRegistries(
-  features: Iterable<Feature>,
-  report: (clash: string) => void = (clash) => console.error(clash),
-): Registries {
+export function createRegistries(features: Iterable<Feature>, report?: (clash: string) => void): Registries {
   const ordered = [...features].sort((a, b) => (a.order ?? 0) - (b.order ?? 0))
-  const owners = new Map<string, string>()
+  const taken = new Map<string, Map<string, string>>()
   /** Whether the name was free. */
   const take = (kind: string, name: string, { folder = 'somebody' }: Feature): boolean => {
-    const key = `${kind} "${name}"`
-    const owner = owners.get(key)
-    if (owner === undefined) owners.set(key, folder)
-    else report(`The ${key} is added by ${owner} and by ${folder}`)
+    let owners = taken.get(kind)
+    if (!owners) taken.set(kind, (owners = new Map()))
+    const owner = owners.get(name)
+    if (owner === undefined) owners.set(name, folder)
+    else report?.(`The ${kind} "${name}" is added by ${owner} and by ${folder}`)
     return owner === undefined
   }
   const gather = <V>(kind: string, listOf: (f: Feature) => Iterable<readonly [string, V]>): Map<string, V> => {
@@ -235,7 +235,8 @@ export function createRegistries(
     for (const given of f.commands ?? []) {
       if (!take('command', given.name, f)) continue
       const entry = { ...withHotKey(given, messages), discipline }
-      for (const name of typedNames(entry)) take('short name', name, f)
+      // Finding clashes is all that this is for.
+      if (report) for (const name of typedNames(entry)) take('short name', name, f)
       commands.push(entry)
     }
   }

@@ -140,6 +140,8 @@ export class IntlShapeHelper {
   language: string = DEFAULT_LANGUAGE
   readonly eventChangeLanguage = new EventManager<[language: string]>('changeLanguage')
   private readonly registered: Record<string, Table> = { en: {}, ru: {}, cn: {}, tw: {} }
+  /** Texts of features that the tables of these languages don't have yet: a page shows one language. */
+  private readonly waiting: Record<string, Readonly<Record<string, Texts>>[]> = { en: [], ru: [], cn: [], tw: [] }
   private readonly current = createFormatter()
   private tablesChanged = false
 
@@ -152,7 +154,15 @@ export class IntlShapeHelper {
   }
 
   private messagesOf(language: string): Table {
-    return { ...builtIn[language], ...this.registered[language] }
+    return { ...builtIn[language], ...this.tableOf(language) }
+  }
+
+  private tableOf(language: string): Table | undefined {
+    const table = this.registered[language]
+    // What has no text in a language stands there in English.
+    for (const messages of this.waiting[language]?.splice(0) ?? [])
+      for (const [id, texts] of Object.entries(messages)) table[id] = texts[language as Language] ?? texts.en
+    return table
   }
 
   private apply(language: string, messages: Table): void {
@@ -186,8 +196,11 @@ export class IntlShapeHelper {
     messages: Table,
     { clear = false, overlay = true, checkBuiltIn = true, delayEffect = false }: RegisterOptions = {},
   ): number => {
-    if (clear) this.registered[language] = {}
-    const table = this.registered[language]
+    if (clear) {
+      this.waiting[language]?.splice(0)
+      this.registered[language] = {}
+    }
+    const table = this.tableOf(language)
     if (!table) return 0
     const isThere = (id: string) => Boolean(table[id] || (checkBuiltIn && builtIn[language]?.[id]))
     const entries = Object.entries(messages).filter(([id]) => overlay || !isThere(id))
@@ -202,10 +215,8 @@ export class IntlShapeHelper {
 
   /** Messages as features bring them: for each identifier its text in every language. */
   registerFeatureMessages = (messages: Readonly<Record<string, Texts>>): void => {
-    for (const { lang } of LANGUAGE_LOCALES) {
-      const table = Object.fromEntries(Object.entries(messages).map(([id, texts]) => [id, texts[lang]]))
-      this.registerIntlMessages(lang, table)
-    }
+    for (const { lang } of LANGUAGE_LOCALES) this.waiting[lang].push(messages)
+    this.registerIntlMessages(this.language, {})
   }
 
   /** Puts the formatter and its operations where the views of a page look for them. */

@@ -132,7 +132,9 @@ export async function convertStreamingDataWithFetchBody(
     onProgress?.(records.length)
     if (onRecords) await onRecords(records)
   }
+  const { length } = records
   lines.finish()
+  if (onRecords && records.length > length) await onRecords(records)
   return records
 }
 

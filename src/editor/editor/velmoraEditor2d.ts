@@ -1,5 +1,6 @@
 import { tell, UserError } from '#common/notify.ts'
 import { genLogFunc } from '#common/page.ts'
+import { nextTurn } from '#common/slices.ts'
 import type { KeyValueStore } from '#common/storage.ts'
 import { type Change, toActions } from '#database/commit/changes.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
@@ -17,6 +18,7 @@ import { type LocalViewport, LocalViewports } from '../view/localViewports.ts'
 import { DrawingEditor, type EditorOptions } from './drawingEditor.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './loading/api.ts'
 import { DrawingLoader, type LoaderOptions } from './loading/drawingLoader.ts'
+import { CustomTypes } from './loading/customTypes.ts'
 import { FontsAhead } from './loading/fontsAhead.ts'
 import { FirstPicture } from './loading/firstPicture.ts'
 import { mergeLocalDrawing } from './loading/offlineCopy.ts'
@@ -70,6 +72,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       user: options.user,
       features: options.features,
       fileAddress: options.fileAddress,
+      classes: options.drawing.classes,
       announceSymbols: (found) => this.events.getSymbolIds.dispatch(found),
       createStandardStyles: (styles) => this.createStandardStyles(styles),
     })
@@ -124,6 +127,7 @@ export class VelmoraEditor2d extends DrawingEditor {
         typeof input === 'string'
           ? await loader.convertDrawingId(drawing, input, versionId, look)
           : structuredClone(input)
+      if (typeof input !== 'string') await drawing.classes.need?.(new CustomTypes().takeAll(fetched).names)
       await fonts
       this.assertOpen()
       this.dispatchDrawingLoadingProgress({
@@ -144,6 +148,8 @@ export class VelmoraEditor2d extends DrawingEditor {
       this.systemSetting.mount(drawing)
       drawing.initDrawingWithStandards()
       await this.cacheRenderer?.onLoadData(drawing.attrs)
+      // The first slice of the picture follows at once, and takes its time.
+      await nextTurn()
       this.assertOpen()
       picture?.settle()
       drawing.finished = true

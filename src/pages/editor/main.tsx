@@ -38,6 +38,7 @@ import * as editorPage from './EditorPage.tsx'
 import { gatherFeatures } from './features.ts'
 import { initApp, mountApp, premountApp } from './lifecycle.ts'
 import { applyPageSettings } from './pageSettings.ts'
+import { fetchTexts } from './languageTexts.ts'
 import { registerHandleQuery, registerUserOptions, registerUserQuery, registerVersionQuery } from './queries.ts'
 import { fetchRestOfProgram } from './restOfProgram.ts'
 import { loginAddress, openSession } from './session.ts'
@@ -50,13 +51,14 @@ declare global {
 }
 
 const address = new URLSearchParams(location.search)
-const registries = gatherFeatures()
+const { registries, later } = gatherFeatures(objectClassManager)
 intlHelper.registerFeatureMessages(registries.messages)
 intlHelper.eventChangeLanguage.addEventListener((language) => {
   // The browser chooses the shapes of Chinese characters by it.
   document.documentElement.lang = convertLanguage(language)
 })
 intlHelper.changeLanguage(readIntlByLocalStorage())
+const texts = fetchTexts(intlHelper)
 
 configureApi({ fetch: withEarlyAnswers((...request) => fetch(...request), window.earlyAnswers) })
 const user = DbUser.instance
@@ -93,7 +95,11 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   createFontStore: () => fonts,
   premount: (editor) => premountApp(velmoraApp, editor, { dialogs, pageState: state, downloads: velmoraApp.downloads }),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),
-  connect: async (editor) => connectDrawing(editor, { store, user }),
+  async connect(editor) {
+    // What a colleague draws may be of any kind.
+    await later.all().catch((error) => console.warn(error))
+    return connectDrawing(editor, { store, user })
+  },
 })
 window.VelmoraApp = velmoraApp
 applyPageSettings(velmoraApp)
@@ -147,6 +153,7 @@ async function startup(): Promise<void> {
     location.replace((appSetting.visitors && visitorLoginAddress(location, linkPassword)) || loginAddress(location))
     return
   }
+  await texts
   const service = followServices(velmoraApp, user)
   initApp(velmoraApp)
   initUpdateEntityByDbClick(velmoraApp)

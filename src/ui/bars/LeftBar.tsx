@@ -8,20 +8,9 @@ import { BarButton, BarComponentHost } from './BarButton.tsx'
 import { BarGroup } from './BarItems.tsx'
 import { useBars, useBarValue } from './barState.ts'
 import './leftBar.css'
+import { leftBarWidth, NARROW, ROOMY, settle, WIDE, WIDTH_KEY } from './leftBarWidth.ts'
 import { triggerButton } from './press.ts'
 import { Toolbar } from './Toolbar.tsx'
-
-const WIDTH_KEY = 'leftbarWidth'
-const NARROW = 36
-/** From here on there is room for names. */
-const WIDE = 120
-/** And from here on for short names as well. */
-const ROOMY = 170
-const WIDEST = 320
-
-/** Between the two there is no width: names would be cut. */
-const settle = (width: number) => (width < (NARROW + WIDE) / 2 ? NARROW : Math.min(WIDEST, Math.max(WIDE, width)))
-export const leftBarWidth = () => settle(Number(localTexts.getItem(WIDTH_KEY)) || NARROW)
 
 function ShortName({ item }: { item: BarItem }) {
   return <kbd>{useBarValue((bars) => bars.shortNameOf(item))}</kbd>

@@ -3,23 +3,18 @@ import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, us
 import { flushSync } from 'react-dom'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import { BarContext, BarState } from '../bars/barState.ts'
-import { OwnComponents } from '../bars/BarButton.tsx'
-import { BottomCustomToolBar } from '../bars/custom/BottomCustomToolBar.tsx'
-import { AnnotateSwitch, FloatingBars, PadCommandBar } from '../bars/floating/FloatingBars.tsx'
-import { LeftBar, leftBarWidth, RightBar } from '../bars/LeftBar.tsx'
-import { Ribbon } from '../bars/Ribbon.tsx'
-import { ToolHints } from '../bars/ToolHints.tsx'
+import { leftBarWidth } from '../bars/leftBarWidth.ts'
 import { useEvent, useEventValue, usePage, useText } from '../kit/context.ts'
+// The empty frame has the size of the full one.
+import '../bars/leftBar.css'
+import '../bars/ribbon.css'
 import './frame.css'
-import { FRAME_PARTS, useFrameParts } from './frameParts.ts'
-import { Header } from './Header.tsx'
-import { ownComponents } from './ownComponents.ts'
+import './statusBar.css'
+import { useFrameParts } from './frameParts.ts'
 import { LoadingView } from './LoadingView.tsx'
 import { initialLoading, nextLoading } from './loadingState.ts'
 import { Slot } from '../kit/Slot.tsx'
-import { StatusBar } from './StatusBar.tsx'
 import { setSystemInfoFromRemove } from './systemInfo.ts'
-import { ViewCubePanel } from './ViewCubePanel.tsx'
 
 export interface EditorFrameProps {
   /** Runs once the page has a place for canvases. */
@@ -41,10 +36,7 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   const hasRibbon = useEventValue(bars.changed, () => !bars.isSimple && !bars.isFolded)
   const owner = useRef<HTMLDivElement>(null)
   const [loading, setLoading] = useState(initialLoading)
-  const parts = useFrameParts(app, problem !== undefined)
-  const hasBars = parts > 0
-  const hasTools = parts > 1
-  const hasPanels = parts === FRAME_PARTS
+  const { bars: first, tools, panels } = useFrameParts(app, problem !== undefined)
 
   useLayoutEffect(() => {
     app._canvasOwner = owner.current ?? undefined
@@ -76,24 +68,24 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
   )
 
   const frame = (
-    <div className="editor-frame" role="presentation" aria-busy={!hasPanels} onKeyDown={leaveOnEscape}>
-      {hasBars ? <Header /> : <header className="editor-header" />}
-      {hasRibbon && (hasTools ? <Ribbon /> : <div className="ribbon" />)}
-      {hasPanels && <Slot name="frame.tools" />}
+    <div className="editor-frame" role="presentation" aria-busy={!panels} onKeyDown={leaveOnEscape}>
+      {first ? <first.Header /> : <header className="editor-header" />}
+      {hasRibbon && (tools ? <tools.Ribbon /> : <div className="ribbon" />)}
+      {panels && <Slot name="frame.tools" />}
       <main className="editor-main">
-        {hasTools ? <LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}
-        {hasPanels && <Slot name="frame.left" />}
+        {tools ? <tools.LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}
+        {panels && <Slot name="frame.left" />}
         <div className="editor-canvas dark" ref={owner} />
-        <div className="canvas-edge">{hasTools && <AnnotateSwitch />}</div>
-        {hasTools && <RightBar />}
-        {hasPanels && (
+        <div className="canvas-edge">{tools && <tools.AnnotateSwitch />}</div>
+        {tools && <tools.RightBar />}
+        {panels && (
           <>
             <Slot name="frame.comments" />
             <Slot name="frame.right" />
-            <BottomCustomToolBar />
-            <FloatingBars />
-            <PadCommandBar />
-            <ViewCubePanel />
+            <panels.BottomCustomToolBar />
+            <panels.FloatingBars />
+            <panels.PadCommandBar />
+            <panels.ViewCubePanel />
           </>
         )}
         {loading.drawing && <LoadingView loading={loading} />}
@@ -114,19 +106,15 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
           </div>
         )}
       </main>
-      {hasPanels && <Slot name="frame.commandLine" />}
-      {hasBars ? <StatusBar /> : <footer className="editor-status" />}
-      {hasPanels && (
+      {panels && <Slot name="frame.commandLine" />}
+      {first ? <first.StatusBar /> : <footer className="editor-status" />}
+      {panels && (
         <>
-          <ToolHints />
+          <panels.ToolHints />
           <Slot name="frame.files" />
         </>
       )}
     </div>
   )
-  return (
-    <BarContext value={bars}>
-      <OwnComponents value={ownComponents}>{frame}</OwnComponents>
-    </BarContext>
-  )
+  return <BarContext value={bars}>{frame}</BarContext>
 }

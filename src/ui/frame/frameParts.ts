@@ -1,24 +1,48 @@
 import { startTransition, useCallback, useEffect, useState } from 'react'
+import { sleep } from '#common/page.ts'
 import { nextFrame } from '#common/slices.ts'
+import { whenIdle } from '#editor/cache/idleTime.ts'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { useEvent } from '../kit/context.ts'
 
-/** What surrounds the canvas comes in so many parts, since each holds up the page while it is built. */
-export const FRAME_PARTS = 3
+type Parts = typeof import('./Surroundings.tsx')
 
+/** What surrounds the canvas is built in so many steps, since each holds up the page. */
+const STEPS = 3
 /** From here on the drawing is being built, which nothing may hold up. */
 const ALL_FETCHED = 40
+/** Milliseconds until a server that does not answer is asked again. */
+const PATIENCE = 3000
+
+const fetchParts = (): Promise<Parts> =>
+  import('./Surroundings.tsx').catch(async (error) => {
+    console.warn(error)
+    await sleep(PATIENCE)
+    return fetchParts()
+  })
+
+export interface FrameParts {
+  bars?: Parts
+  tools?: Parts
+  panels?: Parts
+}
 
 /**
- * How many parts of the frame are there. Whoever opens a drawing wants to see the drawing: they come after its picture, or
- * while the rest of a large one is awaited. Without a drawing they come at once.
+ * The parts of the frame, as far as they are there. Whoever opens a drawing wants to see the drawing: they come after its
+ * picture, or while the rest of a large one is awaited. Without a drawing they come at once.
  */
-export function useFrameParts({ events }: VelmoraApp, isWithoutDrawing: boolean): number {
-  const [parts, setParts] = useState(0)
+export function useFrameParts({ events }: VelmoraApp, isWithoutDrawing: boolean): FrameParts {
+  const [step, setStep] = useState(0)
+  const [parts, setParts] = useState<Parts>()
   const begin = useCallback(() => {
     // First the picture is shown.
-    void nextFrame().then(() => startTransition(() => setParts((known) => known || 1)))
+    void Promise.all([fetchParts(), nextFrame()]).then(([fetched]) =>
+      startTransition(() => {
+        setParts(fetched)
+        setStep((known) => known || 1)
+      }),
+    )
   }, [])
   useEvent(events.drawingRenderCompleted, begin)
   useEvent(events.cacheRenderCompleted, begin)
@@ -32,12 +56,16 @@ export function useFrameParts({ events }: VelmoraApp, isWithoutDrawing: boolean)
     ),
   )
   useEffect(() => {
+    // While records are awaited there is time for it.
+    void whenIdle().then(fetchParts)
+  }, [])
+  useEffect(() => {
     if (isWithoutDrawing) begin()
   }, [isWithoutDrawing, begin])
   useEffect(() => {
-    if (!parts || parts === FRAME_PARTS) return
-    const timer = setTimeout(() => startTransition(() => setParts(parts + 1)))
+    if (!step || step === STEPS) return
+    const timer = setTimeout(() => startTransition(() => setStep(step + 1)))
     return () => clearTimeout(timer)
-  }, [parts])
-  return parts
+  }, [step])
+  return { bars: parts, tools: step > 1 ? parts : undefined, panels: step === STEPS ? parts : undefined }
 }

@@ -62,3 +62,18 @@ test('settings and short names are there in another browser of the same account'
   await page.context().close()
   await other.page.context().close()
 })
+
+test('a page speaks the language of its user, also where texts come later', async () => {
+  const { id } = await program.server.newDrawing(plan)
+  const { page, errors } = await program.open(id, {
+    prepare: (context) =>
+      context.addInitScript(() => localStorage.setItem('language', JSON.stringify({ name: 'ru' }))).then(),
+  })
+  await page.getByRole('tab', { name: 'Главная' }).waitFor()
+  const spoken = () =>
+    page.evaluate(() =>
+      ['menu.left.arch', 'cmd.drawWall', 'noun.retry'].map((text) => self.VelmoraApp?.intl.formatMessage(text)),
+    )
+  expect((await spoken()).filter((text) => !/^[А-я ]+$/.test(text ?? ''))).toEqual([])
+  expect(errors).toEqual([])
+})

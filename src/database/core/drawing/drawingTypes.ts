@@ -48,6 +48,8 @@ export interface ClassRegistry {
   isRegisteredClass(typeName: string): boolean
   isCustomClass(typeName: string): boolean
   getBaseCustomClass(typeName: string): { typeName: string } | undefined
+  /** Fetches classes of disciplines that are not there yet. */
+  need?(typeNames: ReadonlySet<string>): Promise<void> | undefined
   readonly drawingNameMap: Iterable<[typeName: string, key: string]>
 }
 

@@ -6,6 +6,7 @@ import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import type { ShapeOf } from '#common/protocol/endpoints.ts'
 import type { FontItem, FontLists } from '#common/protocol/records.ts'
 import type { DbDrawing, DrawingOptions } from '#database/core/drawing/drawing.ts'
+import type { ClassRegistry } from '#database/core/drawing/drawingTypes.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RecordsListener } from '#database/api/drawingFile.ts'
 import { splitFetch } from '#database/api/httpClient.ts'
@@ -13,6 +14,7 @@ import { setEMModule } from '#database/wire/byteRecords.ts'
 import { findImageHrefSet } from '#database/entities/image/imageReferences.ts'
 import { addSymbolRecords, processNestedSymbols, type SymbolSource } from '#database/entities/symbol/nestedSymbols.ts'
 import type { DrawingApi, DrawingInformation, RemoteFont } from './api.ts'
+import { CustomTypes } from './customTypes.ts'
 import { PendingAnswers } from './pendingAnswers.ts'
 import { getSymbolIds } from './symbolIds.ts'
 
@@ -25,6 +27,8 @@ export interface LoaderOptions {
   features: Pick<FeatureToggle, 'isOpened'>
   /** Where the browser reads a file that the server keeps. */
   fileAddress(path: string): string
+  /** Objects of disciplines need classes that may not be there yet. */
+  classes?: Pick<ClassRegistry, 'need'>
   /** Plug-ins add the symbols that their own objects use. */
   announceSymbols: Announce
   /** Standard styles that a drawing lacked and made while it was loaded. */
@@ -54,10 +58,25 @@ export class DrawingLoader {
     onRecords?: RecordsListener,
   ): Promise<DrawingInformation> {
     await setEMModule()
-    const load = () => {
-      if (versionId) return this.getDrawingInfoByVersion(drawingId, versionId, onRecords)
-      const isInitLoad = this.options.features.isOpened(FeatureToggleKey.InitLoad)
-      return isInitLoad ? this.getDrawingInfoById1(drawingId) : this.getDrawingInfoById2(drawingId, onRecords)
+    const { classes, features } = this.options
+    const types = new CustomTypes()
+    const takeTypes: RecordsListener = (records) => {
+      // They come beside the records. Who needs them hears of a failure.
+      if (types.take(records)) classes?.need?.(types.names)?.catch(() => undefined)
+    }
+    const take: RecordsListener = (records) => {
+      takeTypes(records)
+      return onRecords?.(records)
+    }
+    const load = async () => {
+      const isInitLoad = !versionId && features.isOpened(FeatureToggleKey.InitLoad)
+      const info = versionId
+        ? await this.getDrawingInfoByVersion(drawingId, versionId, take)
+        : await (isInitLoad
+            ? this.getDrawingInfoById1(drawingId, takeTypes)
+            : this.getDrawingInfoById2(drawingId, take))
+      await classes?.need?.(types.names)
+      return info
     }
     const [info, matrices] = await Promise.all([load(), this.getEntitiesMatrixAndCache(versionId || drawingId)])
     if (matrices) return { ...info, entityMatrixMap: matrices }
@@ -66,8 +85,8 @@ export class DrawingLoader {
   }
 
   /** In one go: nothing is seen of the drawing before all of it is there. */
-  private getDrawingInfoById1(drawingId: string): Promise<DrawingInformation> {
-    return this.options.api.files.getDrawingFromPartial({ drawingId })
+  private getDrawingInfoById1(drawingId: string, onRecords: RecordsListener): Promise<DrawingInformation> {
+    return this.options.api.files.getDrawingFromPartial({ drawingId, onRecords })
   }
   /** The listener sees the records while they come in. */
   private getDrawingInfoById2(drawingId: string, onRecords?: RecordsListener): Promise<DrawingInformation> {
@@ -118,10 +137,13 @@ export class DrawingLoader {
   }
 
   private readonly symbolSource: SymbolSource = {
-    fetch: (ids) =>
-      splitFetch(ids, FETCH_SLICE_SIZE, (slice) =>
+    fetch: async (ids) => {
+      const records = await splitFetch(ids, FETCH_SLICE_SIZE, (slice) =>
         this.options.api.http.call(symbolEndpoints.symbols, { body: { ids: slice } }),
-      ),
+      )
+      await this.options.classes?.need?.(new CustomTypes().takeAll(records).names)
+      return records
+    },
     idsIn: (record) => this.getSymbolIds(record),
   }
 

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { memoryStore } from '#common/storage.ts'
+import type { RecordsListener } from '#database/api/drawingFile.ts'
 import { DrawingLoader } from './drawingLoader.ts'
 import { mergeLocalDrawing } from './offlineCopy.ts'
 import { PendingAnswers } from './pendingAnswers.ts'
@@ -66,20 +67,24 @@ test.each([
   { of: 'in one go', initLoad: true, asked: '3:x', isSeenEarly: false },
   { of: 'as a version, whatever is switched on', initLoad: true, version: '3:v', asked: '3:v', isSeenEarly: true },
 ])('a drawing is read $of', async ({ initLoad = false, version, asked, isSeenEarly }) => {
-  const getDrawingFromPartial = vi.fn(async () => ({ drawing: { id: asked, matrices: { a: '[1]' } } }))
+  const getDrawingFromPartial = vi.fn(async ({ onRecords }: { onRecords: RecordsListener; drawingId: string }) => {
+    await onRecords([{ customType: 'wall' }, { dataArray: '[{"attrs":{"sub_type":"door"}}]' }])
+    return { drawing: { id: asked, matrices: { a: '[1]' } } }
+  })
   const api = { files: { getDrawingFromPartial }, http: { call: async () => undefined } }
   const features = { isOpened: (key: string) => initLoad && key === 'initLoad' }
-  const loader = new DrawingLoader({ api, features } as never)
-  const onRecords = () => undefined
+  const need = vi.fn()
+  const loader = new DrawingLoader({ api, features, classes: { need } } as never)
+  const onRecords = vi.fn()
   // The server keeps no moves beside this one: those in its record hold.
   expect(await loader.getDrawingInfoById('3:x', version, onRecords)).toEqual({
     drawing: { id: asked },
     entityMatrixMap: { a: '[1]' },
   })
-  expect(getDrawingFromPartial).toHaveBeenCalledExactlyOnceWith({
-    drawingId: asked,
-    ...(isSeenEarly && { onRecords }),
-  })
+  expect(getDrawingFromPartial.mock.calls.map(([{ drawingId }]) => drawingId)).toEqual([asked])
+  expect(onRecords).toHaveBeenCalledTimes(isSeenEarly ? 1 : 0)
+  // Objects of disciplines find their classes, however deep they stand.
+  expect(need).toHaveBeenLastCalledWith(new Set(['wall', 'door']))
 })
 
 test('only a question that is on its way is shared, and a failure is not remembered', async () => {
