@@ -15,8 +15,8 @@ export interface Building {
   cornerPillar?: CornerPillar
 }
 
-export const defineTextStyle = (pen: Pen) =>
-  pen.define('textStyle', 'Plan', {
+export const defineTextStyle = (pen: Pen, name = 'Plan') =>
+  pen.define('textStyle', name, {
     standard: true,
     current: true,
     fileName: 'arial',

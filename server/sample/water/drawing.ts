@@ -1,3 +1,4 @@
+import { defineTextStyle } from '../architecture/building.ts'
 import { sample } from '../sample.ts'
 import { defineLayers, type Part } from './objects.ts'
 
@@ -10,14 +11,7 @@ export default sample({
   name: 'Sample water supply',
   draw(pen, drawingId) {
     defineLayers(pen, drawingId, [...new Set(parts.flatMap(({ layers }) => layers))])
-    pen.define('textStyle', 'Water', {
-      standard: true,
-      current: true,
-      fileName: 'arial',
-      bigFontFileName: 'simsun',
-      textSize: 0,
-      widthFactor: 1,
-    })
+    defineTextStyle(pen, 'Water')
     for (const part of parts) part.draw(pen)
   },
 })
