@@ -1,0 +1,20 @@
+import { Button } from 'antd'
+import { useKit, useText } from '#ui/kit/context.ts'
+import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
+
+/** The values of trays, and the way to their layers. */
+export default function BridgePanel(inputs: DialogContentProps<ParamPanelInputs>) {
+  const text = useText()
+  const { dialogs } = useKit()
+  return (
+    <ParamPanel
+      {...inputs}
+      below={() => (
+        <Button size="small" block onClick={() => dialogs.showDialog('bridge-setting-dialog', {})}>
+          {text('cmd.bridgeSetting')}
+        </Button>
+      )}
+    />
+  )
+}
