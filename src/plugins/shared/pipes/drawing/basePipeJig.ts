@@ -1,6 +1,6 @@
 import { pixelsInDrawing } from '#commands/framework/pixels.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
-import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { DEFAULT_COLOR } from '#common/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
@@ -38,6 +38,10 @@ export abstract class BasePipeJig<F extends object, P extends PipeParams> extend
   protected abstract rankOf(points: readonly [Point, Point], before: number): number
   /** A new pipe as it will be, on a layer that the drawing may not have yet. */
   protected abstract pipeRecords(props: P): TemplateRecord[]
+  /** What else a segment can be asked, by a letter. */
+  protected get letters(): readonly Keyword[] {
+    return []
+  }
   protected readonly prompts = { start: 'wsd.waterPipe.startPoint', end: 'wsd.waterPipe.endPoint' }
 
   // ----- steps -----
@@ -51,14 +55,14 @@ export abstract class BasePipeJig<F extends object, P extends PipeParams> extend
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
     snapUtil.enableSnapOptions?.([OsnapEnum.end, OsnapEnum.mid, OsnapEnum.nearest, OsnapEnum.perpendicular])
     if (!this.from) {
-      this.setMessage(this.text(this.prompts.start))
+      this.setMessage(this.text(this.prompts.start), this.letters)
       return
     }
     const back = { intlId: 'cmd.undo', abbreviation: 'U', skipEnter: true, handle: () => void this.editor.undo() }
-    this.setMessage(this.text(this.prompts.end), this.drawn.isEmpty ? [] : [back])
+    this.setMessage(this.text(this.prompts.end), [...this.letters, ...(this.drawn.isEmpty ? [] : [back])])
   }
 
-  private propsTo(point: Point, shelter = this.shelter): P | undefined {
+  protected propsTo(point: Point, shelter = this.shelter): P | undefined {
     const { from } = this
     return from && !samePoint(from, point) ? this.propsAlong(new GeoLine(from, point), shelter) : undefined
   }
@@ -91,7 +95,10 @@ export abstract class BasePipeJig<F extends object, P extends PipeParams> extend
     return point !== undefined && !(this.from && samePoint(this.from, point))
   }
   override onStopStage(): void {
-    const point = this.acquirePoint()?.point as Point
+    this.drawTo(this.acquirePoint()?.point as Point)
+  }
+  /** The segment up to there; without a start the chain begins there. */
+  protected drawTo(point: Point): void {
     const { from, shelter: before } = this
     const props = from && this.propsTo(point, this.rankOf([from, point], before))
     if (from && props) {
