@@ -15,6 +15,8 @@ import { chosenHolders, measurableAt, nameInMeasured } from '../measured.ts'
 export interface ChainPick {
   point: Point
   at: Point
+  /** What is meant there, before anything else that lies there too. */
+  picked?: readonly DbEntity[]
 }
 
 /** A chain as it was drawn. */
@@ -41,7 +43,7 @@ export function tiedItems(
   const ties = measuredPoints(items).map((point, i): PointTie | undefined => {
     const pick = picks.find((one) => samePoint(one.point, point, NEAR))
     if (!pick) return i ? known[i - 1].endTie : known[0].startTie
-    const holders = measurableAt(view, [pick.at]).flatMap((entity) => {
+    const holders = measurableAt(view, [pick.at], pick.picked).flatMap((entity) => {
       const hold = holdAcross(entity, pick.at, way)
       return isHeld(hold) ? [{ entity, hold }] : []
     })

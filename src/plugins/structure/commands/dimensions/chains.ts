@@ -61,6 +61,7 @@ export const getSelectAxisLine = (selection: readonly DbEntity[], { axis }: Laye
 
 /** What is measured together. */
 export interface Area {
+  entities: readonly DbEntity[]
   edges: TwoPoints[]
   /** Of its walls, or of all when there are none. */
   box: Bbox
@@ -94,6 +95,7 @@ export function getSplitAreaModels(entities: readonly DbEntity[]): Area[] {
     const walls = area.filter(({ entity }) => entity instanceof DbWall)
     const wall = walls.length === 1 ? (walls[0].entity as DbWall) : undefined
     return {
+      entities: area.map(({ entity }) => entity),
       edges: area.flatMap(({ edges }) => edges),
       box: mergeBboxArray((walls.length ? walls : area).map(({ box }) => box)),
       ...(wall?.wallType === 'line' && { wall: { p1: wall.start(), p2: wall.end() } }),
@@ -236,6 +238,7 @@ function getAxisProps(
 }
 
 export interface MeasuredArea {
+  area: Area
   axes: AreaAxes
   /** On the left and on the right of the main axis, then of the one across. */
   chains: [AreaChain, AreaChain, AreaChain, AreaChain]
@@ -250,7 +253,7 @@ export function getContinueDimensionPts(
   const { origin, way, isReal } = axes
   const main = getAxisProps(area.edges, { origin, way, isReal: isReal.along }, options)
   const across = getAxisProps(area.edges, { origin, way: leftNormal(way), isReal: isReal.across }, options)
-  return { axes, chains: [...main, ...across] }
+  return { area, axes, chains: [...main, ...across] }
 }
 
 /** As many chains as there are sides to measure, those towards the pointer first. */

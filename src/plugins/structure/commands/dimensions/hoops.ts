@@ -15,7 +15,7 @@ export interface RebarSegment {
 }
 
 /** Units of the drawing by which the neighbours of the edge go on beyond it. */
-const EXTENSION = 400
+export const EXTENSION = 400
 /** From a corner of the column to the stirrup within it, where no leg runs that way. */
 const INWARDS = 165
 

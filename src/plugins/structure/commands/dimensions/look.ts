@@ -6,6 +6,7 @@ import type { DbDimensionStyle } from '#database/entities/dimension/dimensionSty
 import type { StyleOverrides } from '#database/entities/dimension/style.ts'
 import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
 import { ownStyles } from '#database/styles/tables.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { queueStructureDimensionStyle } from '../../settings/styles.ts'
 
 /** Dimensions in a style of the drawing, or in that of the structure, which comes with the first of them. */
@@ -40,6 +41,16 @@ export function lookOf(drawing: DbDrawing, styleName: string, ratio: number, ori
     arrow: { ...allDim?.arrow, ...sizes.arrow },
   }
   return { ...(style && { styleId: style.selId }), dimensionInfo }
+}
+
+/** Texts stand beyond the line, seen from what is measured: several rows of them would run into a column. */
+export function textsOutside({ dimensionInfo, ...look }: DimensionLook, away: Point): DimensionLook {
+  // Letters stand upright, or on their right side.
+  const isUp = Math.abs(away.y) > Math.abs(away.x) * 1e-6 ? away.y > 0 : away.x < 0
+  return {
+    ...look,
+    dimensionInfo: { ...dimensionInfo, text: { ...dimensionInfo.text, vertical: isUp ? 'top' : 'bottom' } },
+  }
 }
 
 /** For those that name no style. */

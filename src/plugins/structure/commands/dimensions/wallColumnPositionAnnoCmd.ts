@@ -21,6 +21,7 @@ import { getWallColLayerSetting, layerNames } from '../../settings/settings.ts'
 import { layersField } from '../../shared/layersField.ts'
 import { planLayers } from '../columns/planLayers.ts'
 import {
+  type Area,
   type AreaChain,
   chainsTowards,
   getContinueDimensionPts,
@@ -31,7 +32,7 @@ import {
   LocateMode,
   type MeasuredArea,
 } from './chains.ts'
-import { lookOf, styleField, styleIn } from './look.ts'
+import { lookOf, styleField, styleIn, textsOutside } from './look.ts'
 
 type Layers = Record<keyof LayerList, string>
 
@@ -66,6 +67,7 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
   private selected: readonly DbEntity[] = []
   private areas: MeasuredArea[] = []
   private at?: Point
+  private shown: readonly AreaChain[] = []
 
   private fieldsFor(): readonly ParamField<PanelParams>[] {
     const { drawing } = this
@@ -139,7 +141,7 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
       selectSet.reset()
       if (this.params.annoEdgeNumber < ALL_SIDES) return
     }
-    void this.submit({ propss: this.shownChains.map((chain) => this.propsOf(chain)), color: this.params.color })
+    void this.submit(this.result)
     this.resetData()
     this.resetStage(SELECT)
   }
@@ -147,6 +149,7 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
     this.selected = []
     this.areas = []
     this.at = undefined
+    this.shown = []
     this.setPreviewEntities('chains', [])
   }
 
@@ -161,16 +164,28 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
 
   // ----- chains -----
 
-  private get shownChains(): AreaChain[] {
-    const { areas, at: pointer = { x: 0, y: 0 }, params } = this
-    return areas
-      .flatMap((area) => chainsTowards(area, pointer, params.annoEdgeNumber))
-      .filter(({ points }) => points.length > 1)
+  private get chosenChains(): { area: Area; chain: AreaChain }[] {
+    const { areas, at = { x: 0, y: 0 }, params } = this
+    return areas.flatMap((measured) =>
+      chainsTowards(measured, at, params.annoEdgeNumber)
+        .filter(({ points }) => points.length > 1)
+        .map((chain) => ({ area: measured.area, chain })),
+    )
   }
-  private propsOf({ points, away }: AreaChain): NewChains['propss'][number] {
+  private get result(): NewChains {
+    const { selected, layerList, params } = this
+    const axes = selected.filter((entity) => getSelectAxisLine([entity], layerList).length > 0)
+    const propss = this.chosenChains.map(({ area, chain }) => {
+      // Leaders may end at the same corners.
+      const picked = [...area.entities, ...axes]
+      return { props: this.propsOf(chain), picks: chain.points.map((point) => ({ ...point, picked })) }
+    })
+    return { propss, color: params.color }
+  }
+  private propsOf({ points, away }: AreaChain): ChainProps {
     const { drawing, params } = this
     const drawingRatio = paperRatio(drawing)
-    const look = lookOf(drawing, params.dismensionStyleId, drawingRatio, params.d)
+    const look = textsOutside(lookOf(drawing, params.dismensionStyleId, drawingRatio, params.d), away)
     const alignedDimensions = points.slice(1).map(
       ({ point }, i): ChainItem => ({
         ...look,
@@ -184,18 +199,21 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
     })
     const marking = getArchSetting(drawing).properties.pointWiseDimensionMarkingType
     DbAxisNetDimension.updateDimensionsTextPt(alignedDimensions, drawing, chain, marking)
-    return { props, picks: points }
+    return props
   }
 
   override onUpdate(stage: number): void {
     if (stage !== PLACE) return
     this.at = this.acquirePoint()?.point ?? this.at
     if (!this.at) return
+    const chains = this.chosenChains.map(({ chain }) => chain)
+    if (chains.length === this.shown.length && chains.every((chain, i) => chain === this.shown[i])) return
+    this.shown = chains
     this.setPreviewEntities(
       'chains',
-      this.shownChains.map((chain) => ({
+      chains.map((chain) => ({
         ...{ typeName: ObjectNameEnum.AxisNetDimension, color: DEFAULT_COLOR.whiteIndex, lineType: 'ByLayer' },
-        customedProps: this.propsOf(chain).props,
+        customedProps: this.propsOf(chain),
       })),
     )
   }

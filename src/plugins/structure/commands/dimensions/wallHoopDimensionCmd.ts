@@ -18,13 +18,21 @@ import { type Drawn, queueDrawn } from '../../shared/drawn.ts'
 import { thinLayer } from '../../shared/thinLayer.ts'
 import { layersFor } from '../bars/detailLayers.ts'
 import { closedOutline } from '../bars/outlines/outlinesJig.ts'
-import { drawWallHoopDimension, findFocusLine, type HoopDimension, type RebarSegment, straightEdges } from './hoops.ts'
+import {
+  drawWallHoopDimension,
+  EXTENSION,
+  findFocusLine,
+  type HoopDimension,
+  type RebarSegment,
+  straightEdges,
+} from './hoops.ts'
 import { lookOf, styleIn } from './look.ts'
 
 /** Of the stirrups that go on to a dimension. */
 const HOOP_LAYER = { name: 'WCOL_DE_REINL', desc: '暗柱详图箍筋' }
-/** Millimetres on paper that a text takes between the ends of its dimension. */
+/** Millimetres on paper that a text takes between the ends of its dimension, and between the line and the column. */
 const TEXT_WIDTH = 8
+const TEXT_HEIGHT = 12
 
 /** Of a straight wall that is joined to no other. */
 export function getWallPolyline(wall: DbWall): PolylineItem[] {
@@ -100,7 +108,9 @@ export default class WallHoopDimensionCmd extends ArchCmd<HoopDimension> {
       dataArray: [lineItem(startPoint, endPoint, startWidth, endWidth)],
     })
     const { p1: linePoint1, p2: linePoint2 } = dimensionLine
-    const ratio = Math.min(paperRatio(drawing), distance(linePoint1, linePoint2) / TEXT_WIDTH)
+    const ratio = Math.min(
+      ...[paperRatio(drawing), distance(linePoint1, linePoint2) / TEXT_WIDTH, EXTENSION / TEXT_HEIGHT],
+    )
     const look = lookOf(drawing, '', ratio, 0)
     void this.commit((transaction) => {
       queueDrawn(transaction, [

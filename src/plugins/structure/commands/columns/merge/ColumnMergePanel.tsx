@@ -6,7 +6,7 @@ import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
 import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
 import type { ColumnMergeWork } from './columnMergeCmd.ts'
-import type { ColumnGroup, MergeParams } from './groups.ts'
+import { type ColumnGroup, isRound, type MergeParams } from './groups.ts'
 import './columnMerge.css'
 
 type Key = keyof MergeParams
@@ -16,8 +16,8 @@ const tabs: Readonly<Record<string, readonly Key[]>> = {
   selection: ['type', 'layer', 'findBoxStyle', 'findBoxColor'],
 }
 
-const sizeOf = ({ columns: [{ width, height, isRound }] }: ColumnGroup) =>
-  isRound ? `⌀ ${Math.round(width)}` : `${Math.round(width)} × ${Math.round(height)}`
+const sizeOf = ({ columns: [first] }: ColumnGroup) =>
+  isRound(first) ? `⌀ ${Math.round(first.width)}` : `${Math.round(first.width)} × ${Math.round(first.height)}`
 
 /** Groups of columns with their numbers, and the settings by which they are made. */
 export default function ColumnMergePanel(inputs: DialogContentProps<ParamPanelInputs & { work: ColumnMergeWork }>) {

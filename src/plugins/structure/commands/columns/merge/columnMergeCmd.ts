@@ -21,10 +21,10 @@ import { isColumn } from '../columnTest.ts'
 import { planLayers } from '../planLayers.ts'
 import {
   calculateConectBasePoint,
-  calculateStartPoint,
   type ColumnGroup,
   type ColumnItem,
   columnItem,
+  leaderStart,
   mergeColumns,
   type MergeParams,
   numbered,
@@ -218,7 +218,7 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
           typeName: ObjectNameEnum.MLeader,
           layer: LayerFuncEnum.PUB_TEXT,
           ...(styleId && { styleId }),
-          leaders: [[[calculateStartPoint(column.box, labelPosition)]]],
+          leaders: [[[leaderStart(column, labelPosition)]]],
           conectBasePoint: calculateConectBasePoint(column.box, labelPosition, outputScale),
           textContent: deltaOf(serialNumber),
           leaderInfo: { leaderFormat: { arrowType: lineStyle }, leaderStructure: { scale: drawingScale } },

@@ -1,7 +1,8 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxArea, centerPos } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { columnOutline } from '../columnTest.ts'
+import { type ColumnOutline, columnOutline } from '../columnTest.ts'
+import { nearestOnOutline } from '../numbers/findNumbers.ts'
 
 /** A picked column. */
 export interface ColumnItem {
@@ -12,7 +13,8 @@ export interface ColumnItem {
   box: Bbox
   width: number
   height: number
-  isRound: boolean
+  /** Hatches have none. */
+  outline?: ColumnOutline
 }
 
 /** Columns of one size, which share a number. */
@@ -44,6 +46,8 @@ export interface MergeParams {
   lengthTolerance: number
 }
 
+export const isRound = ({ outline }: ColumnItem): boolean => outline?.circle !== undefined
+
 export function columnItem(entity: DbEntity): ColumnItem {
   const box = entity.bbox()
   return {
@@ -53,7 +57,7 @@ export function columnItem(entity: DbEntity): ColumnItem {
     box,
     width: box.maxX - box.minX,
     height: box.maxY - box.minY,
-    isRound: columnOutline(entity)?.circle !== undefined,
+    outline: columnOutline(entity),
   }
 }
 
@@ -85,7 +89,7 @@ export function mergeColumns(
   // Rounding must not decide which of two equal columns is the smaller one.
   for (const column of placed.toSorted((a, b) => Math.round(a.area) - Math.round(b.area))) {
     const isLike = ([first]: ColumnItem[]) =>
-      first.isRound === column.isRound &&
+      isRound(first) === isRound(column) &&
       Math.abs(first.width - column.width) <= lengthTolerance &&
       Math.abs(first.height - column.height) <= lengthTolerance
     const group = groups.find(isLike)
@@ -109,6 +113,12 @@ const outwards = (position: LabelPosition): Point => ({
 export function calculateStartPoint({ minX, minY, maxX, maxY }: Bbox, position: LabelPosition): Point {
   const { x, y } = outwards(position)
   return { x: x < 0 ? minX : maxX, y: y < 0 ? minY : maxY }
+}
+
+/** Round columns and those of several legs don't reach all corners of their boxes. */
+export function leaderStart({ box, outline }: ColumnItem, position: LabelPosition): Point {
+  const corner = calculateStartPoint(box, position)
+  return outline ? nearestOnOutline(outline, corner) : corner
 }
 
 /** Millimetres on paper from a column to its number, along both axes. */

@@ -17,7 +17,7 @@ import { defaultPositionLayers, type LayerItem } from '../../../settings/default
 import { findLayerIdByFunction } from '../../../settings/layers.ts'
 import { getColumnLayerSetting, layerNames } from '../../../settings/settings.ts'
 import { layersField } from '../../../shared/layersField.ts'
-import { type DimensionLook, lookOf, styleField, styleIn } from '../../dimensions/look.ts'
+import { type DimensionLook, lookOf, styleField, styleIn, textsOutside } from '../../dimensions/look.ts'
 import { columnOutline, isColumn } from '../columnTest.ts'
 import { planLayers } from '../planLayers.ts'
 import {
@@ -190,9 +190,10 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
   private dimsOf({ chains, normals }: MeasuredColumn, sides: readonly number[], look: DimensionLook): PreviewRecord[] {
     const { h, outDrawingRatio1, color } = this.params
     return sides.flatMap((index) => {
+      const outside = textsOutside(look, normals[index])
       const items = chains[index].slice(1).map((linePoint2, i): ChainItem => {
         const dimLinePoint = along(linePoint2, normals[index], h * outDrawingRatio1)
-        return { ...look, linePoint1: chains[index][i], linePoint2, dimLinePoint }
+        return { ...outside, linePoint1: chains[index][i], linePoint2, dimLinePoint }
       })
       return arrangedItems(items, this.drawing).map((item) => ({
         ...item,
