@@ -1,5 +1,6 @@
 import type { ParamField } from '#common/paramFields.ts'
 import { AirDuctMaterialEnum, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import type { StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
 import { hvacOptions } from '../../settings/translated.ts'
 
 /** What the panel of ducts asks for. */
@@ -62,6 +63,11 @@ export const ductFields: readonly ParamField<DuctPanelParams>[] = [
     ...{ min: -10_000, max: 10_000, step: 0.1, unit: 'm' },
   },
 ]
+
+/** Of upright ducts. */
+export const sectionFields = ductFields.filter(({ field }) =>
+  ['lineType', 'crossSectionType', 'width', 'height'].includes(field),
+) as unknown as readonly ParamField<StandAirDuctValues>[]
 
 /** How new ones lie beside the clicked points. */
 export const drawingFields: readonly ParamField<DuctPanelParams>[] = [

@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 import { CustomTypeEnum, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
 import { hvacTool } from '../../menu/bar.ts'
 
-const { DRAW_AIRDUCT, UPDATE_AIRDUCT } = DlgKeyEnum
+const { DRAW_AIRDUCT, UPDATE_AIRDUCT, STAND_AIRDUCT } = DlgKeyEnum
 
 export default feature({
   commands: [
@@ -13,14 +13,26 @@ export default feature({
       spec: { edits: [CustomTypeEnum.AIR_DUCT] },
       internal: true,
     },
+    { name: STAND_AIRDUCT, keys: ['LFG'], cmd: lazyCmd(() => import('./standAirDuctCmd.ts')) },
+    {
+      name: 'updateStandAirDuct',
+      cmd: lazyCmd(() => import('./updateStandAirDuctCmd.ts')),
+      spec: { edits: [CustomTypeEnum.STAND_AIR_DUCT] },
+      internal: true,
+    },
   ],
   panels: { [WsdDlgKeyEnum.AIR_DUCT_PANEL]: () => import('./AirDuctPanel.tsx') },
-  tools: [hvacTool('ducts', DRAW_AIRDUCT, { leads: true })],
+  tools: [hvacTool('ducts', DRAW_AIRDUCT, { leads: true }), hvacTool('ducts', STAND_AIRDUCT)],
   contextMenu: { [CustomTypeEnum.AIR_DUCT]: [DRAW_AIRDUCT] },
-  icons: { [DRAW_AIRDUCT]: 'M3 5h10a6 6 0 0 1 6 6v10M3 11h7a3 3 0 0 1 3 3v7M3 3v10M11 21h10' },
+  icons: {
+    [DRAW_AIRDUCT]: 'M3 5h10a6 6 0 0 1 6 6v10M3 11h7a3 3 0 0 1 3 3v7M3 3v10M11 21h10',
+    [STAND_AIRDUCT]: 'M3 5h18v14H3zM6 8h12v8H6zM6 8a11 9 0 0 1 12 8',
+  },
   messages: {
     'cmd.drawAirDuct': { en: 'Air duct', cn: '绘制风管', tw: '繪製風管', ru: 'Воздуховод' },
     'cmd.updateAirDuct': { en: 'Air duct', cn: '修改风管', tw: '修改風管', ru: 'Воздуховод' },
+    'cmd.standAirDuct': { en: 'Upright duct', cn: '立风管', tw: '立風管', ru: 'Вертикальный воздуховод' },
+    'cmd.updateStandAirDuct': { en: 'Upright duct', cn: '修改立风管', tw: '修改立風管', ru: 'Вертикальный воздуховод' },
     'hvac.drawAirDuct.pickStart': {
       en: 'Start point of the duct',
       cn: '请点取风管起点',

@@ -7,8 +7,11 @@ import { chooseStyle, componentSelect } from './choices.ts'
 import { radiusField, styleField } from './fittingFields.ts'
 import { unitName } from '../../objects/fittings/units.ts'
 
-const rows = [UnitKinds.elbow, UnitKinds.airDuctTee, UnitKinds.airDuctFour, UnitKinds.zElbow].flatMap((kind) =>
-  Object.values(UnitShapeEnum).map((shape): [typeof kind, UnitShape, string] => [kind, shape, unitName(kind, shape)]),
+/** Where there is a choice. */
+const rows = [UnitKinds.elbow, UnitKinds.airDuctTee, UnitKinds.airDuctFour].flatMap((kind) =>
+  Object.values(UnitShapeEnum)
+    .filter((shape) => unitsOf(kind, {}).filter((unit) => unit.shape === shape).length > 1)
+    .map((shape): [typeof kind, UnitShape, string] => [kind, shape, unitName(kind, shape)]),
 )
 
 /** The styles that fittings get while ducts are drawn. Each user has his own for all drawings. */

@@ -102,7 +102,6 @@ export default feature({
     },
 
     'hvac.fitting.elbow.rect': { en: 'Rectangular elbows', cn: '矩形弯头', tw: '矩形彎頭', ru: 'Прямоугольные отводы' },
-    'hvac.fitting.elbow.circle': { en: 'Round elbows', cn: '圆形弯头', tw: '圓形彎頭', ru: 'Круглые отводы' },
     'hvac.fitting.airDuctTee.rect': {
       en: 'Rectangular tees',
       cn: '矩形三通',
@@ -116,19 +115,6 @@ export default feature({
       tw: '矩形四通',
       ru: 'Прямоугольные крестовины',
     },
-    'hvac.fitting.airDuctFour.circle': {
-      en: 'Round four-ways',
-      cn: '圆形四通',
-      tw: '圓形四通',
-      ru: 'Круглые крестовины',
-    },
-    'hvac.fitting.zElbow.rect': {
-      en: 'Rectangular offset bends',
-      cn: '矩形乙字弯',
-      tw: '矩形乙字彎',
-      ru: 'Прямоугольные утки',
-    },
-    'hvac.fitting.zElbow.circle': { en: 'Round offset bends', cn: '圆形乙字弯', tw: '圓形乙字彎', ru: 'Круглые утки' },
 
     'hvac.style.内外圆弧': { en: 'Rounded', cn: '内外圆弧', tw: '內外圓弧', ru: 'Скруглённый' },
     'hvac.style.内弧线导流': { en: 'With guide vanes', cn: '内弧线导流', tw: '內弧線導流', ru: 'С направляющими' },

@@ -126,8 +126,12 @@ export function layZigZag(from: Point, way: Point, beside: Point, wish: ZigZagWi
 
 /** Small ones, to choose from. */
 export function zigZagSample(style: string): ZigZagShape {
-  const wish = { style: style === ZigZagStyleEnum.twoElbows ? ZigZagStyleEnum.cornerJoint : style, width: 300 }
-  return layZigZag({ x: -400, y: -200 }, { x: 1, y: 0 }, { x: 0, y: 250 }, { ...wish, angle: 50 }) as ZigZagPlan
+  return layZigZag(
+    { x: -400, y: -200 },
+    { x: 1, y: 0 },
+    { x: 0, y: 250 },
+    { style, width: 300, angle: 50 },
+  ) as ZigZagPlan
 }
 
 /** Its length along the ducts. */

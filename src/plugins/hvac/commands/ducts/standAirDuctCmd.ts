@@ -1,0 +1,40 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import { getLayerId } from '#database/layers/layers.ts'
+import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
+import type { Placed } from '#plugins/shared/placing/placed.ts'
+import { CustomTypeEnum, LayerCategory } from '../../names.ts'
+import { ductLayer } from '../../objects/ducts/look.ts'
+import type { StandAirDuctParams, StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
+import { sectionFields } from './ductFields.ts'
+
+class StandAirDuctJig extends HeldJig<StandAirDuctValues> {
+  readonly fields = sectionFields
+
+  protected previewLayer(): string | undefined {
+    return this.drawing.zeroLayer?.selId
+  }
+  protected sample(): Placed {
+    return { typeName: CustomTypeEnum.STAND_AIR_DUCT, customedProps: { entityProps: { ...this.params } } }
+  }
+}
+
+/** Places ducts that run up or down. Their borders come by themselves. */
+export default class StandAirDuctCmd extends BaseCmd<Placed[]> {
+  override initJig(attrs: this['attrs']) {
+    return new StandAirDuctJig(attrs)
+  }
+  override onEnd([placed]: Placed[] = []): Promise<unknown> | undefined {
+    if (!placed) return undefined
+    const { typeName, position, rotate } = placed
+    const { entityProps } = placed.customedProps as StandAirDuctParams
+    return commitChanges(this, 'StandAirDuctCmd', [], (transaction) => {
+      const { drawing } = transaction
+      const [layerId, endLineLayerId] = [LayerCategory.standDuct, LayerCategory.end].map((part) =>
+        getLayerId(drawing, ductLayer(entityProps.lineType, part, drawing), transaction),
+      )
+      const customedProps = { entityProps, endLineLayerId }
+      transaction.newEntity(typeName, { ...newEntityAttrs(drawing), position, rotate, layerId, customedProps })
+    })
+  }
+}

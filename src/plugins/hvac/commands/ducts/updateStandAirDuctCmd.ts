@@ -1,0 +1,35 @@
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import { getLayerId } from '#database/layers/layers.ts'
+import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '#plugins/shared/objects/editObject.ts'
+import { CustomTypeEnum, LayerCategory } from '../../names.ts'
+import { ductLayer } from '../../objects/ducts/look.ts'
+import { isDbStandAirDuct, type StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
+import { sectionFields } from './ductFields.ts'
+
+class UpdateStandAirDuctJig extends EditObjectJig {
+  protected override valuesOf(entity: ObjectEdit['original']): Record<string, unknown> {
+    return isDbStandAirDuct(entity) ? { ...entity.values } : {}
+  }
+}
+
+/** Changes an upright duct that is there, and its border with it. */
+export default class UpdateStandAirDuctCmd extends EditObjectCmd<StandAirDuctValues> {
+  protected readonly label = 'UpdateStandAirDuctCmd'
+  protected readonly kind = {
+    ...{ typeName: CustomTypeEnum.STAND_AIR_DUCT, panelKey: 'paramPanel', fields: sectionFields },
+  }
+  override initJig(attrs: this['attrs']) {
+    return new UpdateStandAirDuctJig(attrs, this.kind)
+  }
+  protected override change(
+    duct: ObjectEdit['original'],
+    changes: Partial<StandAirDuctValues>,
+    transaction: BatchRequestTransaction,
+  ): void {
+    if (!isDbStandAirDuct(duct)) return
+    duct.changeValues(changes)
+    if (!changes.lineType) return
+    const layer = ductLayer(changes.lineType, LayerCategory.standDuct, this.drawing)
+    duct.replaceAttrs({ ...duct.attrs, layerId: getLayerId(this.drawing, layer, transaction) })
+  }
+}

@@ -1,0 +1,82 @@
+import { beforeEach, expect, test } from 'vitest'
+import { localTexts } from '#common/storage.ts'
+import core from '#database/core/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import texts from '#database/entities/text/feature.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import walls from '#plugins/arch/objects/wall/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
+import ducts from '../../objects/ducts/feature.ts'
+import fittings from '../../objects/fittings/feature.ts'
+import type { DbAirDuctDimension } from '../../objects/labels/ductLabel.ts'
+import labels from '../../objects/labels/feature.ts'
+import settings from '../../settings/feature.ts'
+import commands from './feature.ts'
+
+let editor: FakeEditor
+beforeEach(() => {
+  editor = new FakeEditor([
+    ...[core, block, texts, line, polyline, multiText, settings],
+    ...[walls, ducts, fittings, labels, commands],
+  ])
+  editor.systemSetting.globalScale = 1
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  const customedProps = { start: { x: 100, y: 500 }, end: { x: 900, y: 500 }, width: 40, height: 20 }
+  transaction.newEntity('airDuct', { customedProps: { ...customedProps, centerLineElevation: 2.8 } })
+  void transaction.commit('Test')
+})
+
+const duct = () => editor.drawing.getModelsByTypeName('airDuct')[0] as DbAirDuct
+const all = () => editor.drawing.getModelsByTypeName('customAirDuctDimension') as DbAirDuctDimension[]
+const begin = (type: string) => {
+  localTexts.setItem('params.airDuctDimension', JSON.stringify({ type }))
+  return editor.triggerCmd('airDuctDimension')
+}
+const change = (recipe: (one: DbAirDuct) => void) => {
+  const one = duct()
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView, [one])
+  recipe(one)
+  transaction.updateEntity(one)
+  void transaction.commit('Test')
+}
+
+test('a duct has one label of its own, which says what it is and goes with it', async () => {
+  for (let i = 0; i < 2; i++) {
+    await begin('automaticDimension')
+    editor.click(300, 500)
+    editor.activeCmd.jig.onEnter()
+    editor.cancelCmd()
+  }
+  expect(all().map(({ customedProps, position }) => [customedProps.text, position])).toEqual([
+    ['40×20 BL+2.79', { x: 500, y: 500 }],
+  ])
+  change((one) => {
+    one.translate({ x: 0, y: 100 })
+    one.write({ width: 60 })
+  })
+  const [label] = all()
+  expect([label.customedProps.text, label.position.y]).toEqual(['60×20 BL+2.79', 600])
+  await begin('deleteDimension')
+  editor.click(300, 600)
+  editor.activeCmd.jig.onEnter()
+  expect(all()).toEqual([])
+})
+
+test('its length is measured as it is now; a text on a leader stays where it was put', async () => {
+  await begin('lengthDimension')
+  editor.click(300, 500)
+  editor.click(300, 600)
+  editor.cancelCmd()
+  await begin('arrowDimension')
+  editor.click(700, 500)
+  editor.click(800, 650)
+  editor.cancelCmd()
+  change((one) => one.moveGripPointsAt(2, { x: 1000, y: 500 }))
+  const [length, leader] = [...all()].sort((a, b) => a.position.x - b.position.x)
+  expect(length.customedProps.text).toBe('900')
+  expect(leader.toDrawing(leader.customedProps.offset ?? { x: 0, y: 0 })).toEqual({ x: 800, y: 650 })
+})

@@ -1,0 +1,190 @@
+import { $intl } from '#common/messages.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import { RefIdType } from '#database/core/objects/enums.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { midPoint } from '#geometry/base/vec.ts'
+import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
+import { lineStroke } from '#plugins/shared/fittings/outline.ts'
+import { DbLineLabel, type LineLabelParams } from '#plugins/shared/labels/lineLabel.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
+import { lineRefs } from '#plugins/shared/lines/device.ts'
+import { placeAlongWall } from '#plugins/shared/placing/besideWalls.ts'
+import { CustomTypeEnum, hvacKeyToIntlId, LayerCategory, UnitShapeEnum } from '../../names.ts'
+import type { DuctLabelSetting } from '../../settings/defaults.ts'
+import { type DbAirDuct, isDbAirDuct } from '../ducts/airDuct.ts'
+import { ductLayer } from '../ducts/look.ts'
+
+/** A text beside the duct, one on a leader, its length, or its distance from a wall. */
+export type DuctLabelType = 'text' | 'arrow' | 'length' | 'wall'
+
+export interface DuctLabelParams extends LineLabelParams {
+  airDuctId?: string
+  type: DuctLabelType
+  text: string
+  /** 1 above the duct, -1 below it, 0 on its axis; without it where it was put. */
+  side?: -1 | 0 | 1
+  /** From the duct, on paper. */
+  gap: number
+  arrowStyle: string
+  /** On paper. */
+  arrowSize: number
+  showHeight: boolean
+  showAirVolume: boolean
+  showSystem: boolean
+  wallId?: string
+  /** Between which points of its own frame it measures. */
+  measured?: [Point, Point]
+}
+
+const signed = (metres: number) => `${metres < 0 ? '-' : '+'}${Math.abs(metres).toFixed(2)}`
+
+/** "400×200", and what else is wanted: "BL+2.90 1000m³/h". */
+export function ductText(
+  { width, height, crossSectionType, centerLineElevation, airVolume, airUnit, lineType }: DbAirDuct['customedProps'],
+  { showHeight, showAirVolume, showSystem }: Pick<DuctLabelSetting, 'showHeight' | 'showAirVolume' | 'showSystem'>,
+): string {
+  const isRound = crossSectionType === UnitShapeEnum.circle
+  const lower = centerLineElevation - (isRound ? width : (height ?? 0)) / 2000
+  return [
+    isRound ? `∅${width}` : height ? `${width}×${height}` : String(width),
+    ...(showHeight ? [`BL${signed(lower)}`] : []),
+    ...(showAirVolume ? [`${airVolume}${airUnit.replace('^3', '³').replace('Kg', 'kg')}`] : []),
+    ...(showSystem ? [$intl.formatMessage(hvacKeyToIntlId(lineType))] : []),
+  ].join(' ')
+}
+
+const arrows: Record<string, string> = { arrow: 'closedFilled', dot: 'dot' }
+const CROSS = [
+  [-1, -1, 1, 1],
+  [-1, 1, 1, -1],
+]
+
+/** Tells something of a duct, with which it goes. */
+export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
+  static override readonly typeName = CustomTypeEnum.CUSTOM_AIR_DUCT_DIMENSION
+  static override readonly lineField = 'airDuctId'
+  static override readonly refs: readonly RefPath[] = [
+    ...lineRefs('airDuctId'),
+    { path: 'customedProps.wallId', lone: 'drop' },
+    { path: 'customedProps.textStyleId', type: RefIdType.TextStyle },
+  ]
+  static override readonly defaultProps = {
+    ...{ type: 'text', text: '', textHeight: 3, drawingRatio: 100, gap: 1, arrowStyle: 'arrow', arrowSize: 2 },
+    ...{ showHeight: true, showAirVolume: false, showSystem: false },
+  }
+
+  override getDefaultLayer(): LayerAttrs {
+    const duct = this.line
+    const system = isDbAirDuct(duct) ? duct.customedProps.lineType : ''
+    return ductLayer(system, LayerCategory.dimension, this._drawing)
+  }
+  private get wall(): DbWall | undefined {
+    const wall = linked(this, this.customedProps.wallId)
+    return wall instanceof DbWall ? wall : undefined
+  }
+
+  tellOf(duct: unknown): Partial<DuctLabelParams> | undefined {
+    if (!isDbAirDuct(duct)) return undefined
+    const { type, side, gap, drawingRatio } = this.customedProps
+    const away = duct.halfWidth + gap * drawingRatio + this.fontSize / 2
+    const offset = side === undefined ? {} : { offset: { x: 0, y: side * away } }
+    if (type === 'text' || type === 'arrow')
+      return { text: ductText(duct.customedProps, this.customedProps), ...offset }
+    const measured = type === 'length' ? this.lengthOf(duct) : this.wayToWall(duct)
+    if (!measured) return offset
+    const [from, to] = measured
+    return { ...offset, measured, text: String(Math.round(Math.hypot(to.x - from.x, to.y - from.y))) }
+  }
+  private lengthOf({ start, end }: DbAirDuct): [Point, Point] {
+    const ends = [start, end].map((point) => this.toOwnFrame(point)).sort((a, b) => a.x - b.x)
+    return ends.map(({ x }) => ({ x, y: 0 })) as [Point, Point]
+  }
+  /** From the side of the duct straight to the face of the wall. */
+  private wayToWall({ halfWidth }: DbAirDuct): [Point, Point] | undefined {
+    const { wall } = this
+    if (!wall) return undefined
+    const { y } = this.toOwnFrame(placeAlongWall(wall, this.position, 0))
+    return [
+      { x: 0, y: Math.sign(y) * halfWidth },
+      { x: 0, y },
+    ]
+  }
+
+  // ----- what it shows -----
+
+  override buildTemplateEntitiesAttributes(props: DuctLabelParams): TemplateRecord[] {
+    const { type, text, offset = { x: 0, y: 0 }, measured, drawingRatio, arrowSize, arrowStyle } = props
+    const size = arrowSize * drawingRatio
+    if (type === 'text') return [this.textRecord(text, offset)]
+    if (type === 'arrow') {
+      const half = (text.length * this.fontSize) / 3
+      const shelf = offset.y - 0.75 * this.fontSize
+      const near = { x: offset.x + (offset.x > 0 ? -half : half), y: shelf }
+      const far = { x: offset.x + (offset.x > 0 ? half : -half), y: shelf }
+      const tip = { x: 0, y: 0 }
+      return [
+        ...[lineStroke(tip, near), lineStroke(near, far), this.textRecord(text, offset)],
+        ...signAt(tip, { arrowStyle, size, angle: directionAngle(near, tip) }),
+      ]
+    }
+    if (!measured) return [this.textRecord(text, offset)]
+    const [from, to] = measured
+    if (type === 'wall') {
+      const middle = midPoint(from, to)
+      const beside = { x: middle.x + (text.length * this.fontSize) / 2.5, y: middle.y }
+      return [lineStroke(from, to), ...ticks([from, to], size / 2), this.textRecord(text, beside)]
+    }
+    // Along the duct, at the height of its line.
+    const line = [from, to].map(({ x }) => ({ x, y: offset.y }))
+    const over = { x: (from.x + to.x) / 2, y: offset.y + 0.75 * this.fontSize }
+    const beyond = Math.sign(offset.y || 1) * size
+    return [
+      lineStroke(line[0], line[1]),
+      ...line.map(({ x, y }) => lineStroke({ x, y: 0 }, { x, y: y + beyond / 2 })),
+      ...ticks(line, size / 2),
+      this.textRecord(text, over),
+    ]
+  }
+
+  // ----- its text is where one puts it -----
+
+  private get textAt(): Point {
+    return this.customedProps.offset ?? { x: 0, y: 0 }
+  }
+  override getRelativeGripPoints(): Point[] {
+    return [this.textAt]
+  }
+  override moveGripPointsAt(_index: number, newPos: Point): void {
+    this.putText(newPos)
+  }
+  /** The duct doesn't move it any more. */
+  putText(point: Point): void {
+    const offset = this.toOwnFrame(point)
+    this.updateCustomedProps((props) => {
+      props.offset = offset
+      delete props.side
+    })
+  }
+}
+
+/** Strokes across the ends of a measured line. */
+const ticks = (points: readonly Point[], size: number): TemplateRecord[] =>
+  points.map(({ x, y }) => lineStroke({ x: x - size, y: y - size }, { x: x + size, y: y + size }))
+
+function signAt(tip: Point, { arrowStyle, size, angle }: { arrowStyle: string; size: number; angle: number }) {
+  if (arrowStyle === 'cross')
+    return CROSS.map(([x1, y1, x2, y2]) => {
+      const at = (x: number, y: number) => ({ x: tip.x + (x * size) / 2, y: tip.y + (y * size) / 2 })
+      return lineStroke(at(x1, y1), at(x2, y2))
+    })
+  return arrowRecords(arrows[arrowStyle] ?? 'none', { tip, angle, size }).map(
+    ({ typeName, attrs }): TemplateRecord => ({ typeName, ...attrs }),
+  )
+}
+
+export const isDbAirDuctDimension = (object: unknown): object is DbAirDuctDimension =>
+  object instanceof DbAirDuctDimension
