@@ -1,0 +1,191 @@
+import type { ParamField } from '#common/paramFields.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { boxesMeet, type DbEntity, type GripPoint } from '#database/core/objects/entity.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import { type DbAnnotation, isDbAnnotation } from '#database/entities/annotation/annotation.ts'
+import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import type { Placement } from '#database/entities/block/placement.ts'
+import { expandBbox } from '#geometry/base/bboxMath.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { distance, samePoint, sub } from '#geometry/base/vec.ts'
+import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import { entitiesIn } from '#plugins/shared/lines/beside.ts'
+import { withFields } from '#plugins/shared/objects/withFields.ts'
+import { ElecLayers, ElecObjectNameEnum } from '../../names.ts'
+import { cabinetFields } from './fields.ts'
+import { type CabinetProps, LABELS, labelPlace, TYPE_TEXT } from './labels.ts'
+
+const twistOf = (drawing: DbDrawing): number => drawing.getCurrentViewPort().attrs.twistAngle ?? 0
+
+/** What the labels say, and how large they are. */
+const writingOf = (props: CabinetProps, index: number) => ({
+  format: index ? (TYPE_TEXT[props.type] ?? props.type) : props.number,
+  isVisible: index ? props.showType : props.showNumberText,
+  fontSize: props.fontSize,
+  widthFactor: props.widthHeightRatio,
+})
+
+/** The labels of a new cabinet. */
+export const labelRecords = (
+  drawing: DbDrawing,
+  props: CabinetProps,
+  place: { position: Point; rotate: number },
+  more: ObjectAttrs,
+): ObjectAttrs[] =>
+  LABELS.map((name, i) => ({
+    ...{ typeName: ObjectNameEnum.Annotation, name, alignment: 'middle', ...more },
+    ...writingOf(props, i),
+    ...labelPlace(props, place, i, twistOf(drawing)),
+  }))
+
+const numberField: ParamField<CabinetProps> = {
+  ...{ field: 'number', message: 'word.number', kind: 'text', default: '' },
+}
+
+/** A cabinet in plan, with its number and its type beside it. */
+export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
+  static override readonly typeName: string = ElecObjectNameEnum.ELECTRICAL_CABINET
+  static override readonly defaultProps: object = {
+    ...Object.fromEntries(cabinetFields.map(({ field, default: value }) => [field, value])),
+    number: '',
+  }
+  readonly fields = [numberField, ...cabinetFields]
+
+  override getDefaultLayer(): LayerAttrs {
+    return { ...ElecLayers.CABINET } as LayerAttrs
+  }
+  private get place(): { position: Point; rotate: number } {
+    return this.attrs
+  }
+
+  // ----- what it shows -----
+
+  /** A rectangle with a line along its front. */
+  override buildTemplateEntitiesAttributes({ length, thickness, lineWidth }: CabinetProps): TemplateRecord[] {
+    const [x, y] = [length / 2, thickness / 2]
+    const front = y - Math.min(thickness / 6, 100)
+    const path = (closed: boolean, ...points: [number, number][]): TemplateRecord => ({
+      ...{ typeName: ObjectNameEnum.PolylinePlus, closed },
+      dataArray: GeoPolyline.fromPoints(
+        points.map(([px, py]) => ({ x: px, y: py })),
+        closed,
+      ).dataArray.map((item) => ({ ...item, startWidth: lineWidth, endWidth: lineWidth })),
+    })
+    return [path(true, [-x, -y], [x, -y], [x, y], [-x, y]), path(false, [-x, front], [x, front])]
+  }
+
+  // ----- labels -----
+
+  get labels(): DbAnnotation[] {
+    return this.childEntities().filter(isDbAnnotation)
+  }
+  private indexOf({ attrs: { name } }: DbAnnotation): number {
+    return LABELS.indexOf(name as (typeof LABELS)[number])
+  }
+  /** Those that nobody has moved. */
+  private get standing(): DbAnnotation[] {
+    const { customedProps, place } = this
+    const isInPlace = (label: DbAnnotation) =>
+      samePoint(label.attrs.position, labelPlace(customedProps, place, this.indexOf(label), 0).position, 1)
+    return this.labels.filter(isInPlace)
+  }
+  /** Writes what the parameters say, and leaves the labels where they are. */
+  updateAnnos(): void {
+    for (const label of this.labels)
+      label.replaceAttrs({ ...label.attrs, ...writingOf(this.customedProps, this.indexOf(label)) })
+    this.clearCaches()
+  }
+  updateAnnosPos(labels: readonly DbAnnotation[] = this.labels): void {
+    const { customedProps, place } = this
+    for (const label of labels) {
+      const own = labelPlace(customedProps, place, this.indexOf(label), twistOf(this._drawing))
+      label.replaceAttrs({ ...label.attrs, ...own })
+    }
+    this.clearCaches()
+  }
+  /** Letters stay upright wherever they were moved to. */
+  private turnLabels(skipChangedKeys?: boolean): void {
+    const { customedProps, place } = this
+    for (const label of this.labels) {
+      const { direction, verticalMode } = labelPlace(customedProps, place, this.indexOf(label), twistOf(this._drawing))
+      if (direction !== label.attrs.direction || verticalMode !== label.attrs.verticalMode)
+        label.replaceAttrs({ ...label.attrs, direction, verticalMode }, skipChangedKeys)
+    }
+  }
+  override editEntityByUIParams(changes: Record<string, unknown>): void {
+    const { standing } = this
+    super.editEntityByUIParams(changes)
+    this.updateAnnos()
+    this.updateAnnosPos(standing)
+  }
+
+  // ----- moving -----
+
+  /** It looks the same from left and right, so a mirror only turns it. Its sizes say how large it is. */
+  protected override writePlacement(
+    place: Partial<Placement>,
+    tf: () => MatrixRecord,
+    skipChangedKeys?: boolean,
+  ): void {
+    const { sx = this.attrs.sx, sy = this.attrs.sy, rotate = this.attrs.rotate } = place
+    const isEven = Math.abs(Math.abs(sx) - Math.abs(sy)) < 1e-9 * Math.abs(sx)
+    const own = { sx: 1, sy: 1, rotate: (sy < 0 ? rotate + 180 : rotate) % 360 }
+    super.writePlacement({ ...place, ...(isEven && own) }, tf, skipChangedKeys)
+    const factor = Math.abs(sx)
+    if (isEven && Math.abs(factor - 1) > 1e-9)
+      this.updateCustomedProps((props: CabinetProps) => {
+        for (const key of ['length', 'thickness', 'height', 'fontSize', 'lineWidth'] as const) props[key] *= factor
+      }, skipChangedKeys)
+    this.turnLabels(skipChangedKeys)
+  }
+
+  // ----- grips: its place, then two for each label -----
+
+  private get shownLabels(): DbAnnotation[] {
+    return this.labels.filter(({ display }) => display)
+  }
+  override getGripPoints(): GripPoint[] {
+    const ofLabels = this.shownLabels.flatMap((label) => [
+      label.attrs.position,
+      label.getTextAreaAroundPoints().leftBottom,
+    ])
+    return [this.attrs.position, ...ofLabels].map(({ x, y }) => ({ x, y }))
+  }
+  override moveGripPointsAt(index: number, newPos: Point): void {
+    const grip = this.getGripPoints()[index]
+    if (!grip) return
+    const offset = sub(newPos, grip)
+    if (!index) {
+      this.translate(offset)
+      return
+    }
+    this.shownLabels[(index - 1) >> 1].translate(offset)
+    this.clearCaches()
+  }
+
+  // ----- rows -----
+
+  /** Adds all that stand in one row with it to the list. */
+  getIntersectCabinets(found: DbCabinet[] = []): DbCabinet[] {
+    const box = expandBbox(this.body.bbox(), 1)
+    // Its label may be all that is here.
+    for (const other of entitiesIn(this._drawing, this.parentId, box))
+      if (isDbCabinet(other) && !found.includes(other) && boxesMeet(box, other.body.bbox())) {
+        found.push(other)
+        other.getIntersectCabinets(found)
+      }
+    return found
+  }
+  private get body(): DbEntity {
+    return this.entities()[0]
+  }
+}
+
+export const isDbCabinet = (object: unknown): object is DbCabinet => object instanceof DbCabinet
+
+/** The nearest first. */
+export const orderCabines = (cabinets: DbCabinet[], from: Point): DbCabinet[] =>
+  cabinets.sort((a, b) => distance(a.attrs.position, from) - distance(b.attrs.position, from))

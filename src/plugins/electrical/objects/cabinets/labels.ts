@@ -1,0 +1,74 @@
+import type { Point } from '#geometry/base/types.ts'
+import { add, rotateVector } from '#geometry/base/vec.ts'
+import { normalizeDegrees, toRadian } from '#geometry/base/angle.ts'
+import { GeoText } from '#database/entities/text/readableAngle.ts'
+import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
+
+export interface CabinetProps {
+  number: string
+  /** A key of `TYPE_TEXT`. */
+  type: string
+  showNumberText: boolean
+  showType: boolean
+  fontSize: number
+  widthHeightRatio: number
+  length: number
+  thickness: number
+  height: number
+  /** Of its bottom, in metres. */
+  elevation: number
+  /** Of its outline. */
+  lineWidth: number
+}
+
+/** What the type label says. */
+export const TYPE_TEXT: Readonly<Record<string, string>> = {
+  AL: '照明箱',
+  AP: '动力箱',
+  AT: '双电源',
+  AC: '控制箱',
+  AW: '计量箱',
+}
+
+/** In the order of its children. */
+export const LABELS = ['number', 'type'] as const
+export const NUMBER = 0
+export const TYPE = 1
+
+const GAP = 50
+
+/** Letters in its middle need room. */
+const holdsNumber = ({ thickness, fontSize }: CabinetProps): boolean => thickness >= fontSize * 1.2
+
+/** From the middle of a cabinet that isn't turned: the number in it or in front of it, the type in front. */
+function offsetOf(props: CabinetProps, index: number): Point {
+  const { thickness, fontSize } = props
+  const inFront = thickness / 2 + GAP
+  const isInside = holdsNumber(props)
+  if (index === NUMBER) return { x: 0, y: isInside ? 0 : inFront }
+  return { x: 0, y: Math.max(fontSize + 100, inFront + (isInside ? 0 : fontSize + 100)) }
+}
+
+export interface LabelPlace {
+  position: Point
+  /** Degrees. */
+  direction: number
+  verticalMode: VerticalMode
+}
+
+/** How a label stands by itself. Letters are upright for whoever sees the drawing, and stay on their side of the cabinet. */
+export function labelPlace(
+  props: CabinetProps,
+  { position, rotate }: { position: Point; rotate: number },
+  index: number,
+  twistAngle: number,
+): LabelPlace {
+  const direction = GeoText.handleReversal(rotate, twistAngle)
+  const isOver = Math.round(normalizeDegrees(direction - rotate)) === 180
+  const outside = isOver ? VerticalMode.top : VerticalMode.bottom
+  return {
+    position: add(position, rotateVector(offsetOf(props, index), toRadian(rotate))),
+    direction,
+    verticalMode: index === NUMBER && holdsNumber(props) ? VerticalMode.middle : outside,
+  }
+}
