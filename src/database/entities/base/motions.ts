@@ -17,6 +17,8 @@ const about = (base: Point, a: number, b: number, c: number, d: number): MatrixR
 })
 
 export const moving = ({ x, y }: Point): MatrixRecord => ({ a: 1, b: 0, c: 0, d: 1, tx: x, ty: y })
+/** Whether everything keeps its directions and sizes. */
+export const isMove = ({ a, b, c, d }: MatrixRecord): boolean => a === 1 && b === 0 && c === 0 && d === 1
 
 export function turning(angle: number, base: Point = ORIGIN): MatrixRecord {
   const { x: cos, y: sin } = unitAt(angle)
@@ -46,8 +48,9 @@ const SAME_FACTOR = 1e-6
 const EXACT: Similarity = { factor: 1, mirrors: false }
 
 /** Nothing for a transform that makes no circle of a circle. */
-export function similarityOf({ a, b, c, d }: MatrixRecord): Similarity | undefined {
-  if (a === 1 && b === 0 && c === 0 && d === 1) return EXACT
+export function similarityOf(tf: MatrixRecord): Similarity | undefined {
+  if (isMove(tf)) return EXACT
+  const { a, b, c, d } = tf
   const determinant = a * d - b * c
   const square = Math.abs(determinant)
   const [p, q] = [a * a + b * b, c * c + d * d]

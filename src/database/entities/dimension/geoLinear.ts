@@ -2,10 +2,10 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { numberEqual } from '#common/tolerance.ts'
 import { directionAngle, toRadian } from '#geometry/base/angle.ts'
-import { besideLine, crossAlong, distanceToLine, footOnLine, footRatio } from '#geometry/line/lineMath.ts'
+import { besideLine, crossAlong, distanceToLine, footOnLine, footRatio, mirrorInLine } from '#geometry/line/lineMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, along, distance, midPoint, pointTowards, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, along, distance, dot, midPoint, pointTowards, polar, samePoint, sub } from '#geometry/base/vec.ts'
 import { mirroring } from '../base/motions.ts'
 import type { MultiTextAttrs } from '../multiText/multiText.ts'
 import { DimensionTypeEnum } from './formatting.ts'
@@ -31,6 +31,20 @@ export abstract class GeoLinearDimension<A extends TwoPointAttrs = TwoPointAttrs
 
   protected override get runsAlongLine(): boolean {
     return Math.abs(Math.sin(toRadian(this.getTextAngle()) - directionAngle(...this.dimLinePoints))) < ALONG
+  }
+
+  /** A text that was moved along beside its line stands above (1) or below it (-1), as it is read. */
+  private get textRow(): number {
+    const [p1, p2] = this.dimLinePoints
+    if (this.isDefaultTextPt() || !this.runsAlongLine) return 0
+    if (distanceToLine(p1, p2, this.textPt) > this.textGap + this.getFontSize()) return 0
+    const up = polar({ x: 0, y: 0 }, 1, toRadian(this.getTextAngle() + 90))
+    return Math.sign(dot(sub(this.textPt, p1), up))
+  }
+  /** After a mirror or a turn, texts are read from the other end of the line, and still stand above it. */
+  textPointInRowOf(before: GeoLinearDimension): Point {
+    const { textPt } = this
+    return before.textRow * this.textRow < 0 ? mirrorInLine(...this.dimLinePoints, textPt) : textPt
   }
 
   /** 1 when the text lies on the right of its dimension line, else -1. */

@@ -2,9 +2,10 @@ import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { footOnLine, linesCrossing, nearestOnSegment } from '#geometry/line/lineMath.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, distance, midPoint, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { attachedModels, attachedRefs } from '../base/attached.ts'
+import { isMove } from '../base/motions.ts'
 import { DbDimension, type GripInfo } from './dimension.ts'
 import { placesOn } from './holds.ts'
 import type { Tie } from './following.ts'
@@ -114,6 +115,22 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
     const { linePoint1, linePoint2, dimLinePoint } = this.attrs
     const to = (a: Point, b: Point) => distance(point, nearestOnSegment(a, b, point))
     return to(linePoint1, this.getOtherDimLinePoint()) < to(linePoint2, dimLinePoint)
+  }
+
+  // ----- transformations -----
+
+  override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    this.keepTextRow(() => super.transformBy(tf, skipChangedKeys), tf, skipChangedKeys)
+  }
+  override placeBy(tf: MatrixRecord): void {
+    this.keepTextRow(() => super.placeBy(tf), tf)
+  }
+  private keepTextRow(change: () => void, tf: MatrixRecord, skipChangedKeys?: boolean): void {
+    const before = isMove(tf) || this.linear.isDefaultTextPt() || !this.standsByRecord ? undefined : this.linear
+    change()
+    if (!before) return
+    const textPt = this.linear.textPointInRowOf(before)
+    if (textPt !== this.attrs.textPt) this.replaceAttrs({ ...this.attrs, textPt }, skipChangedKeys)
   }
 
   // ----- measured entities -----

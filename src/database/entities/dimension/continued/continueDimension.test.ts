@@ -269,6 +269,26 @@ test('a chain is moved, turned and mirrored in its points, so that its texts can
   expect(parts(dimension)[0].getDimensionStyleInfo().getText().height).toBe(20)
 })
 
+test.each(['turned half round', 'mirrored'])(
+  '%s, a text that was moved along its line still stands above it',
+  (how) => {
+    const item = { linePoint1: p(0, 0), linePoint2: p(0, 100), dimLinePoint: p(20, 100), defaultTextPt: false }
+    // One that was moved away from its line goes round with it.
+    const away = { ...item, textPt: p(60, 70) }
+    const dimension = chain([], { alignedDimensions: [{ ...item, textPt: p(14, 70) }, away] })
+    const single = dimension.drawing.createTempEntity<DbAlignedDimension>('alignedDimension', dimension.items[0])
+    for (const one of [dimension, single])
+      if (how === 'mirrored') one.mirror(p(0, 0), p(0, 1))
+      else one.rotate(Math.PI)
+    const y = how === 'mirrored' ? 70 : -70
+    expect([...dimension.items, single.attrs].map((one) => at(one.textPt as Point))).toEqual([
+      [-26, y],
+      [-60, y],
+      [-26, y],
+    ])
+  },
+)
+
 describe('as one line a chain', () => {
   const other = (dimension: DbContinueDimension, x: number): DbEntity =>
     dimension.drawing.createTempEntity('line', { x1: x, y1: -50, x2: x, y2: 50 })

@@ -19,7 +19,7 @@ import { add, distance, lerp, samePoint, sub } from '#geometry/base/vec.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '../../block/customBlockEntity.ts'
 import type { IntersectionCache } from '../../base/extend.ts'
 import type { DbLine } from '../../line/line.ts'
-import { mirroring, moving, scaling, similarityOf, turning } from '../../base/motions.ts'
+import { isMove, mirroring, moving, scaling, similarityOf, turning } from '../../base/motions.ts'
 import type { DbMultiText } from '../../multiText/multiText.ts'
 import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
@@ -149,10 +149,13 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
 
   /** With the sizes of the drawing's ratio, and with texts that keep out of each other's way. */
   private drawnItems(props: ChainProps): ChainItem[] {
-    const sized = props.alignedDimensions.map((item) =>
-      this.updateTextHeight(this.updateBeyondLength(item, props), props),
+    return texts.arrangedItems(
+      props.alignedDimensions.map((item) => this.sizedItem(item, props)),
+      this._drawing,
     )
-    return texts.arrangedItems(sized, this._drawing)
+  }
+  private sizedItem(item: ChainItem, props = this.customedProps): ChainItem {
+    return this.updateTextHeight(this.updateBeyondLength(item, props), props)
   }
 
   private styleOf(styleId: string | undefined): DbDimensionStyleInfo {
@@ -219,8 +222,15 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     this.replaceAttrs({ ...this.attrs, customedProps, position, rotate: 0, sx: 1, sy: 1 }, skipChangedKeys)
   }
   private place(tf: MatrixRecord, skipChangedKeys?: boolean, more?: (item: ChainItem, i: number) => ChainItem): void {
-    const moved = this.placedItems.map((item) => transformItem(item, tf))
+    const moved = this.placedItems.map((item) => this.withTextInRow(transformItem(item, tf), item, tf))
     this.writePlaced(more ? moved.map(more) : moved, skipChangedKeys)
+  }
+  private withTextInRow(item: ChainItem, before: ChainItem, tf: MatrixRecord): ChainItem {
+    if (isMove(tf) || !item.textPt || item.defaultTextPt) return item
+    const [old, now] = [before, item].map((one) =>
+      GeoAxisNetDimension.createTempDimension(this.sizedItem(one), this._drawing).toGeoDimension(),
+    )
+    return { ...item, textPt: now.textPointInRowOf(old) }
   }
   override translate(offset: Point): void {
     this.place(moving(offset))

@@ -4,6 +4,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { directionAngle, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, leftNormal, sub, transform } from '#geometry/base/vec.ts'
+import { isMove } from '../../base/motions.ts'
 import { DbDimension, type GripInfo } from '../dimension.ts'
 import { placesOn } from '../holds.ts'
 import type { Tie } from '../following.ts'
@@ -42,7 +43,7 @@ export class DbOrdinateDimension extends DbDimension<OrdinateAttrs> {
     const { attrs, context, ordinate } = this
     const { origin, rotation = 0, useYAxis } = attrs
     const moved = { origin: transform(origin, tf) }
-    if (tf.a === 1 && tf.b === 0 && tf.c === 0 && tf.d === 1) return moved
+    if (isMove(tf)) return moved
     // The axis that is measured along keeps its sense in a mirrored dimension.
     const measured = useYAxis ? leftNormal(unitAt(rotation)) : unitAt(rotation)
     const turned = transform(measured, { ...tf, tx: 0, ty: 0 })

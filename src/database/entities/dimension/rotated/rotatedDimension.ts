@@ -3,6 +3,7 @@ import { directionAngle } from '#geometry/base/angle.ts'
 import { footOnLine, linesCrossing } from '#geometry/line/lineMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, dot, length, mul, rotateVector, samePoint, sub, transform } from '#geometry/base/vec.ts'
+import { isMove } from '../../base/motions.ts'
 import { GeoRotatedDimension } from '../geoLinear.ts'
 import { DbLinearDimension } from '../linear.ts'
 import type { RotatedAttrs } from '../record.ts'
@@ -26,7 +27,7 @@ export class DbRotatedDimension extends DbLinearDimension<RotatedAttrs> {
     const { rotation } = this.attrs
     const linear = { ...tf, tx: 0, ty: 0 }
     // Moving leaves the angle as it was stored, down to its last digit.
-    if (tf.a === 1 && tf.b === 0 && tf.c === 0 && tf.d === 1) return {}
+    if (isMove(tf)) return {}
     const along = transform({ x: Math.cos(rotation), y: Math.sin(rotation) }, linear)
     return { rotation: directionAngle({ x: 0, y: 0 }, along) }
   }
