@@ -10,6 +10,7 @@ import device from '#database/entities/device/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import symbol from '#database/entities/symbol/feature.ts'
+import viewport from '#database/entities/viewport/feature.ts'
 import type { FolderNode } from '#database/library/symbolLibrary.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import devices from '../../objects/devices/feature.ts'
@@ -17,13 +18,13 @@ import wires from '../../objects/wires/feature.ts'
 import command from './feature.ts'
 import { reBuildTree } from './libraryTree.ts'
 
-const LAMP = `s:1:${'a'.repeat(32)}`
+const [LAMP, SOCKET] = ['a', 'b'].map((letter) => `s:1:${letter.repeat(32)}`)
 
 let editor: FakeEditor
 beforeEach(() => {
   for (const name of ['arbitraryArrange', 'rectArrange', 'arcUniformArrange']) localTexts.removeItem(`params.${name}`)
   editor = new FakeEditor([
-    ...[core, annotation, arc, block, circle, device, line, polyline, symbol, devices, wires, command],
+    ...[core, annotation, arc, block, circle, device, line, polyline, symbol, viewport, devices, wires, command],
   ])
   const nestedEntities = [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.01 }]
   editor.drawing.addSymbol(LAMP, { id: LAMP, nestedEntities })
@@ -82,6 +83,21 @@ test.each([
     editor.click(x, y)
   expect(setHint).toHaveBeenCalled()
   expect(places()).toEqual([])
+})
+
+test('selected devices get another symbol; without one the user is told so', async () => {
+  await start('deviceReplace')
+  editor.key('Enter')
+  expect(editor.inputViewController.hint).toBe('archElectrical.replace.nothing')
+  expect(editor.activeCmd).toBeDefined()
+  editor.cancelCmd()
+  editor.drawing.addSymbol(SOCKET, { id: SOCKET, nestedEntities: [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.1 }] })
+  const lamp = editor.store('device', 1, { symbolId: LAMP, position: { x: 100, y: 100 }, sx: 500, sy: 500, sz: 1 })
+  const line = editor.store('line', 2, { x1: 0, y1: 0, x2: 50, y2: 0 })
+  editor.drawing.selectSet.addEntities([lamp, line])
+  await start('deviceReplace', { symbolId: SOCKET })
+  editor.key('Enter')
+  expect([lamp.attrs.symbolId, editor.activeCmd]).toEqual([SOCKET, undefined])
 })
 
 test('along an arc they stand evenly, and the command ends', async () => {

@@ -1,5 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -52,7 +53,7 @@ class AutoArrangeOfLightJig extends AskJig<Answers> {
   readonly questions: readonly Question<Answers>[] = [
     {
       ...{ key: 'box', kind: 'objects', ask: 'archElectrical.autoArrangeOfLight.DistributingBox' },
-      ...{ filter: isDistributionBox, options: { maxSelectionCount: 1, onlySelectByClick: true } },
+      options: { maxSelectionCount: 1, onlySelectByClick: true },
     },
     {
       ...{ key: 'parts', kind: 'objects', ask: 'archElectrical.autoArrangeOfLight.SelectRoom' },
@@ -60,11 +61,18 @@ class AutoArrangeOfLightJig extends AskJig<Answers> {
     },
   ]
 
-  protected override complete(): boolean {
-    if (this.answers.parts?.some((one) => isRoom(one) || isStair(one))) return true
-    this.answers.parts = undefined
-    this.askAgain()
-    this.setHint(this.text('archElectrical.autoArrangeOfLight.TipsOfRoom'))
+  /** Says why it doesn't go on. */
+  private get refusal(): string | undefined {
+    const { data } = this.drawing.selectSet
+    if (this.question?.key === 'box') return data.some(isDistributionBox) ? undefined : 'InvalidDistributingBox'
+    return data.some((one) => isRoom(one) || isStair(one)) ? undefined : 'TipsOfRoom'
+  }
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const isAnswered = source === 'enter' || this.question?.key === 'box'
+    const refusal = isAnswered ? this.refusal : undefined
+    if (!refusal) return super.canMoveToNextStage(stage, source)
+    if (this.question?.key === 'box') this.drawing.selectSet.reset()
+    this.setHint(this.text(`archElectrical.autoArrangeOfLight.${refusal}`))
     return false
   }
 }

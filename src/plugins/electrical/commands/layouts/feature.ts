@@ -116,6 +116,12 @@ export default feature({
       tw: '選擇配電箱',
       ru: 'Выберите распределительный щит',
     },
+    'archElectrical.autoArrangeOfLight.InvalidDistributingBox': {
+      en: 'This is no distribution box',
+      cn: '所选对象不是配电箱',
+      tw: '所選物件不是配電箱',
+      ru: 'Это не распределительный щит',
+    },
     'archElectrical.autoArrangeOfLight.SelectRoom': {
       en: 'Select rooms, stairs and doors, then press Enter',
       cn: '选择房间、楼梯和门，按 Enter 结束',
