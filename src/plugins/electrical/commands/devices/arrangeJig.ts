@@ -111,11 +111,12 @@ export abstract class ArrangeCmd extends BaseCmd<Arrangement> {
     const { jig } = this
     if (!arrangement?.devices.length || !jig) return undefined
     const { devices, lines, pieceBetween, goesOn } = arrangement
-    const { wireLayer, loopNumber } = jig.params
+    const { wireLayer, loopNumber, wiringPosition } = jig.params
     const former = stillThere(this.last)
     return commitChanges(this, this.label, [], (transaction) => {
       const made = devices.map((one) => createDevices([one], transaction)[0])
-      const join = (joined: DbDevice[]) => connect(joined, { wireLayer, loopNumber, pieceBetween }, transaction)
+      const join = (joined: DbDevice[]) =>
+        connect(joined, { wireLayer, loopNumber, wiringPosition, pieceBetween }, transaction)
       if (goesOn && former) join([former, made[0]])
       for (const line of lines) join(line.map((i) => made[i]))
       this.last = goesOn === undefined ? undefined : made.at(-1)

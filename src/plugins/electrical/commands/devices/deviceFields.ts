@@ -19,13 +19,17 @@ export function fetchSymbol(drawing: DbDrawing, id: string, show: () => void): v
 }
 
 /** Which wires join the devices. */
-export type WireParams = Pick<WiringParams, 'wiringCategory' | 'wireLayer' | 'loopNumber'>
+export type WireParams = Pick<WiringParams, 'wiringCategory' | 'wireLayer' | 'loopNumber'> &
+  Partial<Pick<WiringParams, 'wiringPosition'>>
 const asked: readonly string[] = ['wiringCategory', 'wireLayer', 'loopNumber']
 
 /** The panel "wiringPanel" knows how they follow each other. */
-export const wireFields = <P extends WireParams>(isWired: (params: P) => boolean): readonly ParamField<P>[] =>
+export const wireFields = <P extends WireParams>(
+  isWired: (params: P) => boolean,
+  more: readonly (keyof WireParams)[] = [],
+): readonly ParamField<P>[] =>
   (wiringFields as readonly ParamField[])
-    .filter(({ field }) => asked.includes(field))
+    .filter(({ field }) => [...asked, ...more].includes(field))
     .map((field) => ({ ...field, when: isWired }) as unknown as ParamField<P>)
 
 /** Until a layer has been chosen for them, they lie on that of their category, or on that on which wires are drawn. */

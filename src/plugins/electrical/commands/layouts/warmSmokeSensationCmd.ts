@@ -88,7 +88,7 @@ class WarmSmokeSensationJig extends ArrangeJig<Params> {
       ...{ field: 'autoConnectionWire', message: 'archElectrical.device.connect', kind: 'switch', default: true },
       when: (params) => !isMode('rect')(params),
     },
-    ...wireFields<Params>((params) => isMode('rect')(params) || params.autoConnectionWire),
+    ...wireFields<Params>((params) => isMode('rect')(params) || params.autoConnectionWire, ['wiringPosition']),
   ]
   protected override readonly wireCategory = '消防报警'
   /** The offset that is being typed. */

@@ -4,12 +4,13 @@ import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { entitiesNear } from '../wires/crossings.ts'
 import { createWires, meetDevices } from '../wires/createWires.ts'
 import { isDbPlaneWiring } from '../wires/planeWiring.ts'
-import { ConnectionType } from '../wires/props.ts'
+import { ConnectionType, type WiringPosition } from '../wires/props.ts'
 
 export interface Connection {
   /** The layer of the wires by its name. */
   wireLayer: string
   loopNumber: string
+  wiringPosition?: WiringPosition
   /** The way between two devices where it is no line. */
   pieceBetween?(from: Point, to: Point): PolylineItem
 }
@@ -17,13 +18,13 @@ export interface Connection {
 /** Joins each device with the next one. */
 export function connect(
   devices: readonly (DbDevice | undefined)[],
-  { wireLayer: category, loopNumber, pieceBetween }: Connection,
+  { wireLayer: category, loopNumber, wiringPosition, pieceBetween }: Connection,
   transaction: BatchRequestTransaction,
 ): void {
   const places = devices.flatMap((device) => device?.attrs.position ?? [])
   const segments = places.slice(1).map((to, i) => {
     const path = pieceBetween ? [pieceBetween(places[i], to)] : ([places[i], to] as const)
-    return { path, category, loopNumber }
+    return { path, category, loopNumber, wiringPosition }
   })
   createWires(segments, transaction)
 }
