@@ -83,6 +83,12 @@ export function placeInCorner(wall: WallBeside, others: readonly WallBeside[], p
   return nearest ?? placeAlongWall(wall, pointer, away)
 }
 
+/** Its two sides. */
+export const facesOf = ({ axis, leftWidth, rightWidth }: WallBeside): Axis[] => [
+  parallel(axis, leftWidth),
+  parallel(axis, -rightWidth),
+]
+
 interface WallsAt {
   drawing: DbDrawing
   isWall: IsWall

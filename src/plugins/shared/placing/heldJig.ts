@@ -23,6 +23,8 @@ interface PlacedAttrs {
 export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   /** The identifier of the layer on which it is shown meanwhile. */
   protected abstract previewLayer(): string | undefined
+  /** What is said while it hangs on the pointer; else that its place is asked for. */
+  protected placePrompt?: string
   private held?: DbEntity
   /** From the pointer to the place of the object. */
   private offset: Point = ORIGIN
@@ -118,6 +120,7 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.setUserInputControls({ DrawAcquireInputLine: isAngle, PressEnterToCancelJig: !asking })
     if (isAngle) this.setMessage(this.text('cmd.specify.A', { A: 'arch.dRunStair.angle' }))
     else if (asking) this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.base' }))
+    else if (this.placePrompt) this.setMessage(this.text(this.placePrompt), this.turningKeywords)
     else {
       const values = { A: 'arch.dRunStair.pointPos', B: '[]' }
       this.setMessage(this.text('cmd.specify.AorB', values), this.turningKeywords)

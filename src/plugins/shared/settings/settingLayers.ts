@@ -1,4 +1,5 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
 
 /** A layer as the setting of a discipline has it. */
@@ -36,4 +37,16 @@ export function asyncToDrawingLayer(records: readonly SettingLayer[], transactio
     layer.updateAttrs((draft) => void Object.assign(draft, look))
     if (layer.isChanged) transaction.updateLayer(layer)
   }
+}
+
+/** What a preview lies on: the drawing may not have the layer yet. */
+export function previewLayerId(
+  { layerName: name, color, lineType, lineWeight }: SettingLayer,
+  drawing: DbDrawing,
+): string {
+  const known = [...drawing.layers, ...drawing.layerMap.values()].find((layer) => layer.name === name)
+  if (known) return known.selId
+  const layer = drawing.createLayer({ name, color, lineType, lineWeight: weightOf(lineWeight) })
+  drawing.layerMap.set(layer.selId, layer)
+  return layer.selId
 }

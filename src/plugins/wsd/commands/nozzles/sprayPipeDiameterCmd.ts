@@ -1,0 +1,105 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { tell } from '#common/notify.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { JOINT } from '../../../shared/joints/nearby.ts'
+import { entitiesHere } from '../../../shared/lines/beside.ts'
+import { boxAbout } from '../../../shared/lines/nearbyDevices.ts'
+import { pipesAt } from '../../objects/pipe/searching.ts'
+import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
+import { isDbNozzle } from '../../objects/valve/nozzle.ts'
+import { sizeOf, type SprayPipeParams, sprayPipeFields, wrongSize } from '../../panels/pipes/spraySizes.ts'
+import { changePipe } from '../pipe/changePipe.ts'
+import { sprinklersBehind } from './feeding.ts'
+
+interface Sizing {
+  /** What each pipe feeds. */
+  counts: ReadonlyMap<DbWaterPipe, number>
+  params: SprayPipeParams
+}
+
+/** The pipe through which the water comes in is clicked; the button of the panel has all behind it sized. */
+class SprayPipeDiameterJig extends ParamsJig<SprayPipeParams, Sizing> {
+  readonly fields = sprayPipeFields
+  protected override readonly panelKey = 'SPRAY_PIPE_DIAMETER_PANEL'
+
+  private get chosen(): DbWaterPipe | undefined {
+    return this.drawing.selectSet.data.find(isDbWaterPipe)
+  }
+
+  override onPrepare(): void {
+    super.onPrepare()
+    const { selectSet } = this.drawing
+    const { chosen } = this
+    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => entity !== chosen))
+  }
+  override onStartStage(): void {
+    this.setCursor('rect')
+    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true, PressEnterToCancelJig: true })
+    this.setMessage(this.text('wsd.sprayPipeDiameter.choose'))
+    void this.acquireSelectionSet(this.drawing.selectSet.data, undefined, {
+      onlySelectByClick: true,
+      filterFunction: (entity: DbEntity) => isDbWaterPipe(entity),
+    })
+  }
+  /** Another click means another pipe; only the panel goes on. */
+  override canMoveToNextStage(_stage: number, _source: StepSource): boolean {
+    const { selectSet } = this.drawing
+    const last = selectSet.data.at(-1)
+    if (selectSet.data.length > 1) selectSet.removeEntitiesImp(selectSet.data.filter((entity) => entity !== last))
+    return false
+  }
+
+  protected override onParamsChanged(_changes: Partial<SprayPipeParams>): void {
+    if (!this.isRunning) return
+    const { params, chosen, drawing } = this
+    if (!chosen) tell('wsd.sprayPipeDiameter.choose', {}, 'warning')
+    else if (wrongSize(params.sizes)) tell('wsd.spray.wrong', {}, 'warning')
+    else {
+      const system = chosen.getCategory()
+      const counts = sprinklersBehind(chosen, {
+        endsOf: ({ start, end }) => [start, end],
+        at: (point: Point) =>
+          pipesAt(point, drawing).filter(
+            (pipe) => pipe.getCategory() === system && pipe.getPoints().some((end) => samePoint(end, point, JOINT)),
+          ),
+        sprinklersAt: (point) =>
+          entitiesHere(drawing, boxAbout(point, JOINT)).filter(
+            (one) => isDbNozzle(one) && samePoint(one.position, point, JOINT),
+          ).length,
+      })
+      const isDry = counts && ![...counts.values()].some((count) => count > 0)
+      if (!counts) tell('wsd.plgj.loop', {}, 'warning')
+      else if (isDry) tell('wsd.spray.noSprinkler', {}, 'warning')
+      else this.end({ counts, params })
+    }
+  }
+}
+
+/** Pipes get the size for the sprinklers that they feed, all as one step. Those without one keep theirs. */
+export default class SprayPipeDiameterCmd extends BaseCmd<Sizing> {
+  override initJig(attrs: this['attrs']) {
+    return new SprayPipeDiameterJig(attrs)
+  }
+  override onEnd(sizing?: Sizing): Promise<unknown> | undefined {
+    if (!sizing) return undefined
+    const { counts, params } = sizing
+    const pipes = [...counts].flatMap(([pipe, count]) => {
+      const size = count > 0 ? sizeOf(count, params.sizes) : undefined
+      return size ? { pipe, size } : []
+    })
+    this.drawing.selectSet.reset()
+    const models = pipes.map(({ pipe }) => pipe)
+    return commitChanges(this, 'SprayPipeDiameterCmd', models, (transaction) => {
+      for (const { pipe, size } of pipes) {
+        const { diameter, material } = size
+        changePipe(pipe, { diameter, material, labelPipeDim: params.labelPipeDim }, transaction)
+        transaction.updateEntity(pipe)
+      }
+    })
+  }
+}
