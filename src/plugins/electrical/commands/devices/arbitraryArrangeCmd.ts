@@ -45,7 +45,7 @@ class ArbitraryArrangeJig extends HeldJig<Params> {
     const { symbolId, rotate } = this.params
     const { currentRotate } = this.view.coordinate
     const scale = (this.scale / 100) * symbolRatio(this)
-    return { symbolId, scale, rotate: rotate + currentRotate, position: ORIGIN }
+    return { symbolId, scale, rotate: rotate + currentRotate, position: this.mousePos ?? ORIGIN }
   }
   protected sample(): Placed | undefined {
     return devicePreview(this.drawing, this.device)
