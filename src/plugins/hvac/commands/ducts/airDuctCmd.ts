@@ -15,6 +15,7 @@ import type { DuctGrip } from '../../objects/ducts/grips.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
 import { isDbAirDuctFourWay } from '../../objects/fittings/fourWay.ts'
 import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
+import { initAirDuctSetting } from '../../settings/ductSetting.ts'
 import { storeFitting } from '../fittings/plans.ts'
 import { type DuctPanelParams, drawingFields } from './ductFields.ts'
 import { type DuctLayout, DuctPlanner, type Place, placeAt } from './layout.ts'
@@ -48,6 +49,7 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
   private readonly drawn = new OwnSteps<Begun>(this.drawing)
 
   override onPrepare(): void {
+    void initAirDuctSetting(this.drawing)
     const grip: DuctGrip | undefined = this.attrs.existCommandGripPoint
     if (grip) this.beginAtGrip(grip)
     super.onPrepare()

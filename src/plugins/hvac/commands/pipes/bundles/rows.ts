@@ -12,9 +12,11 @@ const { REFRIGERATION_PIPE: _lone, ...water } = PiplelineSmallCategories
 export const pipeCategories: readonly string[] = Object.values(water)
 
 const SPACING = 150
+/** So far apart the letters in their lines stay beside each other. */
+const CLEAR = 350
 export const firstRows: readonly Row[] = [
   { pipeLine: water.COLD_WATER_SUPPLY, pipelineSpacing: 0 },
-  { pipeLine: water.COLD_WATER_RETURN, pipelineSpacing: SPACING },
+  { pipeLine: water.COLD_WATER_RETURN, pipelineSpacing: CLEAR },
 ]
 
 /** A row like the last one, of the next kind. */
