@@ -111,6 +111,9 @@ const fittings: LibrarySymbol[] = [
   onPipe('软接头', [...flanges, arc([2, 0], [-2, 0], 2.5), arc([-2, 0], [2, 0], 2.5)]),
   onPipe('法兰', [line([-0.3, -1], [-0.3, 1]), line([0.3, -1], [0.3, 1])], 0.3),
   onPipe('异径管', [triangle([1, 0], [-1, 1], [-1, -1])], 1),
+  onPipe('水表', [...flanges, triangle([1.2, 0], [-1, 1], [-1, -1])]),
+  onPipe('压力表', [line([0, 0], [0, 1.5]), arc([-1, 2.5], [1, 2.5], 1), arc([1, 2.5], [-1, 2.5], 1)], 0.1),
+  onPipe('温度计', [line([-0.3, 0], [-0.3, 3]), line([0.3, 0], [0.3, 3]), line([-0.3, 3], [0.3, 3])], 0.1),
 ]
 
 export default symbolSet({

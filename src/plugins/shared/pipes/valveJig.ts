@@ -4,7 +4,7 @@ import type { ParamField } from '#common/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { DbBaseWaterPipe } from './baseWaterPipe.ts'
-import { DbBaseValve, type ValveParams, valveAngle } from './valve.ts'
+import { type DbBaseValve, type ValveParams, valveAngle } from './valve.ts'
 
 export const OperateMode = { Insert: 'Insert', Replace: 'Replace' } as const
 export type OperateMode = keyof typeof OperateMode
@@ -42,6 +42,13 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
   protected abstract readonly valveType: string
   protected accepts(pipe: DbEntity): pipe is DbBaseWaterPipe {
     return pipe instanceof DbBaseWaterPipe
+  }
+
+  protected symbolOf({ customedProps }: DbBaseValve): string | undefined {
+    return customedProps.symbolId
+  }
+  protected giveSymbol(valve: DbBaseValve, symbolId: string, parent: unknown): void {
+    valve.updateCustomedProps((props) => void Object.assign(props, { symbolId, parent }))
   }
 
   /** The scale of a symbol at its usual size. */
@@ -84,11 +91,10 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
     if (stage === CHOOSE) this.setMessage(this.text('wsd.valve.selectValves'), [reference, insert])
     else if (stage === REFERENCE) this.setMessage(this.text('wsd.valve.selectReferentialValve'))
     else this.setMessage(this.text('wsd.valve.selectValves'), [all, insert])
-    const isValve = (entity: DbEntity) => entity.typeName === this.valveType
     void this.acquireSelectionSet([], undefined, {
       isReset: true,
       hideSelectedGripPoints: true,
-      filterFunction: isValve,
+      filterFunction: (entity: DbEntity) => this.isValve(entity),
     })
   }
 
@@ -103,14 +109,16 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
   }
   override onStopStage(stage: number): void {
     if (stage === PLACE) this.handleInsert()
-    else if (stage === REFERENCE)
-      this.referenceIds = this.selected.flatMap(({ customedProps }) => customedProps.symbolId ?? [])
+    else if (stage === REFERENCE) this.referenceIds = this.selected.flatMap((valve) => this.symbolOf(valve) ?? [])
     else this.commitData()
     this.resetStage(stage === PLACE ? PLACE : stage === REFERENCE ? LIKE : CHOOSE)
   }
 
+  private isValve(entity: DbEntity): entity is DbBaseValve {
+    return entity.typeName === this.valveType
+  }
   private get selected(): DbBaseValve[] {
-    return this.drawing.selectSet.data.filter((entity) => entity instanceof DbBaseValve)
+    return this.drawing.selectSet.data.filter((entity) => this.isValve(entity))
   }
 
   // ----- new ones -----
@@ -163,7 +171,7 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
   protected handleKeyA(): void {
     const { selectSet, activeEntities } = this.drawing
     const alike = activeEntities.filter(
-      (one) => one instanceof DbBaseValve && this.referenceIds.includes(one.customedProps.symbolId ?? ''),
+      (one) => this.isValve(one) && this.referenceIds.includes(this.symbolOf(one) ?? ''),
     )
     selectSet.addEntities(alike)
     this.commitData()
@@ -171,9 +179,10 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
   }
 
   protected commitData(): void {
-    const { symbolId, parent } = (this.device?.customedProps ?? {}) as ValveParams & { parent?: unknown }
+    const symbolId = this.device && this.symbolOf(this.device)
+    const parent = (this.device?.customedProps as { parent?: unknown } | undefined)?.parent
     const devices = symbolId ? this.selected : []
-    for (const valve of devices) valve.updateCustomedProps((props) => void Object.assign(props, { symbolId, parent }))
+    for (const valve of devices) this.giveSymbol(valve, symbolId as string, parent)
     if (devices.length) void this.submit({ devices, operateMode: OperateMode.Replace })
     this.drawing.selectSet.reset()
   }

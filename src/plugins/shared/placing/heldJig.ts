@@ -36,6 +36,8 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
 
   /** Nothing while there is nothing to place. */
   protected abstract sample(): Placed | undefined
+  /** In degrees, where something there says how it has to lie. */
+  protected angleAt?(point: Point): number | undefined
 
   private get place(): PlacedAttrs | undefined {
     return this.held?.attrs as PlacedAttrs | undefined
@@ -66,6 +68,10 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.at = point
     if (this.placedAt && !samePoint(point, this.placedAt)) this.placedAt = undefined
     this.change((held) => held.translate?.(sub(add(point, this.offset), this.place?.position ?? point)))
+    const angle = this.angleAt?.(point)
+    const place = this.place
+    if (place && angle !== undefined && angle !== place.rotate)
+      this.change((held) => held.rotate?.(toRadian(angle - place.rotate), place.position))
   }
   /** About the pointer. */
   private turn(change: (held: DbEntity, at: Point) => void): void {

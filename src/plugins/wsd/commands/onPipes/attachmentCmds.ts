@@ -1,0 +1,75 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { Placed } from '../../../shared/placing/placed.ts'
+import { CustomTypeEnum } from '../../names.ts'
+import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
+import { type PLattachmentsParams, PLattachmentsFields } from '../../panels/attachments/drainage.ts'
+import { DimensionMode, type JLattachmentsParams, JLattachmentsFields } from '../../panels/attachments/supply.ts'
+import { PipelineKind } from '../../settings/kinds.ts'
+import { queuePipe } from '../pipe/newPipe.ts'
+import { AttachmentJig } from './attachmentJig.ts'
+import { equipmentLayerId } from './equipmentLayer.ts'
+
+class JLattachmentsJig extends AttachmentJig<JLattachmentsParams> {
+  readonly fields = JLattachmentsFields
+  protected override readonly panelKey = 'placeJLattachments'
+  protected readonly typeName = CustomTypeEnum.JLATTACHMENTS
+  protected readonly isSquare = true
+
+  protected heightOn(pipe: DbWaterPipe | undefined): number {
+    const { dimensionMode, height } = this.params
+    return pipe && dimensionMode === DimensionMode.pipe ? pipe.endElevation : height
+  }
+}
+
+class PLattachmentsJig extends AttachmentJig<PLattachmentsParams> {
+  readonly fields = PLattachmentsFields
+  protected override readonly panelKey = 'placePLattachments'
+  protected readonly typeName = CustomTypeEnum.PLATTACHMENTS
+  protected readonly isSquare = false
+
+  protected heightOn(): number {
+    return 0
+  }
+}
+
+/** Each is a step of its own, with the pipe that leads there. */
+abstract class AttachmentCmd extends BaseCmd<Placed[]> {
+  protected abstract readonly label: string
+  /** Of those that stand beside all pipes. */
+  protected abstract readonly system: PipelineKind
+
+  override onEnd([placed]: Placed[] = []): Promise<unknown> | undefined {
+    if (!placed) return undefined
+    const branch = (this.jig as AttachmentJig<any> | undefined)?.branch
+    const { typeName, ...attrs } = placed
+    return commitChanges(this, this.label, [], (transaction) => {
+      const system = (branch?.pipe.getCategory() as PipelineKind | undefined) ?? this.system
+      if (branch) {
+        const { pipe, foot } = branch
+        const { diameter, drawingRatio = 100, shelter } = pipe.customedProps
+        const look = { system, diameter, drawingRatio, shelter, elevation: pipe.heightAt(foot) }
+        queuePipe([foot, attrs.position as Point], look, transaction)
+      }
+      const layerId = equipmentLayerId(system, transaction)
+      transaction.newEntity(typeName, { ...newEntityAttrs(this.drawing), ...attrs, ...(layerId && { layerId }) })
+    })
+  }
+}
+
+export class JLattachmentsCmd extends AttachmentCmd {
+  protected readonly label = 'JLattachmentsCmd'
+  protected readonly system = PipelineKind.feedwater
+  override initJig(attrs: this['attrs']) {
+    return new JLattachmentsJig(attrs)
+  }
+}
+
+export class PLattachmentsCmd extends AttachmentCmd {
+  protected readonly label = 'PLattachmentsCmd'
+  protected readonly system = PipelineKind.sewage
+  override initJig(attrs: this['attrs']) {
+    return new PLattachmentsJig(attrs)
+  }
+}
