@@ -130,7 +130,7 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
       ...onLayer(midLineLayerId, chain(start, end)),
       ...onLayer(endLineLayerId, [...chain(startLeft, startRight), ...chain(endLeft, endRight)]),
     ]
-    return toPlLine(strokes, this.attrs.layerId, lineType, this._drawing)
+    return toPlLine(strokes, this.attrs.layerId, lineType, this._drawing, this.parentId)
   }
 
   override getCommandGripPoints(): (CommandGripPoint & DuctGrip)[] {

@@ -52,7 +52,7 @@ export class DbFlange extends DbCustomBlockEntity<FlangeParams> {
     const strokes = heigth
       ? chain(corner(from, 1), corner(to, 1), corner(to, -1), corner(from, -1), corner(from, 1))
       : chain(from, to)
-    return toPlLine(strokes, this.attrs.layerId, style, this._drawing)
+    return toPlLine(strokes, this.attrs.layerId, style, this._drawing, this.parentId)
   }
 }
 

@@ -8,6 +8,7 @@ import { isNamed } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import { type DbFlange, type FlangeParams, isDbFlange } from './flange.ts'
+import { scaleIn } from './look.ts'
 
 /** A fitting with a flange at each of its mouths. */
 export interface Flanged extends Fitting {
@@ -31,6 +32,9 @@ function flangesOf(fitting: Fitting): DbFlange[] {
 /** They are laid anew by themselves when a grip is dragged, and made with a copy. */
 export const passiveFlanges = (fitting: Fitting, source?: string): DbFlange[] =>
   source === 'cloneCmd' || source === 'moveVertexCmd' ? [] : flangesOf(fitting)
+
+/** How far they reach beyond the walls, on paper. */
+const BEYOND = 0.25
 
 const across = (mouth: Mouth, port: number, { flangeStyle: style, selId: fittingId }: Flanged) =>
   ({ start: rightOf(mouth), end: leftOf(mouth), style, fittingId, port }) satisfies Partial<FlangeParams>
@@ -65,7 +69,8 @@ export function followFlanges(changes: PendingChanges): void {
       const own = flanges.find(({ customedProps }) => customedProps.port === port)
       if (own) lay(changes, own, place)
       else if (createItems.has(fitting.cid)) {
-        const record = { parent_id: fitting.parentId, customedProps: place }
+        const extension = BEYOND * scaleIn(fitting.parentId, drawing)
+        const record = { parent_id: fitting.parentId, customedProps: { ...place, extension } }
         changes.newEntityByDbModel(drawing.createNormalEntity(CustomTypeEnum.FLANGE, record))
       }
     })

@@ -11,18 +11,24 @@ import { isShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
 export const ductLayer = (system: string, category: LayerCategoryName, drawing: DbDrawing): LayerAttrs =>
   getPipelineLayer(system, category, drawing) as LayerAttrs
 
+const SCALE = 100
+/** What has a size on paper is drawn so many times as large in the model, which is taken to be printed at 1:100. */
+export const scaleIn = (parentId: string | undefined, { layouts }: DbDrawing): number =>
+  layouts.some(({ selId }) => selId === parentId) ? 1 : SCALE
+
 /** How wide the lines on a layer are drawn; 0 while widths aren't shown. */
 export function getLineWidthByLayerFormDuctSetting(
   layerId: string | undefined,
   system: string | undefined,
   drawing: DbDrawing,
+  parentId?: string,
 ): number {
   const name =
     isShowHvacPipeWidth(drawing) && layerId ? (drawing.getObject(layerId) as DbLayer | undefined)?.name : undefined
   if (!name) return 0
   const groups = getAirDuctSetting(drawing).systemLayers.filter(({ category }) => !system || category === system)
   const layer = groups.flatMap(({ layers }) => layers).find(({ layerName }) => layerName === name)
-  return (layer?.lineWeight ?? 0) * 100
+  return (layer?.lineWeight ?? 0) * scaleIn(parentId, drawing)
 }
 
 /** The layers of a new duct or fitting. A drawing without them gets them in the same step. */
@@ -43,15 +49,16 @@ export function ductLayerIds(
 export const onLayer = (layerId: string | undefined, strokes: readonly TemplateRecord[]): TemplateRecord[] =>
   strokes.map((stroke) => ({ ...stroke, ...(layerId && { layerId }) }))
 
-/** Lines and arcs as polylines, which are as wide as the drawing shows their layer. */
+/** Lines and arcs as polylines, which are as wide as the drawing shows their layer; `parentId` is where they lie. */
 export const toPlLine = (
   strokes: readonly TemplateRecord[],
   layerId: string | undefined,
   system: string | undefined,
   drawing: DbDrawing,
+  parentId?: string,
 ): TemplateRecord[] =>
   strokes.map(({ typeName: type, x1, y1, x2, y2, start, end, radius, isLargeArc, isSweep, ...look }) => {
-    const width = getLineWidthByLayerFormDuctSetting(look.layerId ?? layerId, system, drawing)
+    const width = getLineWidthByLayerFormDuctSetting(look.layerId ?? layerId, system, drawing, parentId)
     const widths = { startWidth: width, endWidth: width }
     const item =
       type === ObjectNameEnum.Line

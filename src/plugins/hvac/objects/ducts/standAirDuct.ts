@@ -13,7 +13,7 @@ import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { arcStroke, chain } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { CustomTypeEnum, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
-import { ductLayer, onLayer, toPlLine } from './look.ts'
+import { ductLayer, onLayer, scaleIn, toPlLine } from './look.ts'
 
 /** How far its flange reaches beyond an upright duct. */
 export const STAND_AIR_DUCT_BORDER_WIDTH = 25
@@ -105,7 +105,10 @@ export class DbStandAirDuct extends DbCustomBlockEntity<StandAirDuctParams> {
     const shade = isRound(values)
       ? [arcStroke({ x: -s, y: s }, { x: s, y: -s }, 1.25 * x, false)]
       : chain(corners[0], { x: -x / 2, y: -y / 2 }, corners[2])
-    return [...toPlLine(walls, this.attrs.layerId, values.lineType, this._drawing), ...onLayer(endLineLayerId, shade)]
+    return [
+      ...toPlLine(walls, this.attrs.layerId, values.lineType, this._drawing, this.parentId),
+      ...onLayer(endLineLayerId, shade),
+    ]
   }
 
   /** Its size is that of its values. */
@@ -195,7 +198,7 @@ export class DbStandDuctBorder extends DbCustomBlockEntity<StandDuctBorderParams
 /** What the border of a duct is like. */
 const aboutDuct = (duct: DbStandAirDuct): { position: Point; customedProps: StandDuctBorderParams } => {
   const { crossSectionType: type, width, lineType } = duct.values
-  const margin = STAND_AIR_DUCT_BORDER_WIDTH
+  const margin = (STAND_AIR_DUCT_BORDER_WIDTH * scaleIn(duct.parentId, duct.drawing)) / scaleIn(undefined, duct.drawing)
   return {
     position: duct.attrs.position,
     customedProps: { type, radius: width / 2 + margin, points: duct.getTightEndPoints(margin, true), lineType },

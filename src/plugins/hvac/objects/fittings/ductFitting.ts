@@ -109,7 +109,7 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
       ...this.walls(arms, props),
       ...this.middleLines(props),
     ]
-    return toPlLine(strokes, this.attrs.layerId, systemType, this._drawing)
+    return toPlLine(strokes, this.attrs.layerId, systemType, this._drawing, this.parentId)
   }
 
   // ----- grips -----

@@ -99,7 +99,7 @@ export class DbReducer extends DbBaseFitting<ReducerParams> implements Flanged {
       ...onLayer(sideLineLayerId, [...chain(a.leftPoint, b.leftPoint), ...chain(a.rightPoint, b.rightPoint)]),
       ...onLayer(midLineLayerId, chain(endMiddle(a), endMiddle(b))),
     ]
-    return toPlLine(strokes, this.attrs.layerId, systemType, this._drawing)
+    return toPlLine(strokes, this.attrs.layerId, systemType, this._drawing, this.parentId)
   }
 
   // ----- grips: its ends, by which it becomes longer -----

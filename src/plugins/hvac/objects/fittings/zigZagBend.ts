@@ -128,6 +128,7 @@ export class DbZigZagBend extends DbBaseFitting<ZigZagBendParams> implements Fla
       this.attrs.layerId,
       props.systemType,
       this._drawing,
+      this.parentId,
     )
   }
 
