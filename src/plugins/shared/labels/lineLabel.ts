@@ -83,19 +83,22 @@ export abstract class DbLineLabel<P extends LineLabelParams = LineLabelParams> e
   }
 }
 
+/** Has a label say what is so now. */
+export function writeAnew(label: DbLineLabel, changes: PendingChanges): void {
+  const { line, customedProps } = label
+  const told = line && !label.isDestroyed() ? label.tellOf(line) : undefined
+  const isNew = ([key, value]: [string, unknown]) =>
+    JSON.stringify(value) !== JSON.stringify(customedProps[key as keyof LineLabelParams])
+  if (!told || !Object.entries(told).some(isNew)) return
+  label.replaceAttrs({ ...label.attrs, customedProps: { ...customedProps, ...told } })
+  changes.updateEntity(label)
+}
+
 /** Before every commit, when lines and labels have found each other. */
 function followLabels(changes: PendingChanges): void {
   const { createItems, updateItems } = changes
   const changed = [...createItems.values(), ...updateItems.values()]
   const beside = changed.flatMap((line) => (isConnectionLine(line) && !line.isDestroyed() ? line.getDevices() : []))
-  for (const label of new Set<unknown>([...changed, ...beside])) {
-    if (!(label instanceof DbLineLabel) || label.isDestroyed()) continue
-    const { line, customedProps } = label
-    const told = line && label.tellOf(line)
-    const isNew = ([key, value]: [string, unknown]) =>
-      JSON.stringify(value) !== JSON.stringify(customedProps[key as never])
-    if (!told || !Object.entries(told).some(isNew)) continue
-    label.replaceAttrs({ ...label.attrs, customedProps: { ...customedProps, ...told } })
-    changes.updateEntity(label)
-  }
+  for (const label of new Set<unknown>([...changed, ...beside]))
+    if (label instanceof DbLineLabel) writeAnew(label, changes)
 }

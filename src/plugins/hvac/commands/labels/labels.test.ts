@@ -80,3 +80,23 @@ test('its length is measured as it is now; a text on a leader stays where it was
   expect(length.customedProps.text).toBe('900')
   expect(leader.toDrawing(leader.customedProps.offset ?? { x: 0, y: 0 })).toEqual({ x: 800, y: 650 })
 })
+
+test('the distance from a wall is that of their faces, also after the wall has moved', async () => {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  const [start, end] = [100, 900].map((x) => ({ x, y: 700 }))
+  transaction.newEntity('wall', { customedProps: { start, end, leftWidth: 10, rightWidth: 10 } })
+  void transaction.commit('Test')
+  await begin('distanceToWall')
+  editor.click(300, 500)
+  editor.click(300, 700)
+  editor.cancelCmd()
+  const told = () => all().map(({ customedProps }) => customedProps.text)
+  // 200 between the axes, less half the duct and half the wall.
+  expect(told()).toEqual(['170'])
+  const [wall] = editor.drawing.getModelsByTypeName('wall') as DbAirDuct[]
+  const moving = new BatchRequestTransaction(editor.drawing, editor.drawingView, [wall])
+  wall.translate({ x: 0, y: 50 })
+  moving.updateEntity(wall)
+  void moving.commit('Test')
+  expect(told()).toEqual(['220'])
+})

@@ -1,4 +1,5 @@
 import { $intl } from '#common/messages.ts'
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
@@ -9,8 +10,9 @@ import type { Point } from '#geometry/base/types.ts'
 import { midPoint } from '#geometry/base/vec.ts'
 import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { lineStroke } from '#plugins/shared/fittings/outline.ts'
-import { DbLineLabel, type LineLabelParams } from '#plugins/shared/labels/lineLabel.ts'
-import { linked } from '#plugins/shared/lines/contacts.ts'
+import { DbLineLabel, type LineLabelParams, writeAnew } from '#plugins/shared/labels/lineLabel.ts'
+import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
+import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { placeAlongWall } from '#plugins/shared/placing/besideWalls.ts'
 import { CustomTypeEnum, hvacKeyToIntlId, LayerCategory, UnitShapeEnum } from '../../names.ts'
@@ -77,6 +79,10 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     ...{ showHeight: true, showAirVolume: false, showSystem: false },
   }
 
+  override onInitialized(): void {
+    super.onInitialized()
+    this._drawing.followers.add(followWalls, 'notes')
+  }
   override getDefaultLayer(): LayerAttrs {
     const duct = this.line
     const system = isDbAirDuct(duct) ? duct.customedProps.lineType : ''
@@ -168,6 +174,16 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
       props.offset = offset
       delete props.side
     })
+  }
+}
+
+/** A wall that was moved is as far away as it is now. */
+function followWalls(changes: PendingChanges): void {
+  const walls = [...changes.updateItems.values()].filter((one) => one instanceof DbWall)
+  if (!walls.length) return
+  for (const label of entitiesOfType(changes.drawing, CustomTypeEnum.CUSTOM_AIR_DUCT_DIMENSION)) {
+    const { wallId } = (label as DbAirDuctDimension).customedProps
+    if (wallId && walls.some((wall) => isNamed([wallId], wall))) writeAnew(label as DbAirDuctDimension, changes)
   }
 }
 
