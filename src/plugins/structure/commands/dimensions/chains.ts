@@ -75,10 +75,12 @@ interface Target {
   entity: DbEntity
   edges: TwoPoints[]
   box: Bbox
+  /** A little more than its box. */
+  around: Bbox
 }
 
 const touches = (a: Target, b: Target): boolean =>
-  boxesMeet(expandBbox(a.box, TOUCH), b.box) &&
+  boxesMeet(a.around, b.box) &&
   a.edges.some((one) => b.edges.some((other) => segmentDistance(one.p1, one.p2, other.p1, other.p2) <= TOUCH))
 
 /** Entities that touch belong together, as do those that one touches through another. */
@@ -87,9 +89,11 @@ export function getSplitAreaModels(entities: readonly DbEntity[]): Area[] {
   for (const entity of entities) {
     const edges = getChilds(entity)
     if (!edges.length) continue
-    const target = { entity, edges, box: getBboxFromPoints(edges.flatMap(({ p1, p2 }) => [p1, p2])) }
+    const box = getBboxFromPoints(edges.flatMap(({ p1, p2 }) => [p1, p2]))
+    const target = { entity, edges, box, around: expandBbox(box, TOUCH) }
     const near = areas.filter((area) => area.some((other) => touches(target, other)))
-    areas = [...areas.filter((area) => !near.includes(area)), [...near.flat(), target]]
+    if (near.length) areas = areas.filter((area) => !near.includes(area))
+    areas.push([...near.flat(), target])
   }
   return areas.map((area) => {
     const walls = area.filter(({ entity }) => entity instanceof DbWall)
@@ -119,13 +123,17 @@ const isSquare = (a: TwoPoints, b: TwoPoints) => areParallel(a, b, ANGLE_TOL) ||
 export const isAllOrtho = ([first, ...edges]: readonly TwoPoints[]): boolean =>
   edges.every((edge) => isSquare(first, edge))
 
-/** Whether an axis crosses an area, or runs along its edge. */
-function runsThrough({ p1, p2 }: TwoPoints, { edges }: Area): boolean {
+/** Whether an axis crosses these points, or runs along their edge. */
+function runsThrough({ p1, p2 }: TwoPoints, points: readonly Point[], center: Point): boolean {
   const way = direction(p1, p2)
-  const points = edges.flatMap((edge) => [edge.p1, edge.p2])
-  const beside = points.map((point) => cross(way, sub(point, p1)))
-  const ratio = footRatio(p1, p2, centerPos(getBboxFromPoints(points)))
-  return Math.min(...beside) <= TOUCH && Math.max(...beside) >= -TOUCH && ratio >= 0 && ratio <= 1
+  const ratio = footRatio(p1, p2, center)
+  const beside = (point: Point) => cross(way, sub(point, p1))
+  return (
+    ratio >= 0 &&
+    ratio <= 1 &&
+    points.some((point) => beside(point) <= TOUCH) &&
+    points.some((point) => beside(point) >= -TOUCH)
+  )
 }
 
 /**
@@ -134,15 +142,16 @@ function runsThrough({ p1, p2 }: TwoPoints, { edges }: Area): boolean {
  */
 export function getAxis(area: Area, selected: readonly TwoPoints[]): AreaAxes {
   const { edges, box, wall } = area
-  const center = centerPos(getBboxFromPoints(edges.flatMap(({ p1, p2 }) => [p1, p2])))
+  const points = edges.flatMap(({ p1, p2 }) => [p1, p2])
+  const center = centerPos(getBboxFromPoints(points))
+  const isHere = (axis: TwoPoints) => runsThrough(axis, points, center)
   const none = { along: false, across: false }
   if (selected.length) {
-    const main = selected.find((axis) => runsThrough(axis, area))
+    const main = selected.find(isHere)
     const { p1, p2 } = main ?? selected[0]
     const way = direction(p1, p2)
     const other =
-      main &&
-      selected.find((axis) => axis !== main && arePerpendicular(main, axis, ANGLE_TOL) && runsThrough(axis, area))
+      main && selected.find((axis) => axis !== main && arePerpendicular(main, axis, ANGLE_TOL) && isHere(axis))
     const onMain = main ? along(p1, way, dot(sub(center, p1), way)) : center
     const origin = other ? along(p1, way, dot(sub(other.p1, p1), way)) : onMain
     return { origin, way, isReal: { along: other !== undefined, across: true } }

@@ -21,7 +21,6 @@ import { getWallColLayerSetting, layerNames } from '../../settings/settings.ts'
 import { layersField } from '../../shared/layersField.ts'
 import { planLayers } from '../columns/planLayers.ts'
 import {
-  type Area,
   type AreaChain,
   chainsTowards,
   getContinueDimensionPts,
@@ -57,6 +56,8 @@ interface NewChains {
 const SELECT = 0
 const PLACE = 1
 const ALL_SIDES = 4
+/** So many chains follow the pointer. */
+const MOST_SHOWN = 120
 const layerKeys = ['wallOutline', 'wallLine', 'columnLine'] as const
 
 const message = (key: string) => `structure.dimensions.${key}`
@@ -164,22 +165,25 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
 
   // ----- chains -----
 
-  private get chosenChains(): { area: Area; chain: AreaChain }[] {
+  private get chosenChains(): { measured: MeasuredArea; chain: AreaChain }[] {
     const { areas, at = { x: 0, y: 0 }, params } = this
     return areas.flatMap((measured) =>
       chainsTowards(measured, at, params.annoEdgeNumber)
         .filter(({ points }) => points.length > 1)
-        .map((chain) => ({ area: measured.area, chain })),
+        .map((chain) => ({ measured, chain })),
     )
   }
   private get result(): NewChains {
     const { selected, layerList, params } = this
     const axes = selected.filter((entity) => getSelectAxisLine([entity], layerList).length > 0)
-    const propss = this.chosenChains.map(({ area, chain }) => {
+    const propss = this.chosenChains.map(({ measured, chain }) => ({
+      props: this.propsOf(chain),
       // Leaders may end at the same corners.
-      const picked = [...area.entities, ...axes]
-      return { props: this.propsOf(chain), picks: chain.points.map((point) => ({ ...point, picked })) }
-    })
+      picks: chain.points.map((point) => ({
+        ...point,
+        picked: point.at === measured.axes.origin ? axes : measured.area.entities,
+      })),
+    }))
     return { propss, color: params.color }
   }
   private propsOf({ points, away }: AreaChain): ChainProps {
@@ -206,7 +210,7 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
     if (stage !== PLACE) return
     this.at = this.acquirePoint()?.point ?? this.at
     if (!this.at) return
-    const chains = this.chosenChains.map(({ chain }) => chain)
+    const chains = this.chosenChains.slice(0, MOST_SHOWN).map(({ chain }) => chain)
     if (chains.length === this.shown.length && chains.every((chain, i) => chain === this.shown[i])) return
     this.shown = chains
     this.setPreviewEntities(

@@ -99,9 +99,10 @@ export function findTextAssociatedColumnAndLine(
       return path?.length ? { entity, path } : []
     })
   const columnOf = (point: Point) => columnAt(drawing, point, outlineLayers, tol)
-  const near = leadersIn(expandBbox(text.bbox(), height)).filter((one) => !isHidden(one))
+  const near = leadersIn(expandBbox(text.bbox(), height))
+  const shown = near.filter((one) => !isHidden(one))
 
-  const found = near.flatMap(({ entity, path }): (NumberedColumn & { distance: number })[] =>
+  const found = shown.flatMap(({ entity, path }): (NumberedColumn & { distance: number })[] =>
     [path, path.toReversed()].flatMap((way) => {
       const [start, end] = [way[0], way[way.length - 1]]
       if (away(end) > height) return []

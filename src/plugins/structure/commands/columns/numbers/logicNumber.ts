@@ -127,10 +127,13 @@ export class LineTextLogicNumber extends LogicNumber {
   }
 }
 
-const lineThrough = (entity: DbEntity, points: readonly Point[]): Change =>
-  isDbLine(entity)
-    ? { x1: points[0].x, y1: points[0].y, x2: points[1].x, y2: points[1].y }
-    : { dataArray: itemsThrough(points) }
+function lineThrough(entity: DbEntity, points: readonly Point[]): Change {
+  const [{ x: x1, y: y1 }, { x: x2, y: y2 }] = points
+  if (isDbLine(entity)) return { x1, y1, x2, y2 }
+  const items = itemsThrough(points)
+  // One that isn't seen keeps its place.
+  return { dataArray: items.length ? items : itemsThrough(points.slice(0, 1)) }
+}
 
 /** A multileader brings its line along. */
 export class MLeaderLogicNumber extends LogicNumber {
