@@ -22,6 +22,10 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
 
   // ----- style in force -----
 
+  /** Whether it names no layer and is seen on one that its kind has. */
+  get isOnLayerOfKind(): boolean {
+    return false
+  }
   get layer(): DbLayer | undefined {
     if (this._layer) return this._layer
     const { layerId, parent_id } = this.attrs

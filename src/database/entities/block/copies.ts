@@ -126,17 +126,20 @@ const inherited = [
   ['opacity', -2],
 ] as const
 
+const BY_LAYER = { color: 'ByLayer', lineType: 'ByLayer', lineWeight: -1 }
+
 /** What a block showed, as an entity of its own beside the block: it keeps the look that it had inside. */
 export function freed(shown: DbEntity, block: DbEntity): DbEntity {
   const free = shown.clone()
   free.status = 'normal'
   const { attrs } = free
-  const isPlain = !attrs.layerId || shown.layer?.attrs.name === '0'
+  const isPlain = (!attrs.layerId && !shown.isOnLayerOfKind) || shown.layer?.attrs.name === '0'
   const taken = inherited.filter(
     ([key, byBlock]) =>
       attrs[key] === byBlock || (isPlain && (attrs[key] === undefined || (key === 'opacity' && attrs[key] === -1))),
   )
-  const next: EntityAttrs = { ...attrs, parent_id: block.attrs.parent_id ?? block.drawing.id }
+  const parent_id = block.attrs.parent_id ?? block.drawing.id
+  const next: EntityAttrs = { ...(!isPlain && BY_LAYER), ...attrs, parent_id }
   for (const [key] of taken) {
     if (block.attrs[key] === undefined) delete next[key]
     else Object.assign(next, { [key]: block.attrs[key] })

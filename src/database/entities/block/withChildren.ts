@@ -27,10 +27,16 @@ export abstract class DbWithChildren<A extends WithChildrenAttrs = WithChildrenA
   getDefaultLayer?(): (Partial<EntityAttrs> & { name: string }) | undefined
   getLayerName?(): string | undefined
 
+  private get layerOfKind() {
+    return this.getDefaultLayer?.() ?? this._drawing.layerAttrsMap.get(this.getLayerName?.() ?? '')
+  }
+  override get isOnLayerOfKind(): boolean {
+    return !this.attrs.layerId && Boolean(this.layerOfKind?.name)
+  }
   /** Objects of a discipline have layers of their own, which the drawing gets with the first of them. */
   override get layer(): DbLayer | undefined {
     if (this.attrs.layerId || this._layer) return super.layer
-    const record = this.getDefaultLayer?.() ?? this._drawing.layerAttrsMap.get(this.getLayerName?.() ?? '')
+    const record = this.layerOfKind
     if (!record?.name) return super.layer
     this._layer =
       this._drawing.drawingLayers.find(({ name }) => name === record.name) ??

@@ -152,6 +152,9 @@ test('parts that are taken out lie on the layer of the stair, arrows on their ow
   const layerOf = (part: DbEntity) => part.layer?.attrs.name
   expect([...layers(false)]).toEqual([layerOf(stair)])
   expect(layers(true).has(layerOf(stair))).toBe(false)
+  const arrows = stair.explodeModel().filter(isDbArrowDimension)
+  expect(arrows[0].attrs).toMatchObject({ color: 'ByLayer', lineWeight: -1 })
+  expect(arrows[0].attrs.layerId).not.toBe(stair.layer?.selId)
 })
 
 test('a handrail ends where the first floor breaks it', () => {
