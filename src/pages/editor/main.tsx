@@ -6,6 +6,7 @@ import { FeatureToggle } from '#common/featureToggle.ts'
 import { keyValueStore as store } from '#common/keyValueStore.ts'
 import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
 import { tellOfNewVersions } from '#common/newVersion.ts'
+import { nextTurn } from '#common/slices.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService, configureApi } from '#database/api/apiService.ts'
 import { SocketManager } from '#database/api/socketClient.ts'
@@ -49,6 +50,9 @@ declare global {
     VelmoraApp?: VelmoraApp
   }
 }
+
+// Running all modules has held up the page for long enough.
+await nextTurn()
 
 const address = new URLSearchParams(location.search)
 const { registries, later } = gatherFeatures(objectClassManager)
