@@ -10,3 +10,29 @@ export const borrowed =
       children: commands.map((cmd) => ({ action: { cmd, subType } })),
     },
   })
+
+/** What every drawing of installations needs of them; `name` keeps the groups of the disciplines apart. */
+export function commonTools(place: BarPlace, subType: string, name: string): Tool[] {
+  const tools = borrowed(place, subType)
+  return [
+    { place, order: 25, item: { action: { cmd: 'makeDevice', subType } } },
+    { place, order: 25, item: { action: { cmd: 'archSymbolLibrary', subType } } },
+    tools(`${name}texts`, 'arch.texts', 26, ['archSingleRowText', 'archMultiText', 'dzText', 'archTextStyleManager']),
+    tools(`${name}marks`, 'menu.marks', 27, [
+      'leadDimension',
+      'elevationDimension',
+      'arrowDimension',
+      'graphDimension',
+      'positionDimension',
+      'cutIndexDimension',
+    ]),
+    tools(`${name}view`, 'arch.hide', 28, [
+      'localHide',
+      'localShow',
+      'showHide',
+      'objectSelect',
+      'insertModelViewport',
+    ]),
+    tools(`${name}sheets`, 'arch.titleBlocks', 29, ['modifyLabel', 'CONTINUOUS_PDF', 'figureExport']),
+  ]
+}
