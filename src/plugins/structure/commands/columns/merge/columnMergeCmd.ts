@@ -117,6 +117,7 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
     this.initialStage = CHOOSE
   }
   activateColumnSelection(): void {
+    this.drawing.selectSet.reset()
     this.resetStage(SELECT)
   }
 
@@ -130,10 +131,12 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
     this.setCursor('rect')
     const kind = this.text(message(`settings.selection.${this.params.type}`))
     this.setMessage(`${this.text('cmd.columnMerge.selectColumns')} (${kind})`)
-    void this.acquireSelectionSet([], undefined, {
+    // Pointing at layers in between takes nothing away.
+    const { selectSet } = this.drawing
+    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.isColumnEnt(entity)))
+    void this.acquireSelectionSet(selectSet.data, undefined, {
       filterFunction: this.isColumnEnt,
       hideSelectedGripPoints: true,
-      isReset: true,
     })
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {

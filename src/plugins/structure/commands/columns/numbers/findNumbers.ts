@@ -143,8 +143,10 @@ export function findTextAssociatedColumnAndLine(
 /** What the first leader of a number points at. */
 export function columnOfNumber(entity: DbEntity, settings: ColumnNumberSettings): DbEntity | undefined {
   if (isDbMultiText(entity)) return findTextAssociatedColumnAndLine(entity, settings)?.column
-  const arrow = isDbMLeader(entity) ? entity.attrs.leaders[0]?.[0]?.[0] : undefined
-  const height = isDbMLeader(entity) ? (entity.getEditTexts()[0]?.getFontSize() ?? 0) : 0
+  // Texts that are objects of their own don't go with the leader.
+  if (!isDbMLeader(entity) || entity.childEntities().length) return undefined
+  const arrow = entity.attrs.leaders[0]?.[0]?.[0]
+  const height = entity.getEditTexts()[0]?.getFontSize() ?? 0
   return arrow && columnAt(entity.drawing, arrow, settings.outlineLayers, Math.max(height * TOUCH, 1))
 }
 
