@@ -20,6 +20,9 @@ export const ElecObjectNameEnum = {
 } as const
 export type ElecObjectName = (typeof ElecObjectNameEnum)[keyof typeof ElecObjectNameEnum]
 
+/** Stands in the names of all blocks of lead wires. */
+export const LEAD_WIRE_NAME = '引线'
+
 /** The discipline as commands that it borrows know it: their `subType`. */
 export const ELECTRICAL = 'arch-electrical'
 

@@ -16,6 +16,8 @@ export interface ParamPanelInputs {
   title: string
   fields: readonly ParamField[]
   params?: Params
+  /** Each change is a step of the drawing: what is typed counts when the field is left. */
+  isEditMode?: boolean
   /** Gets `update`, by which the command shows other values. */
   handle?: { update?(inputs: { params?: Params }): void; latest?(): Params }
 }
@@ -40,14 +42,27 @@ export interface FieldProps<T = any> {
   field: ParamField
   value: T
   onChange(value: T): void
+  /** Half a number is no value yet. */
+  waits?: boolean
 }
 
 /** Of what is no number the widget goes back to the known value, without a word. */
-function NumberField({ id, field, value, onChange }: FieldProps<number>) {
+function NumberField({ id, field, value, onChange, waits }: FieldProps<number>) {
   const typed = useRef('')
+  const draft = useRef<number>(undefined)
+  const state = useRef<'idle' | 'typing' | 'givenUp'>('idle')
   const leave = () => {
     if (Number.isNaN(Number(plainNumber(typed.current)))) tell('tips.notANumber', { text: typed.current }, 'warning')
     typed.current = ''
+    if (state.current === 'typing') {
+      state.current = 'idle'
+      if (draft.current !== undefined) onChange(draft.current)
+    }
+    draft.current = undefined
+  }
+  const take = (next: number) => {
+    if (!waits || state.current === 'idle') onChange(next)
+    else if (state.current === 'typing') draft.current = next
   }
   return (
     <NumberInput
@@ -60,8 +75,14 @@ function NumberField({ id, field, value, onChange }: FieldProps<number>) {
       onInput={(text) => {
         typed.current = text
       }}
+      onFocus={() => {
+        state.current = 'typing'
+      }}
+      onKeyDown={({ key }) => {
+        if (key === 'Escape') state.current = 'givenUp'
+      }}
       onBlur={leave}
-      onChange={(next) => next !== null && onChange(next)}
+      onChange={(next) => next !== null && take(next)}
     />
   )
 }
@@ -112,13 +133,14 @@ const isWriting = (element: HTMLElement) =>
   element.matches('textarea, input:not([role=combobox], [type=radio], [type=checkbox])')
 
 interface FieldsProps {
-  fields: readonly ParamField[]
+  fields: readonly ParamField<any>[]
   values: Params
   onChange(changes: Params): void
+  waits?: boolean
 }
 
 /** Labels in one column, their fields in the other. */
-export function ParamFields({ fields, values, onChange }: FieldsProps) {
+export function ParamFields({ fields, values, onChange, waits }: FieldsProps) {
   const text = useText()
   const id = useId()
   const { dialogs } = useKit()
@@ -149,6 +171,7 @@ export function ParamFields({ fields, values, onChange }: FieldsProps) {
           field,
           value: values[name],
           onChange: (value) => onChange({ [name]: value }),
+          waits,
         }
         return (
           <div
@@ -179,7 +202,7 @@ export function ParamFields({ fields, values, onChange }: FieldsProps) {
 export default function ParamPanel(inputs: DialogContentProps<ParamPanelInputs> & Extras) {
   const text = useText()
   const [values, change] = useParams(inputs)
-  const { dialog, title, fields, link, above, below } = inputs
+  const { dialog, title, fields, isEditMode, link, above, below } = inputs
   const changeLinked = (changes: Params) => {
     const [[field, value]] = Object.entries(changes)
     const next = link ? link(values, field, value) : changes
@@ -188,7 +211,7 @@ export default function ParamPanel(inputs: DialogContentProps<ParamPanelInputs> 
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={264} saveOptions="commandPanel">
       {above?.(values)}
-      <ParamFields fields={fields} values={values} onChange={changeLinked} />
+      <ParamFields fields={fields} values={values} onChange={changeLinked} waits={isEditMode} />
       {below?.(values)}
     </DraggablePanel>
   )

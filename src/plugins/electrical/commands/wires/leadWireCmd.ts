@@ -10,7 +10,7 @@ import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import { Major } from '#database/library/symbolLibrary.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
-import { ElecLayers } from '../../names.ts'
+import { ElecLayers, LEAD_WIRE_NAME } from '../../names.ts'
 import { fetchSymbol } from '../devices/deviceFields.ts'
 
 interface LeadWireParams {
@@ -20,14 +20,11 @@ interface LeadWireParams {
   scale: number
 }
 
-/** Blocks of lead wires are found by it. */
-const LEAD_WIRE = '引线'
-
 class LeadWireJig extends HeldJig<LeadWireParams> {
   readonly fields: readonly ParamField<LeadWireParams>[] = [
     {
       ...{ field: 'symbolId', message: 'electrical.leadWire.symbol', kind: 'symbol', default: '' },
-      library: { major: Major.electric, folder: LEAD_WIRE, name: 'leadWire' },
+      library: { major: Major.electric, folder: LEAD_WIRE_NAME, name: 'leadWire' },
     },
     {
       ...{ field: 'rotate', message: 'noun.rotation', kind: 'number', default: 0, min: -360, max: 360, unit: '°' },
@@ -53,7 +50,7 @@ class LeadWireJig extends HeldJig<LeadWireParams> {
 function blockOf(symbolId: string, transaction: BatchRequestTransaction): string {
   const { drawing } = transaction
   const name: string = drawing.getSymbol(symbolId)?.attrs.description ?? ''
-  const blockName = name.includes(LEAD_WIRE) ? name : LEAD_WIRE + name
+  const blockName = name.includes(LEAD_WIRE_NAME) ? name : LEAD_WIRE_NAME + name
   const known = findBlock(drawing, blockName)
   if (known) return known.selId
   const place = { position: { x: 0, y: 0 }, sx: 1, sy: 1, sz: 1, rotate: 0 }

@@ -1,0 +1,142 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
+import { turnedRectangle } from '#plugins/shared/placing/arranging.ts'
+import { outlineOf } from '../../devices/inRectangle.ts'
+import { isRoom } from '../../layouts/plan.ts'
+import { changed, ILLUMINANCE, illuminanceFields, type IlluminanceOptions, RoomType } from './illuminance.ts'
+
+/** From drawing units to metres. */
+const calculateRatio = 1000
+const PREVIEW = 'room'
+
+/** Takes the size of rooms from the drawing, one after the other, for the panel beside it. */
+export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
+  readonly fields = illuminanceFields
+  protected override readonly panelKey = 'ILLUMINANCE_CALCULATE'
+  private first?: Point
+  private pointed?: DbEntity
+  private shownType?: RoomType
+
+  protected override get storageKey(): string {
+    return 'illuminanceCalculate'
+  }
+  private get isPicking(): boolean {
+    return this.params.selectRoomType !== RoomType.rectangle
+  }
+
+  // ----- steps -----
+
+  override onPrepare(): void {
+    this.changeParams(changed(this.params, {}))
+    super.onPrepare()
+  }
+  override onStartStage(): void {
+    const { isPicking, first } = this
+    this.shownType = this.params.selectRoomType
+    this.setIsUseSnapControls(!isPicking)
+    this.setCursor(isPicking ? 'rect' : 'cross')
+    this.setUserInputControls({
+      ...{ DrawAcquireInputLine: false, HideDynamicInputInfo: true, PressEnterToCancelJig: true },
+      ReserveMessageOnly: isPicking,
+    })
+    this.updateTips(first ? 'inputAnotherPoint' : undefined)
+  }
+  updateTips(prompt?: string): void {
+    const { selectRoomType: type } = this.params
+    const way = (abbreviation: string, selectRoomType: RoomType, label: string): Keyword => ({
+      ...{ abbreviation, intlId: `${ILLUMINANCE}.${label}`, skipEnter: true },
+      handle: () => this.changeParams({ selectRoomType }),
+    })
+    const asked = {
+      [RoomType.polyline]: 'closedPLine',
+      [RoomType.room]: 'selectARoom',
+      [RoomType.rectangle]: 'inputPointDrawRect',
+    }
+    const toPolyline = way('P', RoomType.polyline, 'roomPLine')
+    const toOther = this.isPicking
+      ? way('R', RoomType.rectangle, 'drawRoomPLine')
+      : way('R', RoomType.room, 'from.room')
+    const words = type === RoomType.polyline ? [toOther] : [toPolyline, toOther]
+    this.setMessage(this.text(`${ILLUMINANCE}.${prompt ?? asked[type]}`), prompt ? [] : words)
+  }
+
+  protected override onParamsChanged(changes: Partial<IlluminanceOptions>): void {
+    if (!this.isRunning || this.shownType === this.params.selectRoomType) super.onParamsChanged(changes)
+    else this.startAnew()
+  }
+  private startAnew(): void {
+    this.first = undefined
+    this.shownType = this.params.selectRoomType
+    this.setPreviewEntity(PREVIEW)
+    this.resetStage(0)
+  }
+
+  private corners(to: Point) {
+    return turnedRectangle(this.first ?? to, to, toRadian(this.view.coordinate.currentRotate))
+  }
+  private isFlat(to: Point): boolean {
+    const [from, beside] = this.corners(to)
+    return samePoint(from, beside) || samePoint(beside, to)
+  }
+  override onUpdate(): void {
+    const point = this.acquirePoint(this.first)?.point
+    if (point && this.first) this.updatePreviewRect(point)
+  }
+  updatePreviewRect(pos: Point): void {
+    this.setPreviewEntities(PREVIEW, outlineOf(this.corners(pos)))
+  }
+
+  /** The one whose line is clicked; of rooms also that in which one clicks. */
+  private entityAt(point: Point): DbEntity | undefined {
+    const isWanted = this.params.selectRoomType === RoomType.room ? isRoom : isDbPolyline
+    const clicked = this.view.getSelectUtil().setFilterFunction(isWanted).getEntityByPos(point)
+    if (clicked || isWanted !== isRoom) return clicked
+    return this.drawing.activeEntities.find((one) => isRoom(one) && one.isPtInside(point))
+  }
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
+    const isGiven = source === 'click' || this.values.typed !== undefined
+    const point = isGiven ? this.acquirePoint(this.first)?.point : undefined
+    if (!this.isPicking) return point !== undefined && !(this.first && this.isFlat(point))
+    this.pointed = point && this.entityAt(point)
+    if (point && !this.pointed) this.setHint(this.text(`${ILLUMINANCE}.nothingHere`))
+    return this.pointed !== undefined
+  }
+  override onStopStage(): void {
+    const point = this.acquirePoint(this.first)?.point
+    if (this.pointed) this.genRoom(this.pointed)
+    else if (point && this.first) {
+      const [from, beside, to] = this.corners(point)
+      this.genRoomBySize(distance(beside, to), distance(from, beside))
+    } else if (point) {
+      this.first = point
+      this.resetStage(0)
+      return
+    }
+    this.pointed = undefined
+    this.startAnew()
+  }
+
+  // ----- the size of the room -----
+
+  private genRoom(entity: DbEntity): void {
+    const { minX, minY, maxX, maxY } = entity.bbox()
+    this.genRoomBySize(maxY - minY, maxX - minX)
+  }
+  private genRoomBySize(long: number, wide: number): void {
+    const size = { roomLong: long / calculateRatio, roomWidth: wide / calculateRatio }
+    this.changeParams(changed(this.params, size))
+  }
+}
+
+/** Tells how many lamps a room needs. The drawing stays as it is. */
+export default class IlluminanceCalculateCmd extends BaseCmd {
+  override initJig(attrs: this['attrs']) {
+    return new IlluminanceCalculateJig(attrs)
+  }
+}
