@@ -3,6 +3,7 @@ export const CustomTypeEnum = {
   Nozzle: 'nozzle',
   BrokenPipeSymbol: 'brokenPipeSymbol',
   DbPipeDiameterDimension: 'pipeDiameterDimension',
+  PIPE_LENGTH_DIMENSION: 'pipeLengthDimension',
   WATER_PIPE: 'waterPipe',
   Device: 'wsdDevice',
   SINGLE_LINE_TEXT: 'singleLineText',

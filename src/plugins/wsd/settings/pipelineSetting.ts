@@ -35,12 +35,17 @@ const withoutDisplay = ({ lineTypePreview: _picture, displayName: _name, ...laye
   layer
 
 /** Stores what an edited setting has of its own, and gives the drawing's layers their new look in the same step. */
-export function setPipelineSettingDiff(drawing: DbDrawing, view: Redrawn | undefined, edited: PipelineSetting): void {
+export function setPipelineSettingDiff(
+  drawing: DbDrawing,
+  view: Redrawn | undefined,
+  edited: PipelineSetting,
+  label?: string,
+): void {
   const pipelineLayers = edited.pipelineLayers.map((group) => ({ ...group, layers: group.layers.map(withoutDisplay) }))
   const transaction = new BatchRequestTransaction(drawing, view)
   keep({ ...edited, pipelineLayers }, transaction)
   asyncToDrawingLayer(pipelineLayers.flatMap(getPipelinesLayers), transaction)
-  void transaction.commit()
+  void transaction.commit(label)
 }
 
 function keep(edited: PipelineSetting, transaction: BatchRequestTransaction): void {

@@ -3,6 +3,7 @@ import { CustomTypeEnum } from '../../names.ts'
 
 const edits = [
   ...[CustomTypeEnum.SYSTEM_VALVE, CustomTypeEnum.Nozzle, CustomTypeEnum.DbPipeDiameterDimension],
+  CustomTypeEnum.PIPE_LENGTH_DIMENSION,
   ...[CustomTypeEnum.LAYOUT_WELL, CustomTypeEnum.WELL_DIM, CustomTypeEnum.RAINWATER_INLET, CustomTypeEnum.EXTINGUISHER],
   ...[CustomTypeEnum.JLATTACHMENTS, CustomTypeEnum.PLATTACHMENTS, CustomTypeEnum.FIRE_HYDRANT],
   ...[CustomTypeEnum.Device, CustomTypeEnum.POOL],
@@ -23,6 +24,7 @@ export default feature({
     'kind.systemValve': { en: 'Valve in a diagram', cn: '系统阀门', tw: '系統閥門', ru: 'Арматура схемы' },
     'kind.nozzle': { en: 'Sprinkler', cn: '喷头', tw: '噴頭', ru: 'Ороситель' },
     'kind.pipeDiameterDimension': { en: 'Pipe size', cn: '管径标注', tw: '管徑標註', ru: 'Диаметр трубы' },
+    'kind.pipeLengthDimension': { en: 'Pipe length', cn: '管长标注', tw: '管長標註', ru: 'Длина трубы' },
     'kind.layoutWell': { en: 'Well', cn: '井', tw: '井', ru: 'Колодец' },
     'kind.wellDim': { en: 'Label of a well', cn: '井标注', tw: '井標註', ru: 'Обозначение колодца' },
     'kind.RainwaterInlet': { en: 'Gully', cn: '雨水口', tw: '雨水口', ru: 'Дождеприёмник' },

@@ -2,6 +2,7 @@ import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { GeoLine } from '#geometry/line/line.ts'
+import type { Axis } from '../../../shared/joints/axis.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
@@ -20,8 +21,8 @@ export interface NewPipe {
 }
 
 /** A pipe as one draws it by hand, in the step of whoever needs it. */
-export function queuePipe(
-  [from, to]: readonly [Point, Point],
+export function queuePipeAlong(
+  axis: Axis,
   { system, diameter, elevation, drawingRatio, shelter = 0 }: NewPipe,
   transaction: BatchRequestTransaction,
 ): DbWaterPipe {
@@ -33,6 +34,9 @@ export function queuePipe(
     ...newEntityAttrs(drawing),
     ...(layer && { layerId: pipelineLayerId(layer, transaction) }),
     position: { x: 0, y: 0 },
-    customedProps: pipeOf(params, new GeoLine(from, to), { drawing, drawingRatio, shelter }),
+    customedProps: pipeOf(params, axis, { drawing, drawingRatio, shelter }),
   })
 }
+
+export const queuePipe = ([from, to]: readonly [Point, Point], pipe: NewPipe, transaction: BatchRequestTransaction) =>
+  queuePipeAlong(new GeoLine(from, to), pipe, transaction)

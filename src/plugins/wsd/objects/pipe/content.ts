@@ -3,9 +3,24 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import { GeoLine } from '#geometry/line/line.ts'
+import type { Axis } from '#plugins/shared/joints/axis.ts'
 import { type Span, shownPieces, spanAbout } from '#plugins/shared/lines/gaps.ts'
 import { stroke } from '#plugins/shared/pipes/strokes.ts'
+import { labelText } from './label.ts'
 import { curveOf, isDrawn, ratioOf, type WaterPipeProps } from './props.ts'
+
+/** Of a letter, relative to its height. */
+const LETTER_WIDTH = 0.7
+
+/** A label that stands in the line itself opens it. */
+function spanOfLabel({ labelPipeDim, text, diameterTxtH, ...props }: WaterPipeProps, axis: Axis): Span | undefined {
+  if (!labelPipeDim || !text) return undefined
+  const { snapPos, minDist } = axis.getNearest(text.position)
+  const letter = text.fontSize ?? diameterTxtH
+  if (minDist > letter / 4) return undefined
+  const count = labelText({ ...props, diameterTxtH }).length
+  return spanAbout(axis, snapPos, (count + 1) * LETTER_WIDTH * letter)
+}
 
 /** What a pipe is drawn with: its strokes, the flow with its arrow, its label. */
 export function pipeContent(props: WaterPipeProps, width: number, hidden: readonly Span[]): TemplateRecord[] {
@@ -17,6 +32,8 @@ export function pipeContent(props: WaterPipeProps, width: number, hidden: readon
     const [from, to] = [spanAbout(axis, start, 0)[0], spanAbout(axis, end, 0)[0]]
     return from < to ? [from, to] : [to, from]
   })
+  const written = spanOfLabel(props, axis)
+  if (written) opened.push(written)
   // Letters in the line are as large as on paper.
   const lineTypeScale = ratioOf(props)
   const pieces = shownPieces(axis, [...hidden, ...opened])

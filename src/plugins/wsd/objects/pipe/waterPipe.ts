@@ -24,6 +24,7 @@ import { pipeContent } from './content.ts'
 import { flowLine, followedLabel, staysBeside, labelBeside, movedLabel } from './label.ts'
 import { type PipeLook, pipePanelFields, withPanelValues } from './panel.ts'
 import { getPipeProperty, pipeProperties, setPipeProperty } from './properties.ts'
+import { followSlopes } from './slope.ts'
 import { curveOf, defaultPipe, isDrawn, type PipeLabel, ratioOf, type WaterPipeProps, withCurve } from './props.ts'
 
 const refs: readonly RefPath[] = [
@@ -62,6 +63,7 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   override onInitialized(): void {
     super.onInitialized()
     this._drawing.followers.add(followPipeWidth, 'hosted')
+    this._drawing.followers.add(followPipeSlopes, 'notes')
   }
   override beforeSetAttrs(record: CustomAttrs<WaterPipeProps>): CustomAttrs<WaterPipeProps> {
     const filled = super.beforeSetAttrs(record)
@@ -294,5 +296,7 @@ function followPipeWidth(changes: PendingChanges): void {
     changes.updateEntity(pipe)
   }
 }
+
+const followPipeSlopes = (changes: PendingChanges): void => followSlopes(changes, isDbWaterPipe)
 
 export const isDbWaterPipe = (object: unknown): object is DbWaterPipe => object instanceof DbWaterPipe

@@ -1,11 +1,12 @@
 import { feature } from '#common/feature.ts'
 import { DbPipeDiameterDimension } from './diameterDimension.ts'
+import { DbPipeLengthDimension } from './lengthDimension.ts'
 import { DbNozzle } from './nozzle.ts'
 import { DbSystemValve } from './systemValve.ts'
 import { DbValve } from './valve.ts'
 
 export default feature({
-  customClasses: [DbValve, DbSystemValve, DbNozzle, DbPipeDiameterDimension],
+  customClasses: [DbValve, DbSystemValve, DbNozzle, DbPipeDiameterDimension, DbPipeLengthDimension],
   messages: {
     'wsd.valve.length': { en: 'Length on the pipe', cn: '占管长度', tw: '佔管長度', ru: 'Длина на трубе' },
     'wsd.nozzle.style': { en: 'Kind', cn: '喷头形式', tw: '噴頭形式', ru: 'Вид' },

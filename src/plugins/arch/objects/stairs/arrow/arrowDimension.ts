@@ -1,5 +1,6 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
 import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point, PolylineItem } from '#geometry/base/types.ts'
@@ -44,6 +45,8 @@ export interface ArrowDimensionAttrs extends SymbolDimensionAttrs {
   alignment: ArrowDimensionAlignment
   /** How far texts stand off, relative to their height. */
   distRatio: number
+  /** Of what its text tells, for whoever keeps it true. */
+  toldOf?: { id: string; [detail: string]: unknown }
 }
 
 export const DEFAULT_ARROW_DIMENSION_ATTRS = {
@@ -86,6 +89,10 @@ export class GeoArrowDimension extends GeoSymbolDimension<ArrowDimensionAttrs> {
 export class DbArrowDimension extends DbDimensionWithArchText<ArrowDimensionAttrs> {
   static override readonly typeName: string = ArchObjectNameEnum.ArrowDimension
   static override readonly layerKey = LayerTranslateKeyEnum.ARROW_DIMENSION
+  static override readonly refs: readonly RefPath[] = [
+    ...DbDimensionWithArchText.refs,
+    { path: 'toldOf.id', lone: 'drop' },
+  ]
   static override readonly defaultAttrs = DEFAULT_ARROW_DIMENSION_ATTRS
   static override readonly sizes = ['fontSize', 'arrowSize']
   static override readonly looks = ['arrow1', 'arrowSize', 'alignment', 'distRatio']

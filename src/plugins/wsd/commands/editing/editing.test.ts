@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
+import block from '#database/entities/block/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import type { GeoArc } from '#geometry/arc/arc.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import pipes from '../../objects/pipe/feature.ts'
+import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
+import { chamfered } from './chamfer.ts'
+import feature from './feature.ts'
+
+const p = (x: number, y: number): Point => ({ x, y })
+const round = ({ x, y }: Point) => [Math.round(x) + 0, Math.round(y) + 0]
+
+test('a branch turns into its main pipe by a straight piece or a bend, to the side that is pointed at', () => {
+  const [main, branch] = [new GeoLine(p(0, 0), p(1000, 0)), new GeoLine(p(500, 0), p(500, 800))]
+  const cut = chamfered(main, branch, p(900, 300), { size: 200, isRound: false })
+  expect([cut?.branch.start, cut?.piece.end].map((point) => round(point as Point))).toEqual([
+    [500, 200],
+    [700, 0],
+  ])
+  const bend = chamfered(main, branch, p(0, 0), { size: 200, isRound: true })
+  const arc = bend?.piece as GeoArc
+  expect([round(arc.end), round(arc.center())]).toEqual([
+    [300, 0],
+    [300, 200],
+  ])
+  expect(chamfered(main, branch, p(0, 0), { size: 800, isRound: false })).toBeUndefined()
+  expect(chamfered(main, new GeoLine(p(0, 5), p(9, 5)), p(0, 0), { size: 1, isRound: false })).toBeUndefined()
+})
+
+test('at a crossing a pipe is put over the others: four become two, and one undo makes them four again', async () => {
+  const editor = new FakeEditor([core, line, polyline, multiText, block, pipes, feature])
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  const add = (startPoint: Point, endPoint: Point) =>
+    transaction.newEntity('waterPipe', {
+      customedProps: { type: '给水', pipeItem: { type: 'line', startPoint, endPoint, startWidth: 0, endWidth: 0 } },
+    })
+  add(p(0, 0), p(1000, 0))
+  add(p(500, -500), p(500, 500))
+  await transaction.commit('test')
+  const all = () => editor.drawing.getModelsByTypeName('waterPipe') as DbWaterPipe[]
+  expect(all()).toHaveLength(4)
+  editor.drawing.selectSet.addEntities([all().find(({ axis }) => axis.isPtOn(p(200, 0))) as DbWaterPipe])
+  await editor.triggerCmd('pipeLineShelter')
+  await editor.settled()
+  expect(all().map(({ start, end, customedProps }) => [...round(start), ...round(end), customedProps.shelter])).toEqual(
+    expect.arrayContaining([[0, 0, 1000, 0, 1]]),
+  )
+  expect(all()).toHaveLength(2)
+  await editor.commitUndo()
+  expect(all()).toHaveLength(4)
+})

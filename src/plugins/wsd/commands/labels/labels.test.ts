@@ -1,0 +1,110 @@
+import { beforeEach, expect, test } from 'vitest'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import arrows from '#plugins/arch/objects/stairs/arrow/feature.ts'
+import archShared from '#plugins/arch/shared/feature.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import pipes from '../../objects/pipe/feature.ts'
+import { slopeText } from '../../objects/pipe/slope.ts'
+import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
+import labels from '../../objects/valve/feature.ts'
+import { besidePipe } from './besidePipe.ts'
+import { getMultitextNum, slopeArrow } from './slopeArrow.ts'
+
+const p = (x: number, y: number): Point => ({ x, y })
+const round = ({ x, y }: Point) => [Math.round(x), Math.round(y)]
+
+let editor: FakeEditor
+beforeEach(() => {
+  editor = new FakeEditor([...dimensionFeatures, archShared, arrows, pipes, labels])
+  editor.drawing.fontStore = tinyFonts()
+})
+async function step(fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  fill(transaction)
+  await transaction.commit('test')
+}
+async function draw(from: Point, to: Point, more: object = {}): Promise<DbWaterPipe> {
+  let made: DbWaterPipe | undefined
+  const pipeItem = { type: 'line', startPoint: from, endPoint: to, startWidth: 0, endWidth: 0 }
+  await step((transaction) => {
+    made = transaction.newEntity<DbWaterPipe>('waterPipe', { customedProps: { type: '污水', pipeItem, ...more } })
+  })
+  return made as DbWaterPipe
+}
+const look = { waterFlowDir: false, arrowOnline: false, arrowLength: 10, LabelHeight: 3.5 }
+
+test('a label stands on the side of the pointer, half its height and the air away, at every scale', () => {
+  const axis = new GeoLine(p(5000, 0), p(0, 0))
+  const at = (y: number, ratio: number) => besidePipe(axis, p(1000, y), { textHeight: 3.5, ratio })
+  expect(round(at(900, 100).position)).toEqual([1000, 215])
+  expect(round(at(-900, 500).position)).toEqual([1000, -1075])
+  expect(at(1, 100).rotate).toBe(0)
+})
+
+test('slope, length and their arrow go with the pipe and tell what is true; what was written over stays', async () => {
+  const pipe = await draw(p(0, 0), p(10_000, 0), { startElevation: 0.05, endElevation: 0 })
+  const toldOf = { id: pipe.selId, tellsSlope: true, tellsLength: true }
+  expect(slopeText(pipe, toldOf)).toBe('i = 0.005 10m')
+  const dataArray = slopeArrow(pipe, look, { ratio: 100, layout: 0 })
+  expect([dataArray[0].startPoint, dataArray[0].endPoint].map(round)).toEqual([
+    [4500, 525],
+    [5500, 525],
+  ])
+  let arrow: DbEntity | undefined
+  await step((transaction) => {
+    arrow = transaction.newEntity<DbEntity>('arrowDimension', {
+      dataArray,
+      upText: slopeText(pipe, toldOf),
+      toldOf: { ...toldOf, text: slopeText(pipe, toldOf) },
+    })
+  })
+  await step((transaction) => {
+    pipe.end = p(20_000, 0)
+    transaction.updateEntity(pipe)
+  })
+  expect(arrow?.attrs.upText).toBe('i = 0.0025 20m')
+  expect(round(arrow?.attrs.dataArray[0].startPoint)).toEqual([9500, 525])
+  await editor.commitUndo()
+  expect(arrow?.attrs.upText).toBe('i = 0.005 10m')
+  await step((transaction) => {
+    arrow?.replaceAttrs({ ...arrow.attrs, upText: 'falls' })
+    transaction.updateEntity(arrow as DbEntity)
+  })
+  await step((transaction) => {
+    pipe.end = p(20_000, 0)
+    transaction.updateEntity(pipe)
+  })
+  expect(arrow?.attrs.upText).toBe('falls')
+  await step((transaction) => transaction.destroyEntity(pipe))
+  expect(arrow?.isDestroyed()).toBe(true)
+})
+
+test('the length at a pipe is that of the pipe', async () => {
+  const pipe = await draw(p(0, 0), p(5000, 0))
+  let label: DbEntity | undefined
+  await step((transaction) => {
+    label = transaction.newEntity<DbEntity>('pipeLengthDimension', { position: p(2000, 300), customedProps: {} })
+  })
+  const shown = () => String((label as DbWaterPipe).entities()[0].attrs.delta)
+  expect(shown()).toContain('L=5m')
+  await step((transaction) => {
+    pipe.end = p(7500, 0)
+    transaction.updateEntity(pipe)
+  })
+  expect(shown()).toContain('L=7.5m')
+})
+
+test.each([
+  ['i = 0.003', '0.003'],
+  ['DN100 i=0.003', '100'],
+  ['i=.5%', '.5'],
+  ['1\n2', '1'],
+  ['none', undefined],
+])('the number in %j', (text, number) => {
+  expect(getMultitextNum(text)).toBe(number)
+})

@@ -1,0 +1,65 @@
+import type { ParamField } from '#common/paramFields.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { RefIdType } from '#database/core/objects/enums.ts'
+import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { positionOn } from '#plugins/shared/joints/axis.ts'
+import { DbLineLabel, type LineLabelParams } from '#plugins/shared/labels/lineLabel.ts'
+import { lineRefs } from '#plugins/shared/lines/device.ts'
+import { withFields } from '../../../shared/objects/withFields.ts'
+import { type DbWaterPipe, isDbWaterPipe } from '../pipe/waterPipe.ts'
+
+export interface PipeLabelProps extends LineLabelParams {
+  pipeId?: string
+}
+
+const fields: readonly ParamField<PipeLabelProps>[] = [
+  { field: 'textHeight', message: 'noun.property.textHeight', kind: 'number', default: 3.5, min: 0.5, max: 100 },
+]
+/** How far from its pipe a label may stand, in heights of its letters. */
+const REACH = 6
+
+/** Tells something of one pipe, beside which it stands, or to which a line leads from its text. */
+export abstract class DbPipeLabel<P extends PipeLabelProps = PipeLabelProps> extends withFields(
+  DbLineLabel<PipeLabelProps>,
+) {
+  static override readonly lineField = 'pipeId'
+  static override readonly refs: readonly RefPath[] = [
+    ...lineRefs('pipeId'),
+    { path: 'customedProps.textStyleId', type: RefIdType.TextStyle },
+  ]
+  static override readonly defaultProps: object = { textHeight: 3.5, drawingRatio: 100 }
+  readonly fields: readonly ParamField<any>[] = fields
+
+  protected abstract textOf(props: P): string
+
+  override get reach(): number {
+    return REACH * this.fontSize
+  }
+  getRefPipe(): DbWaterPipe | undefined {
+    const { line } = this
+    return isDbWaterPipe(line) ? line : undefined
+  }
+  /** Where the text stands that a line leads to; nothing when it stands at the place of the label. */
+  get leadSecondPoint(): Point | undefined {
+    const { offset } = this.customedProps
+    return offset && this.toDrawing(offset)
+  }
+
+  override buildTemplateEntitiesAttributes(props: P): TemplateRecord[] {
+    const { offset } = props
+    const text = this.textRecord(this.textOf(props), offset ?? { x: 0, y: 0 })
+    if (!offset) return [text]
+    // Up to the line of the letters, not through them.
+    const x2 = offset.x
+    const y2 = offset.y - Math.sign(offset.y) * 0.7 * this.fontSize
+    return [{ typeName: ObjectNameEnum.Line, x1: 0, y1: 0, x2, y2 }, text]
+  }
+  /** As long as it stays beside its pipe. */
+  override moveGripPointsAt(index: number, newPos: Point): void {
+    const axis = this.getRefPipe()?.axis
+    const at = axis ? positionOn(axis, newPos) : -1
+    if (at >= 0 && at <= 1) super.moveGripPointsAt(index, newPos)
+  }
+}
