@@ -91,7 +91,7 @@ export const DEFAULT_AIR_DUCT_SETTING: Readonly<DuctSetting> = {
   })),
   unitDefaultParams: { elbow: {}, reducer: {}, airDuctTee: {}, airDuctFour: {}, zElbow: {} },
   dimensionSetting: {
-    ...{ position: DimensionPosition.middle, textHeight: '3.0', distance: 1 },
+    ...{ position: DimensionPosition.leftUp, textHeight: '3.0', distance: 1 },
     ...{ arrowStyle: 'arrow', arrowSize: '2.0' },
     ...{ showHeight: true, showAirVolume: false, showSystem: false },
   },

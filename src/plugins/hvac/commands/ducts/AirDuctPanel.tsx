@@ -1,8 +1,11 @@
 import { Button } from 'antd'
+import { tell } from '#common/notify.ts'
 import { useKit, useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
 import { type AirFlow, calculateAirSpeed } from '../../objects/ducts/air.ts'
+
+const sizes = ['width', 'height']
 
 /** The values of ducts, how fast their air is, and the way to the setting. */
 export default function AirDuctPanel(inputs: DialogContentProps<ParamPanelInputs>) {
@@ -11,6 +14,11 @@ export default function AirDuctPanel(inputs: DialogContentProps<ParamPanelInputs
   return (
     <ParamPanel
       {...inputs}
+      link={(_params, field, value) => {
+        if (!sizes.includes(field) || Number(value) > 0) return { [field]: value }
+        tell('hvac.duct.noSize', {}, 'warning')
+        return undefined
+      }}
       below={(params) => {
         const speed = calculateAirSpeed(params as AirFlow)
         return (

@@ -170,10 +170,13 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
     return back.isStored
   }
 
-  /** Esc gives up the present run first. */
+  /** Esc and Enter end the present run first. */
   override onEsc(): void {
     if (this.from) this.goOnFrom(undefined)
     else this.cancel()
+  }
+  override onEnterEmpty(): void {
+    this.onEsc()
   }
 }
 

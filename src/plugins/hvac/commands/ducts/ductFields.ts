@@ -23,7 +23,8 @@ export interface DuctPanelParams {
 }
 
 const isRound = ({ crossSectionType }: DuctPanelParams) => crossSectionType === UnitShapeEnum.circle
-const size = { kind: 'number', min: 1, max: 100_000, unit: 'mm' } as const
+/** The panel says why there is none of 0. */
+const size = { kind: 'number', max: 100_000, unit: 'mm' } as const
 const units = ['m^3/h', 'm^3/s', 'L/s', 'Kg/h', 'Kg/s']
 
 /** Of ducts that are drawn and of those that are there. */

@@ -64,6 +64,12 @@ export default feature({
     'hvac.duct.rightSide': { en: 'Its right side', cn: '右边线', tw: '右邊線', ru: 'Правой стороне' },
     'hvac.duct.offset': { en: 'Further to the right', cn: '水平偏移', tw: '水平偏移', ru: 'Сдвиг вправо' },
     'hvac.duct.speed': { en: '{speed} m/s', cn: '风速 {speed} m/s', tw: '風速 {speed} m/s', ru: '{speed} м/с' },
+    'hvac.duct.noSize': {
+      en: 'Ducts are wider and higher than 0',
+      cn: '风管的宽度和高度必须大于0',
+      tw: '風管的寬度和高度必須大於0',
+      ru: 'Ширина и высота воздуховода должны быть больше 0',
+    },
     'hvac.duct.tooFlat': {
       en: 'A branch has to leave the duct at 15 degrees or more',
       cn: '支管与主管的夹角不能小于15度',

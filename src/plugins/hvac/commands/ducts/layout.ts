@@ -188,10 +188,10 @@ export class DuctPlanner {
     if (place?.kind !== 'center') return undefined
     const { fitting } = place
     const { center, mouths } = fitting.joint
-    if (!restraintThreeWayUpdate(fitting, to)) return 'hvac.duct.wrongWay'
     const ways = (isDbAirDuctTee(fitting) ? [mouths[2]] : mouths.slice(0, 2)).map(({ way }) => negate(way))
     ways.sort((a, b) => dot(sub(to, center), b) - dot(sub(to, center), a))
-    return ahead(center, ways[0], to)
+    const axis = ahead(center, ways[0], to)
+    return typeof axis === 'string' || restraintThreeWayUpdate(fitting, axis[1]) ? axis : 'hvac.duct.wrongWay'
   }
 
   /** What one end of the new duct, whose axis goes on to `far`, makes of the place where it lies. */

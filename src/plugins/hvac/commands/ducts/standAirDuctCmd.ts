@@ -6,11 +6,16 @@ import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { CustomTypeEnum, LayerCategory } from '../../names.ts'
 import { ductLayer } from '../../objects/ducts/look.ts'
 import type { StandAirDuctParams, StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
+import { initAirDuctSetting } from '../../settings/ductSetting.ts'
 import { sectionFields } from './ductFields.ts'
 
 class StandAirDuctJig extends HeldJig<StandAirDuctValues> {
   readonly fields = sectionFields
 
+  override onPrepare(): void {
+    void initAirDuctSetting(this.drawing)
+    super.onPrepare()
+  }
   protected previewLayer(): string | undefined {
     return this.drawing.zeroLayer?.selId
   }

@@ -11,7 +11,7 @@ import { UnitKinds, type UnitKind } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { FittingUnit } from '../../objects/fittings/geoFourWay.ts'
 import { unitsOf } from '../../objects/fittings/units.ts'
-import { getAirDuctSettingByKey, setAirDuctSettingDiff } from '../../settings/ductSetting.ts'
+import { getAirDuctSettingByKey, initAirDuctSetting, setAirDuctSettingDiff } from '../../settings/ductSetting.ts'
 import { EditType, type FittingParams, fittingFields } from './fittingFields.ts'
 import { FreeFitting } from './freeFitting.ts'
 import { cutDuct, joinAcross, joinElbow, joinReducer } from './joining.ts'
@@ -39,6 +39,7 @@ export class FittingJig extends ParamsJig<FittingParams, Planned> {
 
   /** The values of this drawing come before those of the last one. */
   override onPrepare(): void {
+    void initAirDuctSetting(this.drawing)
     this.changeParams(getAirDuctSettingByKey(this.drawing, 'unitDefaultParams')[this.kind] as Partial<FittingParams>)
     this.asking = this.first
     super.onPrepare()

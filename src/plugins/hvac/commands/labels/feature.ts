@@ -92,6 +92,12 @@ export default feature({
       ru: 'Положение размерной линии',
     },
     'hvac.airDuctDimension.wall': { en: 'Click the wall', cn: '请点取墙体', tw: '請點取牆體', ru: 'Укажите стену' },
+    'noun.point.invalid': {
+      en: 'There is nothing at this point that could be taken',
+      cn: '该点无效',
+      tw: '該點無效',
+      ru: 'В этой точке нечего выбрать',
+    },
     'hvac.airDuctDimension.noWall': {
       en: 'There is no wall at this place',
       cn: '此处没有墙体',

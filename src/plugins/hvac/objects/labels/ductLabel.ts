@@ -127,7 +127,7 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     const size = arrowSize * drawingRatio
     if (type === 'text') return [this.textRecord(text, offset)]
     if (type === 'arrow') {
-      const half = (text.length * this.fontSize) / 3
+      const half = 0.38 * text.length * this.fontSize
       const shelf = offset.y - 0.75 * this.fontSize
       const near = { x: offset.x + (offset.x > 0 ? -half : half), y: shelf }
       const far = { x: offset.x + (offset.x > 0 ? half : -half), y: shelf }
