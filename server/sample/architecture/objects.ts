@@ -71,10 +71,10 @@ export function mark(pen: Pen, purpose: string, customType: string, attrs: objec
 
 /**
  * Objects of the building name each other, so their identifiers have to be known before they are written. They are dealt
- * in order: walls, the corner pillar, pillars, openings.
+ * in order: walls, the corner pillar, pillars, openings. The first one follows the text style right away.
  */
-export function buildingIds(pen: Pen): (place: number) => string {
-  const [, hash, index] = pen.id('textStyle', 'Plan').split(':')
+export function buildingIds(pen: Pen, style = 'Plan'): (place: number) => string {
+  const [, hash, index] = pen.id('textStyle', style).split(':')
   return (place) => `40:${hash}:${Number(index) + 1 + place}`
 }
 

@@ -35,6 +35,7 @@ export default feature({
       tw: '從點取位置起重新分配箱櫃編號',
       ru: 'Раздаёт номера щитов заново, начиная от указанной точки',
     },
+    'cmd.updateEleCabinet': { en: 'Electrical cabinet', cn: '修改箱柜', tw: '修改箱櫃', ru: 'Электрощит' },
     'electrical.cabinet.numberText': { en: 'Before the number', cn: '编号前缀', tw: '編號前綴', ru: 'Перед номером' },
     'electrical.cabinet.startNumber': { en: 'First number', cn: '起始编号', tw: '起始編號', ru: 'Первый номер' },
     'electrical.cabinet.order': { en: 'Numbers go up', cn: '编号方向', tw: '編號方向', ru: 'Номера растут' },
@@ -43,6 +44,12 @@ export default feature({
     'electrical.cabinet.xOffset': { en: 'To the right by', cn: 'X 偏移', tw: 'X 偏移', ru: 'Сдвиг вправо' },
     'electrical.cabinet.yOffset': { en: 'Upwards by', cn: 'Y 偏移', tw: 'Y 偏移', ru: 'Сдвиг вверх' },
     'electrical.cabinet.select': { en: 'Select cabinets', cn: '请选择箱柜', tw: '請選擇箱櫃', ru: 'Выберите щиты' },
+    'electrical.cabinet.nothing': {
+      en: 'No cabinet is selected',
+      cn: '没有选择箱柜',
+      tw: '沒有選擇箱櫃',
+      ru: 'Щиты не выбраны',
+    },
     'electrical.cabinet.from': {
       en: 'Where the numbers begin',
       cn: '请点取编号起点',

@@ -1,5 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type DbCabinet, isDbCabinet, orderCabines } from '../../objects/cabinets/cabinet.ts'
@@ -14,6 +15,12 @@ class MarkEleCabinetJig extends AskJig<Marked> {
     { key: 'cabinets', kind: 'objects', ask: 'electrical.cabinet.select', filter: isDbCabinet, takesSelected: true },
     { key: 'point', kind: 'point', ask: 'electrical.cabinet.from' },
   ]
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const isAnswered = super.canMoveToNextStage(stage, source)
+    if (!isAnswered && source === 'enter' && !this.answers.cabinets)
+      this.setHint(this.text('electrical.cabinet.nothing'))
+    return isAnswered
+  }
 }
 
 const byNumber = new Intl.Collator('en', { numeric: true })

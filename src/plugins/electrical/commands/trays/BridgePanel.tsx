@@ -11,7 +11,12 @@ export default function BridgePanel(inputs: DialogContentProps<ParamPanelInputs>
     <ParamPanel
       {...inputs}
       below={() => (
-        <Button size="small" block onClick={() => dialogs.showDialog('bridge-setting-dialog', {})}>
+        <Button
+          size="small"
+          block
+          style={{ marginTop: 8 }}
+          onClick={() => dialogs.showDialog('bridge-setting-dialog', {})}
+        >
           {text('cmd.bridgeSetting')}
         </Button>
       )}

@@ -40,6 +40,8 @@ export default feature({
       tw: '逐點繪製橋架，轉彎處自動產生配件',
       ru: 'Прокладывает лотки от щелчка к щелчку, с соединителем на каждом повороте',
     },
+    'cmd.updateBridge': { en: 'Cable tray', cn: '修改桥架', tw: '修改橋架', ru: 'Кабельный лоток' },
+    'cmd.updateBridgeCorner': { en: 'Tray fitting', cn: '修改桥架配件', tw: '修改橋架配件', ru: 'Соединитель лотков' },
     'cmd.panelCornerCross': { en: 'Join trays', cn: '桥架连接', tw: '橋架連接', ru: 'Соединить лотки' },
     'cmd.unionBridge': { en: 'One tray of two', cn: '桥架合并', tw: '橋架合併', ru: 'Объединить лотки' },
     'cmd.unionBridge.help': {
@@ -58,6 +60,12 @@ export default feature({
       ru: 'Следующая точка лотка',
     },
     'electrical.tray.select': { en: 'Select cable trays', cn: '请选择桥架', tw: '請選擇橋架', ru: 'Выберите лотки' },
+    'electrical.tray.nothing': {
+      en: 'No tray is selected',
+      cn: '没有选择桥架',
+      tw: '沒有選擇橋架',
+      ru: 'Лотки не выбраны',
+    },
     'archElectrical.selectFirstBridge': {
       en: 'Pick the first tray',
       cn: '请选择第一段桥架',

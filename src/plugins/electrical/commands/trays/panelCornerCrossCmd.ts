@@ -1,5 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import { tell } from '#common/notify.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -60,6 +61,11 @@ class PanelCornerCrossJig extends AskJig<Selected> {
     const isMixed = this.subType === ELBOW && data.some((one) => !isDbBridge(one))
     if (data.length && (isMixed || !data.some(isDbBridge))) this.refuse(plans[this.subType]([]) as string)
     else super.onPrepare()
+  }
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const isAnswered = super.canMoveToNextStage(stage, source)
+    if (!isAnswered && source === 'enter') this.setHint(this.text('electrical.tray.nothing'))
+    return isAnswered
   }
   private refuse(message: string): void {
     this.drawing.selectSet.reset()
