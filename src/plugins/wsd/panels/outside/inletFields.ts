@@ -1,6 +1,7 @@
 import { ownNames } from '#common/objects.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import { inletRows } from '../../objects/inlet/inlet.ts'
+import { nominalDiameters } from '../../settings/diameters.ts'
 import { placedRows } from './placedRows.ts'
 
 /** Free, in place of others, square or slanting to a well, beside a line once or in a row, and made of blocks. */
@@ -15,6 +16,8 @@ export interface InletLayout {
   /** On the near side of the line, behind it or on it. */
   location: number
   distance: number
+  /** Of the pipe that leads to a well. */
+  pipeDiameter: number
 }
 
 const { way3, way4, way6, way7 } = LayoutWays
@@ -38,5 +41,10 @@ export const inletFields: readonly ParamField<InletLayout>[] = [
   {
     ...{ field: 'distance', message: 'wsd.outside.distance', kind: 'number', default: 30_000, min: 100, max: 1e6 },
     ...{ unit: 'mm', when: ({ layoutWays }) => layoutWays === way6 },
+  },
+  {
+    ...{ field: 'pipeDiameter', message: 'wsd.pipe.diameter', kind: 'select', default: 200 },
+    options: nominalDiameters.map((value) => ({ value })),
+    when: ({ layoutWays }) => layoutWays === way3 || layoutWays === way4,
   },
 ]

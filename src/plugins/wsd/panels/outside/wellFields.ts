@@ -3,6 +3,7 @@ import { amount } from '../../../shared/objects/fields.ts'
 import { type WellDimensionProps, WellDimensionType } from '../../objects/well/dimensionShape.ts'
 import { wellRows } from '../../objects/well/well.ts'
 import { wellDimensionRows } from '../../objects/well/wellDimension.ts'
+import { nominalDiameters } from '../../settings/diameters.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { placedRows } from './placedRows.ts'
 
@@ -22,6 +23,8 @@ export interface WellLayout {
   outputSize: number
   distance: number
   symbolId: string
+  /** Of the pipes between them. */
+  pipeDiameter: number
 }
 
 /** The row of a placed well, for the parameter that becomes its value. */
@@ -47,6 +50,11 @@ export const layoutWellFields: readonly ParamField<WellLayout>[] = [
   {
     ...{ field: 'distance', message: 'wsd.outside.distance', kind: 'number', default: 30_000, min: 100, max: 1e6 },
     ...{ unit: 'mm', when: ({ layoutWays }) => layoutWays !== WellWays.intersections },
+  },
+  {
+    ...{ field: 'pipeDiameter', message: 'wsd.pipe.diameter', kind: 'select', default: 300 },
+    options: nominalDiameters.map((value) => ({ value })),
+    when: ({ layoutWays }) => layoutWays !== WellWays.intersections,
   },
 ]
 
