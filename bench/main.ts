@@ -41,6 +41,7 @@ const rows = [
   { name: 'pipe', title: 'committing the move of a pipe among 10,000 / among 200', aim: '3 ×' },
   { name: 'duct', title: 'committing the push of a duct among 5,000 / among 100', aim: '3 ×' },
   { name: 'wire', title: 'drawing a wire across 20 others among 10,000 / among 200', aim: '3 ×' },
+  { name: 'book', title: 'bringing in a calculation drawing of 20,000 / copying it', aim: '3 ×' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -65,6 +66,7 @@ const groups = {
   pipes: ['pipe'],
   ducts: ['duct'],
   wires: ['wire'],
+  books: ['book'],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
@@ -210,6 +212,20 @@ const measureWires = (program: Program) =>
     page.evaluate((n) => window.benchmark.wires.drawAcross(window.benchmark.editor, n), count),
   )
 
+async function measureBooks(program: Program): Promise<void> {
+  const size = 20_000
+  console.log('A calculation drawing of 20,000 objects …')
+  const id = await storeBuilding(program.server, size)
+  const { page } = await program.open(id, WINDOW)
+  const measured = await page.evaluate(
+    (drawing) => window.benchmark.books.bringIn(window.benchmark.editor, drawing),
+    id,
+  )
+  figures.push({ row: 'book', size, ...measured })
+  console.log(`  book: ${measured.value.toPrecision(3)} / ${measured.yardstick?.toPrecision(3)}`)
+  await page.context().close()
+}
+
 async function measure(program: Program, size: number, wants: (group: Group) => boolean): Promise<void> {
   console.log(`A drawing of ${size.toLocaleString('en')} objects …`)
   const id = await storeBuilding(program.server, size)
@@ -300,7 +316,8 @@ if (values.only !== 'geometry') {
     if (wants('pipes')) await measurePipes(program)
     if (wants('ducts')) await measureDucts(program)
     if (wants('wires')) await measureWires(program)
-    if (!['models', 'walls', 'rooms', 'pipes', 'ducts', 'wires'].includes(values.only ?? '')) {
+    if (wants('books')) await measureBooks(program)
+    if (!['models', 'walls', 'rooms', 'pipes', 'ducts', 'wires', 'books'].includes(values.only ?? '')) {
       if (!values.size && wants('open')) await measure(program, SMALL, (group) => group === 'open')
       for (const size of sizes) await measure(program, size, wants)
     }

@@ -1,4 +1,5 @@
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import * as books from './books.ts'
 import { FrameClock } from './clock.ts'
 import * as ducts from './ducts.ts'
 import { BenchEditor } from './editor.ts'
@@ -11,6 +12,7 @@ import * as wires from './wires.ts'
 
 /** Runs in the page before the program itself does, and measures it from inside. */
 class Benchmark {
+  readonly books = books
   readonly clock = new FrameClock()
   readonly ducts = ducts
   readonly pipes = pipes
