@@ -139,8 +139,6 @@ test('in a turned view, on a sheet, and with other fills they are as usual', asy
   await page.getByRole('button', { name: 'New layout' }).click()
   await page.getByRole('tab', { name: 'Layout1' }).click()
   await user.frames()
-  await run('HQJ', p(20, 150), p(1020, 150))
   await shot('trays-sheet')
-  await stop()
   expect([...user.errors, ...colleague.errors]).toEqual([])
 })

@@ -109,7 +109,7 @@ export abstract class DbFitting<P extends FittingParams = FittingParams> extends
 
   /** How far its mouths are from the centre when its runs leave it like this; nothing when it can't be built so. */
   protected abstract reaches(arms: readonly Arm[]): readonly number[] | undefined
-  /** Sizes that an end has beside its width. */
+  /** Sizes that its ends have, or the fitting itself. */
   protected get sizeKeys(): readonly string[] {
     return ['width']
   }
@@ -172,8 +172,8 @@ export abstract class DbFitting<P extends FittingParams = FittingParams> extends
     const { factor } = similarityOf(tf()) ?? { factor: 1 }
     if (factor === 1) return
     this.updateCustomedProps((props) => {
-      for (const end of props.endPoints as unknown as Record<string, unknown>[])
-        for (const key of this.sizeKeys) if (typeof end[key] === 'number') end[key] *= factor
+      for (const sized of [props, ...props.endPoints] as Record<string, unknown>[])
+        for (const key of this.sizeKeys) if (typeof sized[key] === 'number') sized[key] *= factor
     }, skipChangedKeys)
   }
 

@@ -53,6 +53,12 @@ export default feature({
     'electrical.tray.cornerCross': { en: 'Elbow', cn: '桥架弯通', tw: '橋架彎通', ru: 'Угол лотка' },
     'electrical.tray.threeCross': { en: 'Tee', cn: '桥架三通', tw: '橋架三通', ru: 'Тройник лотка' },
     'electrical.tray.fourCross': { en: 'Cross', cn: '桥架四通', tw: '橋架四通', ru: 'Крестовина лотка' },
+    'noun.point.selectFirst': {
+      en: 'Pick the first point',
+      cn: '请点取第一点',
+      tw: '請點取第一點',
+      ru: 'Укажите первую точку',
+    },
     'electrical.tray.next': {
       en: 'Next point of the tray',
       cn: '请点取桥架下一点',

@@ -121,6 +121,30 @@ test('a tray that becomes wider moves nothing, and its fittings have mouths as w
   expect([endPoints.map((end: { width: number }) => end.width), width]).toEqual([[400, 200], 400])
 })
 
+test('with their left side on the points all trays of a run lie to the right of them, and are scaled as a whole', async () => {
+  await begin({ horizontalMode: 'top' })
+  draw([0, 0], [3000, 0], [3000, 4000])
+  editor.cancelCmd()
+  expect(places()).toEqual([
+    [0, -100, 2700, -100],
+    [3100, 300, 3100, 4000],
+  ])
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  for (const one of [...all(), ...corners()]) {
+    one.scale(p(0, 0), 2)
+    transaction.updateEntity(one)
+  }
+  await transaction.commit('scale')
+  expect(places()).toEqual([
+    [0, -200, 5400, -200],
+    [6200, 600, 6200, 8000],
+  ])
+  expectWhole(2)
+  expect([...all(), ...corners()].map(({ customedProps: { width, height } }) => [width, height])).toEqual(
+    Array(3).fill([400, 200]),
+  )
+})
+
 test('an elbow becomes a tee, and a tee a cross, where a tray is drawn out of it', async () => {
   await begin()
   draw([0, 0], [3000, 0], [3000, 3000])

@@ -77,7 +77,7 @@ export class DbBridge extends withFields(DbRun<BridgeProps>) {
     const { start, end, width } = props
     if (!start || !end) return []
     const { startLeft, startRight, endRight, endLeft } = cornersOf(start, end, width)
-    return filled(chain(startLeft, startRight, endRight, endLeft, startLeft), props, this._drawing)
+    return filled(chain(startLeft, startRight, endRight, endLeft, startLeft), sub(end, start), props, this._drawing)
   }
   /** Its sides bound areas, its axis doesn't. */
   override getHatchGeoObject(): CurveRecord[] {

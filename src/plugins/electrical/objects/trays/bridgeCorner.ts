@@ -4,9 +4,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
-import { similarityOf } from '#database/entities/base/motions.ts'
-import type { Placement } from '#database/entities/block/placement.ts'
-import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { along, distance, samePoint } from '#geometry/base/vec.ts'
 import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbFitting, type FittingEnd, type FittingParams, movedJoint } from '#plugins/shared/fittings/fitting.ts'
@@ -97,18 +95,8 @@ export class DbBridgeCorner extends withFields(DbFitting<BridgeCornerProps>) {
       props.width = Math.max(...this.ends.map(({ width }) => width))
     })
   }
-  protected override writePlacement(
-    place: Partial<Placement>,
-    tf: () => MatrixRecord,
-    skipChangedKeys?: boolean,
-  ): void {
-    super.writePlacement(place, tf, skipChangedKeys)
-    const { factor } = similarityOf(tf()) ?? { factor: 1 }
-    if (factor === 1) return
-    this.updateCustomedProps((props) => {
-      props.width *= factor
-      props.height *= factor
-    }, skipChangedKeys)
+  protected override get sizeKeys(): readonly string[] {
+    return ['width', 'height']
   }
 
   // ----- what it shows -----
@@ -116,7 +104,8 @@ export class DbBridgeCorner extends withFields(DbFitting<BridgeCornerProps>) {
   override buildTemplateEntitiesAttributes(props: BridgeCornerProps): TemplateRecord[] {
     const { position, endPoints } = props
     if (!position || !(endPoints?.length > 1)) return []
-    return filled(cornerBorder(armsAround(position, endPoints)), props, this._drawing)
+    const arms = armsAround(position, endPoints)
+    return filled(cornerBorder(arms), arms[0].way, props, this._drawing)
   }
 
   // ----- panel and palette -----

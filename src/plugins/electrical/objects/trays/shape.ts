@@ -1,7 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import { toRadian } from '#geometry/base/angle.ts'
+import { directionAngle, toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { cross, dot } from '#geometry/base/vec.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import { clearOf, endLine, type OutlineArm, outline, type Stroke, wall } from '#plugins/shared/fittings/outline.ts'
@@ -17,9 +18,16 @@ export interface TrayLook {
   drawingRatio: number
 }
 
+/** Patterns lie askew to the sides of trays that run askew, and go on from one to the next round corners. */
+function slantOf(way: Point): number {
+  const quarters = directionAngle({ x: 0, y: 0 }, way) / (Math.PI / 2)
+  return (quarters - Math.round(quarters)) * (Math.PI / 2)
+}
+
 /** A closed outline, and what the drawing fills it with. */
 export function filled(
   border: readonly Stroke[],
+  way: Point,
   { system, hatchLayerId, drawingRatio }: TrayLook,
   drawing: DbDrawing,
 ): TemplateRecord[] {
@@ -28,7 +36,7 @@ export function filled(
   const { patternName, patternScale, patternAngle } = hatchData
   const fill = {
     ...{ typeName: ObjectNameEnum.Hatch, pathGraphics: JSON.stringify([border]), patternName },
-    ...{ solidFill: patternName === 'SOLID', patternAngle: toRadian(patternAngle), color: 'ByLayer' },
+    ...{ solidFill: patternName === 'SOLID', patternAngle: toRadian(patternAngle) + slantOf(way), color: 'ByLayer' },
     ...{ patternScale: patternScale * drawingRatio, ...(hatchLayerId && { layerId: hatchLayerId }) },
   }
   return [fill, ...border]
