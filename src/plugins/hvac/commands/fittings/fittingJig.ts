@@ -1,6 +1,4 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
-import { defaultParams, type ParamField } from '#common/paramFields.ts'
 import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
@@ -11,8 +9,8 @@ import { UnitKinds, type UnitKind } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { FittingUnit } from '../../objects/fittings/geoFourWay.ts'
 import { unitsOf } from '../../objects/fittings/units.ts'
-import { getAirDuctSettingByKey, initAirDuctSetting, setAirDuctSettingDiff } from '../../settings/ductSetting.ts'
-import { EditType, type FittingParams, fittingFields } from './fittingFields.ts'
+import { EditType, type FittingParams } from './fittingFields.ts'
+import { FittingValuesJig } from './fittingValuesJig.ts'
 import { FreeFitting } from './freeFitting.ts'
 import { cutDuct, joinAcross, joinElbow, joinReducer } from './joining.ts'
 import { isRefused, type Planned } from './plans.ts'
@@ -23,26 +21,14 @@ type Asking = 'ducts' | 'main' | 'side' | 'place' | 'angle'
 const needsMain = (kind: UnitKind) => kind === UnitKinds.airDuctTee || kind === UnitKinds.airDuctFour
 
 /** Chooses a fitting by its picture, then the ducts that it joins; or places one that stands alone. */
-export class FittingJig extends ParamsJig<FittingParams, Planned> {
-  readonly fields: readonly ParamField<FittingParams>[]
+export class FittingJig extends FittingValuesJig<Planned> {
   private asking: Asking = 'ducts'
   private ducts: DbAirDuct[] = []
   private readonly free = new FreeFitting(this.view.coordinate.currentAngle)
 
-  constructor(
-    attrs: ConstructorParameters<typeof ParamsJig>[0],
-    protected readonly kind: UnitKind,
-  ) {
-    super(attrs)
-    this.fields = fittingFields(kind)
-  }
-
-  /** The values of this drawing come before those of the last one. */
   override onPrepare(): void {
-    void initAirDuctSetting(this.drawing)
-    this.changeParams(getAirDuctSettingByKey(this.drawing, 'unitDefaultParams')[this.kind] as Partial<FittingParams>)
-    this.asking = this.first
     super.onPrepare()
+    this.asking = this.first
   }
   private get isFree(): boolean {
     return needsMain(this.kind) && this.params.editType === EditType.arrangement
@@ -58,15 +44,8 @@ export class FittingJig extends ParamsJig<FittingParams, Planned> {
   }
 
   protected override onParamsChanged(changes: Partial<FittingParams>): void {
+    super.onParamsChanged(changes)
     if (!this.isRunning) return
-    const { drawing, view, kind } = this
-    const setting = getAirDuctSettingByKey(drawing, 'unitDefaultParams')
-    const { editType: _how, currShape: _shape, currSystemTypes: _system, ...values } = { ...this.params }
-    const known: Record<string, unknown> = setting[kind]
-    const usual = defaultParams(this.fields)
-    const kept = Object.keys(values) as (keyof typeof values)[]
-    if (kept.some((key) => key in changes && known[key] !== changes[key] && usual[key] !== changes[key]))
-      setAirDuctSettingDiff(drawing, view, 'unitDefaultParams', { ...setting, [kind]: values })
     if (this.isFree !== (this.asking === 'place' || this.asking === 'angle')) this.ask(this.first)
     else this.update()
   }

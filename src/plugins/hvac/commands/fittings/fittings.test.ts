@@ -1,5 +1,4 @@
 import { beforeEach, expect, test } from 'vitest'
-import { localTexts } from '#common/storage.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
@@ -143,8 +142,8 @@ test('a tee and a four-way divide the ducts that run through', async () => {
 })
 
 test('a free tee hangs on the pointer by one of its ends, and turns', async () => {
-  localTexts.setItem('params.threeWay', JSON.stringify({ editType: 'arrangement', widthA: 40, widthB: 40, widthC: 30 }))
   await editor.triggerCmd('threeWay')
+  editor.activeCmd.jig.changeParams({ editType: 'arrangement', widthA: 40, widthB: 40, widthC: 30 })
   editor.move?.(500, 500)
   for (const key of ['t', 'a']) editor.inputViewController.type(key)
   editor.click(500, 500)
@@ -169,8 +168,8 @@ test.each([
   [{ rect: '双弧', calcWay: 'length', length: 120 }, [], 2],
 ])('an offset bend %j leads into the duct beside it, and both go on together', async (params, made, count) => {
   make([100, 300, 300, 300], [400, 400, 900, 400])
-  localTexts.setItem('params.zigZagBend', JSON.stringify(params))
   await editor.triggerCmd('zigZagBend')
+  editor.activeCmd.jig.changeParams(params)
   editor.click(280, 300)
   editor.click(800, 400)
   expect([kinds(), stored().length]).toEqual([made, count])
@@ -185,4 +184,18 @@ test.each([
   // Two elbows make the piece between them longer, a bend keeps its shape.
   const [first] = stored()
   expect(first.slice(0, 2)).toEqual([100, params.rect === 'twoElbows' ? 300 : 350])
+})
+
+test('chosen values stay in their drawing, and come back as they were put back', async () => {
+  const radius = async (change?: number) => {
+    await editor.triggerCmd('airDuctElbow')
+    if (change) editor.activeCmd.jig.changeParams({ curvRadius: change })
+    const { curvRadius } = editor.activeCmd.jig.params
+    editor.cancelCmd()
+    return curvRadius
+  }
+  expect([await radius(2), await radius(), await radius(1), await radius()]).toEqual([2, 2, 1, 1])
+  await radius(3)
+  editor = new FakeEditor([core, block, line, polyline, settings, ducts, fittings, commands])
+  expect(await radius()).toBe(1)
 })

@@ -1,13 +1,11 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { tell } from '#common/notify.ts'
 import { CustomTypeEnum, UnitKinds } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { getAirDuctSettingByKey } from '../../settings/ductSetting.ts'
-import { type FittingParams, fittingFields } from './fittingFields.ts'
+import { FittingValuesJig } from './fittingValuesJig.ts'
 import { type BendPlan, joinBeside } from './joining.ts'
 import { storeFitting } from './plans.ts'
 
@@ -18,15 +16,9 @@ interface Bend {
 }
 
 /** Asks for a duct at the end that goes on, then for the parallel one into which it is led. */
-class ZigZagBendJig extends ParamsJig<FittingParams, Bend> {
-  readonly fields = fittingFields(UnitKinds.zElbow)
+class ZigZagBendJig extends FittingValuesJig<Bend> {
   private first?: { duct: DbAirDuct; near: Point }
 
-  override onPrepare(): void {
-    const { zElbow } = getAirDuctSettingByKey(this.drawing, 'unitDefaultParams')
-    this.changeParams(zElbow as Partial<FittingParams>)
-    super.onPrepare()
-  }
   override onStartStage(): void {
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
@@ -67,7 +59,7 @@ class ZigZagBendJig extends ParamsJig<FittingParams, Bend> {
 /** Leads a duct into a parallel one beside it. */
 export default class ZigZagBendCmd extends BaseCmd<Bend> {
   override initJig(attrs: this['attrs']) {
-    return new ZigZagBendJig(attrs)
+    return new ZigZagBendJig(attrs, UnitKinds.zElbow)
   }
   override onEnd(bend?: Bend): Promise<unknown> | undefined {
     if (!bend) return undefined

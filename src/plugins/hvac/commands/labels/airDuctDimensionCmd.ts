@@ -16,6 +16,7 @@ import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { leaving } from '#plugins/shared/joints/axis.ts'
 import { readable } from '#plugins/shared/labels/lineLabel.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
+import { isNamed } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { type WallBeside, wallAt } from '#plugins/shared/placing/besideWalls.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
@@ -230,7 +231,9 @@ export default class AirDuctDimensionCmd extends BaseCmd<Labelling> {
   /** A duct has one label that it was given with others. */
   private replaceFormer(duct: DbAirDuct, label: DbEntity, transaction: BatchRequestTransaction): void {
     const former = this.drawing.getObject(duct.customedProps.automaticDimensionId)
-    if (isDbAirDuctDimension(former) && !former.isDestroyed()) transaction.destroyEntity(former)
+    // The other part of a divided duct may have kept it.
+    const isOwn = isDbAirDuctDimension(former) && !former.isDestroyed() && isNamed(former.lineIds, duct)
+    if (isOwn) transaction.destroyEntity(former)
     duct.write({ automaticDimensionId: label.selId })
     transaction.updateEntity(duct)
   }
