@@ -27,6 +27,7 @@ const binaryStl = (triangles: number) => {
 test.each([
   { what: 'a GLB', file: bytes('glTF\x02\0\0\0'), kind: 'glb' },
   { what: 'a binary STL', file: binaryStl(2), kind: 'stl' },
+  { what: 'a binary STL of several bodies', file: Buffer.concat([binaryStl(2), binaryStl(1)]), kind: 'stl' },
   { what: 'a binary STL that was cut off', file: binaryStl(2).subarray(0, 150), kind: undefined },
   { what: 'an STL of text', file: bytes('solid part\n facet normal 0 0 1\n'), kind: 'stl' },
   { what: 'an OBJ', file: bytes('# made by hand\no part\nv 0 0 0\nv 1 0 0\nv 0 1 0\nf 1 2 3\n'), kind: 'obj' },

@@ -4,6 +4,7 @@ import { guid } from '#common/ids.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { type ModelInfo, type ModelKind, modelEndpoints, REFERENCES_CHANGED } from '#common/protocol/models.ts'
+import { stlBodies } from '#common/protocol/stl.ts'
 import { TILE_SET } from '#common/protocol/tiles.ts'
 import type { User } from '../accounts.ts'
 import type { Holder } from '../drawings.ts'
@@ -33,8 +34,7 @@ const HEAD = 2 ** 20
 /** What a file is, by what it begins with and not by its name. */
 export function modelKindOf(bytes: Uint8Array, size = bytes.length): ModelKind | undefined {
   if (decode(bytes, 4) === 'glTF') return 'glb'
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
-  if (bytes.length >= 84 && size === 84 + 50 * view.getUint32(80, true)) return 'stl'
+  if (stlBodies(bytes, size)) return 'stl'
   const head = decode(bytes, HEAD)
   if (head.includes('\0')) return undefined
   if (/^\s*solid\b/i.test(head) && /\bfacet\s+normal\b/i.test(head)) return 'stl'

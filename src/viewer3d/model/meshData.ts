@@ -147,9 +147,15 @@ export class MeshData {
     }
     return this.ownBox
   }
+
+  /** The box where it stands when nothing is pulled apart. */
+  get boxAtRest(): Box3 {
+    return this.box.isEmpty() ? new Box3() : this.box.clone().translate(way.copy(this.offset).negate())
+  }
 }
 
 const move = new Matrix4()
+const way = new Vector3()
 const own = new Box3()
 const point = new Vector3()
 

@@ -33,7 +33,9 @@ export function solidContent(model: SolidModel): NativeContent {
   ]
   const content = { faces: [] as MeasureData[], edges: [] as MeasureData[], solids: [] as MeasureData[] }
   const idOf = ({ id, index }: ShapeItem) => id ?? String(index)
-  const girth = (wire: ShapeItem) => below(wire).reduce((sum, { length = 0 }) => sum + length, 0)
+  // Along its seam a round face meets itself.
+  const girth = (wire: ShapeItem) =>
+    below(wire).reduce((sum, { length = 0, isSewnEdge }) => (isSewnEdge ? sum : sum + length), 0)
 
   const measureEdge = (edge: ShapeItem): MeasureData => {
     const curve = curveAt.get(edge.geometry?.[0]?.curve3d ?? -1)

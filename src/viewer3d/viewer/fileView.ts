@@ -37,7 +37,7 @@ export interface SectionJig extends BaseJig {
   profileMeshData?: StructureMeshData
   clearProfileData(): void
   getClipPlane(): Plane
-  loadProfile(structure: StructureNode): void
+  loadProfile(structure: StructureNode, hasGaps?: boolean): void
 }
 
 export interface FileView extends ToolStores {}
@@ -257,7 +257,7 @@ export class FileView {
       jig.clearProfileData()
       for (const file of host.fileIds ?? []) {
         const result = await host.getProfile(file, jig.getClipPlane())
-        if (jig.id === id && result?.structure) jig.loadProfile(result.structure)
+        if (jig.id === id && result?.structure) jig.loadProfile(result.structure, result.hasGaps)
       }
     } catch (error) {
       this.report(error)

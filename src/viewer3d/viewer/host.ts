@@ -104,7 +104,7 @@ export interface ViewerHost {
   setFileProgress?(percent: number): void
   configs?: { showProjection?: boolean; showTree?: boolean }
   /** The exact section of one file. */
-  getProfile?(fileId: string, plane: Plane): Promise<{ structure?: StructureNode } | undefined>
+  getProfile?(fileId: string, plane: Plane): Promise<{ structure?: StructureNode; hasGaps?: boolean } | undefined>
   getMeasurementData?(): Promise<Record<string, MeasureData>>
   /** `result` is the JSON text of a list of `ProjectedView`, one for each placement. */
   getProjectionApi?(solids: readonly number[], placements: readonly ViewPlacement[]): Promise<{ result: string }>

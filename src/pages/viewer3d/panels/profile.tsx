@@ -42,29 +42,31 @@ export default function ProfilePanel() {
           {text('viewer3d.profile.canSelectPoint')}
         </Button>
       </div>
-      {rows.map(({ name, unit, fields }) => (
-        <fieldset key={name} className="tool-values">
-          <legend>{text(`viewer3d.profile.${name}`)}</legend>
-          {fields.map((field, i) => (
-            <NumberInput
-              key={field}
-              aria-label={`${text(`viewer3d.profile.${name}`)} ${'xyz'[i]}`}
-              prefix={'xyz'[i]}
-              suffix={unit}
-              controls={false}
-              min={-FARTHEST}
-              max={FARTHEST}
-              disabled={!posAndAngle}
-              value={posAndAngle?.[field]}
-              onChange={(value) => {
-                if (posAndAngle && value !== null && value !== posAndAngle[field])
-                  send({ posAndAngle: { ...posAndAngle, [field]: value } satisfies PosAndAngle })
-              }}
-              changeOnBlur
-            />
-          ))}
-        </fieldset>
-      ))}
+      <div className="tool-places">
+        {rows.map(({ name, unit, fields }) => (
+          <fieldset key={name} className="tool-values">
+            <legend>{text(`viewer3d.profile.${name}`)}</legend>
+            {fields.map((field, i) => (
+              <NumberInput
+                key={field}
+                aria-label={`${text(`viewer3d.profile.${name}`)} ${'xyz'[i]}`}
+                prefix={'xyz'[i]}
+                suffix={unit}
+                controls={false}
+                min={-FARTHEST}
+                max={FARTHEST}
+                disabled={!posAndAngle}
+                value={posAndAngle?.[field]}
+                onChange={(value) => {
+                  if (posAndAngle && value !== null && value !== posAndAngle[field])
+                    send({ posAndAngle: { ...posAndAngle, [field]: value } satisfies PosAndAngle })
+                }}
+                changeOnBlur
+              />
+            ))}
+          </fieldset>
+        ))}
+      </div>
       <label className="tool-switch">
         {text('viewer3d.profile.normalOffset')}
         <NumberInput

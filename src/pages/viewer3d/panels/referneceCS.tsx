@@ -100,18 +100,20 @@ export default function ReferenceCSPanel() {
           </div>
         )
       })}
-      <VectorFields
-        title={text('viewer3d.reference.offset')}
-        unit="mm"
-        value={offset}
-        onChange={(offset) => send({ offset })}
-      />
-      <VectorFields
-        title={text('viewer3d.reference.rotation')}
-        unit="°"
-        value={rotate}
-        onChange={(rotate) => send({ rotate })}
-      />
+      <div className="tool-places">
+        <VectorFields
+          title={text('viewer3d.reference.offset')}
+          unit="mm"
+          value={offset}
+          onChange={(offset) => send({ offset })}
+        />
+        <VectorFields
+          title={text('viewer3d.reference.rotation')}
+          unit="°"
+          value={rotate}
+          onChange={(rotate) => send({ rotate })}
+        />
+      </div>
       {isWorld && <Button onClick={() => send({ reset: true })}>{text('viewer3d.system.reset')}</Button>}
       {!isOfModel && (
         <label className="tool-switch">

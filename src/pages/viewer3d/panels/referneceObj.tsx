@@ -53,20 +53,22 @@ export default function ReferenceObjPanel() {
         maxLength={100}
         onChange={({ target }) => send({ objName: target.value })}
       />
-      <VectorFields
-        title={text('viewer3d.reference.offset')}
-        unit="mm"
-        value={offset}
-        onChange={(offset) => send({ offset })}
-      />
-      {referenceType !== REFERENCE.POINT && (
+      <div className="tool-places">
         <VectorFields
-          title={text('viewer3d.reference.rotation')}
-          unit="°"
-          value={rotate}
-          onChange={(rotate) => send({ rotate })}
+          title={text('viewer3d.reference.offset')}
+          unit="mm"
+          value={offset}
+          onChange={(offset) => send({ offset })}
         />
-      )}
+        {referenceType !== REFERENCE.POINT && (
+          <VectorFields
+            title={text('viewer3d.reference.rotation')}
+            unit="°"
+            value={rotate}
+            onChange={(rotate) => send({ rotate })}
+          />
+        )}
+      </div>
       <div className="tool-buttons">
         <Button disabled={!haveCreated && !isModify} onClick={() => send({ cancel: true })}>
           {text('viewer3d.reference.cancel')}

@@ -2,11 +2,13 @@ import { Vector3 } from 'three'
 import { expect, test } from 'vitest'
 import { openTestView } from '#testing/viewer.ts'
 import { JIGID } from '../../model/ids.ts'
+import information from '../information/feature.ts'
+import type { InfoJig } from '../information/infoJig.ts'
 import type { ExplodedViewJig } from './explodedViewJig.ts'
 import explosion from './feature.ts'
 
 test('parts move away in proportion, alone or with their assembly, and go together exactly', async () => {
-  const view = await openTestView('Fitting', [explosion])
+  const view = await openTestView('Fitting', [explosion, information])
   const { sceneView } = view
   const ids = [...sceneView.meshDataMap.keys()]
   const middle = (id: string) => sceneView.boxOf(id).getCenter(new Vector3())
@@ -37,6 +39,10 @@ test('parts move away in proportion, alone or with their assembly, and go togeth
     [-186, 0, 0],
     [186, 0, 0],
   ])
+
+  // What is told of the model is told of it as a whole.
+  const { getBox } = view.JigManager.createJig<InfoJig>(JIGID.INFO).getAttr()
+  expect(getBox().getSize(new Vector3()).x).toBeCloseTo(160, 3)
 
   view.JigDlgManager.closeDlg(JIGID.EXPLODEDVIEW)
   expect(moved().every((way) => way.length() === 0)).toBe(true)

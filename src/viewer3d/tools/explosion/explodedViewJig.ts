@@ -56,7 +56,7 @@ export class ExplodedViewJig extends BaseJig {
     const box = new Box3()
     for (const id of ids) {
       const part = this.sceneView.meshDataMap.get(id)
-      if (part && !part.box.isEmpty()) box.union(part.box.clone().translate(part.offset.clone().negate()))
+      if (part) box.union(part.boxAtRest)
     }
     return box
   }

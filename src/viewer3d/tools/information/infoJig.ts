@@ -1,4 +1,4 @@
-import type { Box3 } from 'three'
+import { Box3 } from 'three'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import { type HoleRecord, holesOf } from './holes.ts'
 
@@ -28,7 +28,7 @@ export class InfoJig extends BaseJig {
       for (const { geometry } of mergedMeshes)
         triangleCount += (geometry.index?.count ?? geometry.getAttribute('position').count) / 3
     return {
-      getBox: () => sceneView.box.clone(),
+      getBox: () => parts.reduce((box, part) => box.union(part.boxAtRest), new Box3()),
       getBasicInfo: sceneView.measureDataLoaded ? () => this.getBasicInfo() : undefined,
       partCount: parts.length,
       uniqueCount: new Set(names).size,

@@ -89,6 +89,8 @@ describe('what a caliper shows', () => {
   test('single faces, edges and parts', () => {
     near(measure('length', find('Plate', 'line', 0, 50, 12)), 136)
     near(measure('length', top()), 2 * (136 + 76) + 24 * Math.PI, 4 * 12 * Math.PI)
+    // Its two circles, without the seam between them.
+    near(measure('length', shank()), 2 * 10 * Math.PI)
     near(measure('area', top()), 160 * 100 - (4 - Math.PI) * 144 - 4 * 36 * Math.PI)
     near(measure('radius', ball()), 14)
     near(measure('volume', top()), 12 * (160 * 100 - (4 - Math.PI) * 144 - 4 * 36 * Math.PI))

@@ -8,7 +8,7 @@ import { edgesOf } from '../../viewer/picking/candidatePoints.ts'
 import type { SceneView } from '../../viewer/sceneView.ts'
 import type { Slope } from './angles.ts'
 import { ArcShape, ChainShape, FaceShape, PlaneShape, PointShape, type Shape } from './shapes.ts'
-import { across, getTopPt, nearestOnSurface, type Surface } from './surfaces.ts'
+import { across, nearestOnSurface, type Surface, surfaceAt } from './surfaces.ts'
 
 /** What the measuring records tell, where the part stands now. */
 export interface Placed {
@@ -98,20 +98,14 @@ function edgeShape(edge: EdgeLine, record: MeasureData, placed: Placed): ChainSh
 
 function surfaceOf(face: FaceMesh, record: MeasureData, placed: Placed): Surface | undefined {
   const { specificType: type, geometry, matrixWorld } = face
-  const { loc = record.center, vDir, radius, SemiAngle: semiAngle, majorRadius, minorRadius } = record
+  const { loc = record.center, vDir } = record
   if (type === 'plane' && !(loc && vDir)) {
     const points = pointsOf({ geometry, matrixWorld })
     const axis = getNormal(points[0], points[1], points[2])
     return axis.lengthSq() ? { type, at: points[0], axis } : undefined
   }
   if (!loc || !vDir) return undefined
-  const [at, axis] = [placed.point(loc), placed.direction(vDir)]
-  if (type === 'plane') return { type, at, axis }
-  if ((type === 'cylindricalSurface' || type === 'sphericalSurface') && radius) return { type, at, axis, radius }
-  if (type === 'conicalSurface' && semiAngle)
-    return { type, at: getTopPt(at, radius ?? 0, semiAngle, axis), axis, semiAngle }
-  if (type === 'toroidalSurface' && majorRadius && minorRadius) return { type, at, axis, majorRadius, minorRadius }
-  return undefined
+  return surfaceAt(type, record, placed.point(loc), placed.direction(vDir))
 }
 
 const worldGeometry = ({ geometry, matrixWorld }: FaceMesh): BufferGeometry =>

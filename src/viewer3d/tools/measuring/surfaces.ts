@@ -1,5 +1,7 @@
 import { Vector3 } from 'three'
+import type { MeasureData } from '#common/protocol/models.ts'
 import { buildVector3, type Coords } from '../../brep/space/vectors.ts'
+import type { PickKind } from '../../model/kinds.ts'
 
 /** The whole surface of which a face is a piece. */
 export type Surface = { at: Vector3; axis: Vector3 } & (
@@ -21,6 +23,21 @@ export function across(direction: Vector3): Vector3 {
 export function getTopPt(center: Coords, radius: number, semiAngle: number, axis: Coords): Vector3 {
   const tip = buildVector3(center)
   return radius ? tip.addScaledVector(axis as Vector3, -radius / Math.tan(semiAngle)) : tip
+}
+
+/** The surface that a measuring record tells of, standing at a place. */
+export function surfaceAt(
+  type: PickKind | undefined,
+  { radius, SemiAngle: semiAngle, majorRadius, minorRadius }: MeasureData,
+  at: Vector3,
+  axis: Vector3,
+): Surface | undefined {
+  if (type === 'plane') return { type, at, axis }
+  if ((type === 'cylindricalSurface' || type === 'sphericalSurface') && radius) return { type, at, axis, radius }
+  if (type === 'conicalSurface' && semiAngle)
+    return { type, at: getTopPt(at, radius ?? 0, semiAngle, axis), axis, semiAngle }
+  if (type === 'toroidalSurface' && majorRadius && minorRadius) return { type, at, axis, majorRadius, minorRadius }
+  return undefined
 }
 
 /** The point of a surface that is nearest to another one. */

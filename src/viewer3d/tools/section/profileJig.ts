@@ -78,10 +78,14 @@ export class ProfileJig extends BaseJig implements SectionJig {
   private readonly position = new Vector3()
   private readonly quaternion = new Quaternion()
   private selConstant?: number
+  /** The part whose face was picked. */
+  private selPart?: string
   private isPickingPoint = false
   private planeMesh?: FaceMesh
   private handle?: MoveHandle
   private faces?: SectionFaces
+  /** Some of the cut wasn't found, and stays painted. */
+  private hasGaps = false
   private readonly disposers = new Disposers()
 
   override prepare(): void {
@@ -194,12 +198,31 @@ export class ProfileJig extends BaseJig implements SectionJig {
     if (!plane || !planeMesh) return
     plane.setFromNormalAndCoplanarPoint(Z.clone().applyQuaternion(quaternion), position)
     if (this.selConstant !== undefined && Math.abs(Math.abs(plane.constant) - Math.abs(this.selConstant)) < ASIDE)
-      plane.constant += ASIDE
+      plane.constant += this.isBuiltOn(plane) ? -ASIDE : ASIDE
     else if (this.touches(plane)) plane.constant -= this.aside
     planeMesh.position.copy(position)
     planeMesh.quaternion.copy(quaternion)
     if (!handle?.isDragged) handle?.place(position, quaternion)
     this.sceneView.isRender = true
+  }
+
+  /** Whether other parts stand on the picked face. Beyond it the cut would leave a slice of each. */
+  private isBuiltOn(plane: Plane): boolean {
+    const point = new Vector3()
+    return [...this.sceneView.meshDataMap.values()].some((part) => {
+      if (part.id === this.selPart || part.box.isEmpty() || !part.visible) return false
+      if (!plane.intersectsBox(part.box)) return false
+      let [begins, goesOn] = [false, false]
+      for (const { geometry } of part.mergedMeshes) {
+        const points = geometry.getAttribute('position')
+        for (let i = 0; i < points.count && !(begins && goesOn); i++) {
+          const height = -plane.distanceToPoint(point.fromBufferAttribute(points, i).applyMatrix4(part.place))
+          if (height > ASIDE) goesOn = true
+          else if (height > -ASIDE) begins = true
+        }
+      }
+      return begins && goesOn
+    })
   }
 
   /** Less than one sees, also of a small model. */
@@ -219,11 +242,11 @@ export class ProfileJig extends BaseJig implements SectionJig {
   }
 
   private updateLooks(): void {
-    const { dlgAttr, sceneView, planeMesh, faces } = this
+    const { dlgAttr, sceneView, planeMesh, faces, hasGaps } = this
     if (planeMesh) planeMesh.visible = dlgAttr.showPlane
     this.handle?.show(dlgAttr.showController && Boolean(this.plane))
     if (faces) faces.group.visible = dlgAttr.displayCover
-    sceneView.closedCuts.isOn = Boolean(this.plane) && dlgAttr.displayCover && !faces
+    sceneView.closedCuts.isOn = Boolean(this.plane) && dlgAttr.displayCover && (!faces || hasGaps)
     sceneView.isRender = true
   }
 
@@ -300,7 +323,9 @@ export class ProfileJig extends BaseJig implements SectionJig {
 
   private updatePicks(): void {
     this.selectJig.removeHover()
-    this.selectJig.selectType = this.canSelectPlane ? ['plane'] : this.isPickingPoint ? [POINT_TYPE.POINT] : []
+    // A file has no corners that one could mean, so any place on it will do.
+    const points = this.view.viewerStore.modelFaceNum ? [POINT_TYPE.POINT] : Object.values(POINT_TYPE)
+    this.selectJig.selectType = this.canSelectPlane ? ['plane'] : this.isPickingPoint ? points : []
     this.view.viewerStore.setMouseTip(this.canSelectPlane ? 'message.mouseTip12' : undefined)
   }
 
@@ -328,6 +353,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
     this.isNegate = false
     this.stand(object.point, normal.clone().negate())
     this.selConstant = normal.dot(object.point)
+    this.selPart = object.solidId
     this.updatePicks()
     this.initProfile()
   }
@@ -346,9 +372,10 @@ export class ProfileJig extends BaseJig implements SectionJig {
   }
 
   /** Shows what the host has found: faces that can be measured, in place of the painted cut. */
-  loadProfile(structure: StructureNode): void {
+  loadProfile(structure: StructureNode, hasGaps = false): void {
     if (!this.plane) return
     this.clearProfileData()
+    this.hasGaps = hasGaps
     this.faces = new SectionFaces(structure, this.view.pickNumbers, this.dlgAttr.profileMeshColor)
     this.profileMeshData = this.faces.data
     this.sceneView.addToScene(this.faces.group)

@@ -8,20 +8,20 @@ const part = (id: string, more: Partial<BomNode> = {}): BomNode => ({
 const copy = (id: string) => part(id, { refName: id.split(';')[0] })
 const group = (id: string, subShapes: BomNode[], checked = true) => part(id, { type: 'tCompound', subShapes, checked })
 
-/** Three bolts: two beside the plate, of which one is a copy, and a copy in a group of its own. */
+/** Three bolts: two beside the lid, of which one is a copy, and a copy in the lid. */
 const assembly = (bolt: Partial<BomNode> = {}) =>
-  group('Frame', [part('Plate'), part('Bolt', bolt), copy('Bolt;2'), group('Lid', [copy('Bolt;3'), part('Nut')])])
+  group('Frame', [group('Lid', [copy('Bolt;3'), part('Nut')]), part('Plate'), part('Bolt', bolt), copy('Bolt;2')])
 
 const cases: [string, BomNode, TableType, (string | number)[][]][] = [
   [
-    'follows the tree, and counts copies with their original',
+    'tells all parts of an assembly before what they hold, and counts copies with their original',
     assembly(),
     'Level',
     [
       [1, 0, 'Frame', 1, 1],
-      [2, 1, 'Plate', 1, 1],
-      [3, 1, 'Bolt', 2, 3],
-      [4, 1, 'Lid', 1, 1],
+      [2, 1, 'Lid', 1, 1],
+      [3, 1, 'Plate', 1, 1],
+      [4, 1, 'Bolt', 2, 3],
       [5, 2, 'Nut', 1, 1],
     ],
   ],
@@ -31,9 +31,9 @@ const cases: [string, BomNode, TableType, (string | number)[][]][] = [
     'Summary',
     [
       [1, 'Frame', 1],
-      [2, 'Plate', 1],
-      [3, 'Bolt', 3],
-      [4, 'Lid', 1],
+      [2, 'Lid', 1],
+      [3, 'Plate', 1],
+      [4, 'Bolt', 3],
       [5, 'Nut', 1],
     ],
   ],
@@ -43,9 +43,9 @@ const cases: [string, BomNode, TableType, (string | number)[][]][] = [
     'Summary',
     [
       [1, 'Frame', 1],
-      [2, 'Plate', 1],
-      [3, 'Bolt', 2],
-      [4, 'Lid', 1],
+      [2, 'Lid', 1],
+      [3, 'Plate', 1],
+      [4, 'Bolt', 2],
       [5, 'Nut', 1],
     ],
   ],

@@ -18,11 +18,14 @@ interface Entry {
   siblings: readonly BomNode[]
 }
 
-/** The ticked nodes of the tree, each assembly before what it holds. */
-const entriesOf = (siblings: readonly BomNode[], level = 0): Entry[] =>
-  siblings
-    .filter(({ checked }) => checked)
-    .flatMap((node) => [{ node, base: baseOf(node), level, siblings }, ...entriesOf(node.subShapes, level + 1)])
+/** The ticked nodes of the tree: all that an assembly consists of, and then what each of these holds. */
+function entriesOf(siblings: readonly BomNode[], level = 0): Entry[] {
+  const ticked = siblings.filter(({ checked }) => checked)
+  return [
+    ...ticked.map((node) => ({ node, base: baseOf(node), level, siblings })),
+    ...ticked.flatMap((node) => entriesOf(node.subShapes, level + 1)),
+  ]
+}
 
 /**
  * The parts list. "Level" follows the tree: parts that stand together and are the same share a row. "Summary" has one

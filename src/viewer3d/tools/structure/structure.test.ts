@@ -64,9 +64,9 @@ test('the parts list is a workbook with columns as wide as their texts', async (
     [2, 'Plate', 1],
     [3, 'Bracket', 1],
     [4, 'Bolts', 1],
-    [5, 'Bolt', 2],
-    [6, 'Ring', 1],
-    [7, 'Ball', 1],
+    [5, 'Ring', 1],
+    [6, 'Ball', 1],
+    [7, 'Bolt', 2],
   ])
   expect(sheet.columns.slice(0, 2).map(({ width }) => width)).toEqual([6, 7])
 

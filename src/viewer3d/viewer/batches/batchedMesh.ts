@@ -4,6 +4,7 @@ import {
   DataTexture,
   FloatType,
   type Material,
+  Matrix4,
   BatchedMesh as PackedMesh,
   RedFormat,
   Vector4,
@@ -14,6 +15,8 @@ export interface BatchOptions {
   maxGeometryCount: number
   maxVertexCount: number
   maxIndexCount: number
+  /** For parts that are mirrored: their triangles run the other way round. */
+  isMirrored?: boolean
 }
 
 interface DrawItem {
@@ -45,9 +48,14 @@ export class BatchedMesh extends PackedMesh {
   private vertexRoom: number
   private indexRoom: number
   private isClearPass = false
+  private readonly isMirrored: boolean
 
-  constructor({ maxGeometryCount, maxVertexCount, maxIndexCount }: BatchOptions, material: Material) {
+  constructor(
+    { maxGeometryCount, maxVertexCount, maxIndexCount, isMirrored = false }: BatchOptions,
+    material: Material,
+  ) {
     super(Math.max(1, maxGeometryCount), Math.max(1, maxVertexCount), Math.max(1, maxIndexCount), material)
+    this.isMirrored = isMirrored
     this.vertexRoom = Math.max(1, maxVertexCount)
     this.indexRoom = Math.max(1, maxIndexCount)
     const clear = material.clone()
@@ -114,7 +122,19 @@ export class BatchedMesh extends PackedMesh {
   }
 
   override setMatrixAt(...[id, matrix]: Parameters<PackedMesh['setMatrixAt']>): this {
-    return this.isAlive(id) ? super.setMatrixAt(id, matrix) : this
+    if (!this.isAlive(id)) return this
+    return super.setMatrixAt(id, this.isMirrored ? placed.multiplyMatrices(mirror, matrix) : matrix)
+  }
+
+  /**
+   * Lets the matrices of the instances be those of the world, though the batch stands in something that is placed there.
+   * Which side of a triangle is its front is told by the object and not by the instance, so mirrored ones stand in a
+   * mirror.
+   */
+  standInWorld(parent = new Matrix4()): void {
+    this.matrixAutoUpdate = false
+    this.matrix.copy(parent).invert()
+    if (this.isMirrored) this.matrix.multiply(mirror)
   }
 
   /** Red, green and blue; the opacity stays. */
@@ -186,6 +206,8 @@ export class BatchedMesh extends PackedMesh {
 }
 
 const rgba = new Vector4()
+const placed = new Matrix4()
+const mirror = new Matrix4().makeScale(-1, 1, 1)
 
 /** The edges of many parts. The renderer asks an object what it is, and draws this one as lines. */
 export class BatchedLine extends BatchedMesh {

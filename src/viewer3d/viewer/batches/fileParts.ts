@@ -47,7 +47,7 @@ export class FileParts implements PartDisplay {
         material.opacity = 1
       }
       for (const [instance, mesh] of meshes.entries()) this.take(mesh, batch, instance)
-      batch.matrix.identity()
+      batch.standInWorld()
       this.objects.push(batch)
     }
   }

@@ -1,5 +1,6 @@
 import { DoubleSide, Group, type Material, Mesh, MeshLambertMaterial, type Object3D } from 'three'
 import { UserError } from '#common/notify.ts'
+import { stlBodies } from '#common/protocol/stl.ts'
 import { materialsOf } from '../materials.ts'
 
 /** Metres and y upwards, as the format says, become millimetres and z upwards. */
@@ -53,8 +54,13 @@ export async function parseObj(file: Blob): Promise<Group> {
 export async function parseStl(file: Blob): Promise<Group> {
   const { STLLoader } = await import('three/addons/loaders/STLLoader.js')
   const group = await read(async () => {
-    const geometry = new STLLoader().parse(await file.arrayBuffer())
-    return new Mesh(geometry, new MeshLambertMaterial({ color: 0xbcbcbc }))
+    const bytes = await file.arrayBuffer()
+    const bodies = stlBodies(bytes) ?? [{ start: 0, end: bytes.byteLength }]
+    const meshes = bodies.map(({ start, end }) => {
+      const geometry = new STLLoader().parse(bytes.slice(start, end))
+      return new Mesh(geometry, new MeshLambertMaterial({ color: 0xbcbcbc }))
+    })
+    return new Group().add(...meshes)
   })
   return withoutMetal(group)
 }

@@ -1,4 +1,13 @@
-import { type BufferAttribute, type BufferGeometry, type Material, Mesh, type Object3D } from 'three'
+import {
+  type BufferAttribute,
+  type BufferGeometry,
+  Color,
+  Group,
+  InstancedMesh,
+  type Material,
+  Mesh,
+  type Object3D,
+} from 'three'
 import type { FaceMesh } from '../../model/meshData.ts'
 import { BatchedMesh } from '../batches/batchedMesh.ts'
 
@@ -21,6 +30,7 @@ export class SceneOptimizer {
   ) {}
 
   toBatchedMesh(): Object3D {
+    spreadInstances(this.scene)
     this.scene.updateMatrixWorld(true)
     const groups = new Map<string, FaceMesh[]>()
     let singleMeshes = 0
@@ -31,7 +41,8 @@ export class SceneOptimizer {
         singleMeshes++
         return
       }
-      const key = `${this.getGeometryHash(object.geometry)}_${object.material.uuid}`
+      const isMirrored = object.matrixWorld.determinant() < 0
+      const key = `${this.getGeometryHash(object.geometry)}_${object.material.uuid}_${isMirrored}`
       const group = groups.get(key)
       if (group) group.push(object)
       else groups.set(key, [object])
@@ -48,11 +59,12 @@ export class SceneOptimizer {
   }
 
   private batch(meshes: FaceMesh[]): void {
-    const [{ geometry, material }] = meshes
+    const [{ geometry, material, matrixWorld }] = meshes
+    const isMirrored = matrixWorld.determinant() < 0
     const maxVertexCount = geometry.getAttribute('position').count
     const maxIndexCount = geometry.index?.count ?? 0
     const batch = new BatchedMesh(
-      { maxGeometryCount: meshes.length, maxVertexCount, maxIndexCount },
+      { maxGeometryCount: meshes.length, maxVertexCount, maxIndexCount, isMirrored },
       (material as Material).clone(),
     )
     for (const mesh of meshes) {
@@ -62,9 +74,7 @@ export class SceneOptimizer {
     }
     this.disposeMeshes(meshes)
     this.scene.add(batch)
-    // The matrices are those of the world.
-    batch.matrix.copy(this.scene.matrixWorld).invert()
-    batch.matrixAutoUpdate = false
+    batch.standInWorld(this.scene.matrixWorld)
     this.members.set(batch, meshes)
   }
 
@@ -109,6 +119,43 @@ export class SceneOptimizer {
     console.log(`Reduction Ratio: ${saved.toFixed(1)}% fewer draw calls`)
     console.groupEnd()
   }
+}
+
+/** A mesh that a file shows at many places becomes as many meshes: each is a part. */
+function spreadInstances(scene: Object3D): void {
+  const repeated: InstancedMesh[] = []
+  scene.traverse((object) => {
+    if (object instanceof InstancedMesh) repeated.push(object)
+  })
+  for (const source of repeated) {
+    const group = new Group()
+    group.name = source.name
+    source.updateMatrix()
+    source.matrix.decompose(group.position, group.quaternion, group.scale)
+    const materials = new Map<string, Material | Material[]>()
+    for (let i = 0; i < source.count; i++) {
+      const mesh = new Mesh(source.geometry, colored(source, i, materials))
+      mesh.name = source.name
+      mesh.matrixAutoUpdate = false
+      source.getMatrixAt(i, mesh.matrix)
+      group.add(mesh)
+    }
+    if (source.children.length) group.add(...source.children)
+    source.parent?.add(group)
+    source.removeFromParent()
+  }
+}
+
+/** The material of an instance, which may have a colour of its own. */
+function colored(source: InstancedMesh, i: number, known: Map<string, Material | Material[]>): Material | Material[] {
+  if (!source.instanceColor || Array.isArray(source.material)) return source.material
+  const tint = new Color()
+  source.getColorAt(i, tint)
+  const key = tint.getHexString()
+  const material = known.get(key) ?? source.material.clone()
+  if (!known.has(key)) (material as Material & { color?: Color }).color?.multiply(tint)
+  known.set(key, material)
+  return material
 }
 
 function removeEmptyNodes(node: Object3D): void {

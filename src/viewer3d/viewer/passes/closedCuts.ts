@@ -89,6 +89,10 @@ function createParts() {
     side: DoubleSide,
     stencilWrite: true,
     stencilRef: 0,
+    // Where faces of the cut are shown as well, these are seen.
+    polygonOffset: true,
+    polygonOffsetFactor: 2,
+    polygonOffsetUnits: 2,
     stencilFunc: NotEqualStencilFunc,
   })
   const cover = new Mesh(new PlaneGeometry(1, 1), material)

@@ -35,3 +35,21 @@ test('a hole is a circle from above, and two hidden lines from the front', async
   const sides = new Set(front.hidden.flat().flatMap((value, i) => (i % 2 ? [] : Math.round(value))))
   expect([...sides].sort((a, b) => a - b)).toEqual([22, 38])
 })
+
+test('the tip of a bolt is drawn to its end on both sides, however its triangles lie', async () => {
+  const [front] = await draw('Fitting')
+  // Two bolts whose tips, 5 wide and 8 long, stand out 18 below the plate; the second one is turned by 20°.
+  const ends = [...front.visible, ...front.hidden].flatMap((line) => {
+    const points = line.flatMap((value, i) => (i % 2 ? [] : [[value, line[i + 1]]]))
+    return points.slice(1).flatMap((end, i) => {
+      const [[x, y], other] = [end, points[i]].sort((a, b) => a[1] - b[1])
+      return y < -25.9 ? [[x, y, Math.sign(other[0] - x)].map(Math.round)] : []
+    })
+  })
+  expect(ends.sort((a, b) => a[0] - b[0] || a[2] - b[2])).toEqual([
+    [-62, -26, -1],
+    [-62, -26, 1],
+    [62, -26, -1],
+    [62, -26, 1],
+  ])
+})

@@ -2,6 +2,7 @@ import earcut from 'earcut'
 import type { MeasureData, StructureNode } from '#common/protocol/models.ts'
 import type { TriangulationRun } from '#common/protocol/solids.ts'
 import type { ColorIndex } from '#viewer3d/model/meshData.ts'
+import { exactOutline, surfaceOf } from './exactOutlines.ts'
 import { type Region, ringOf, signedArea } from './outlines.ts'
 import type { Sheet } from './sheet.ts'
 import { type Edge, edgeRecord, measureStretch, plain } from './stretches.ts'
@@ -34,7 +35,12 @@ export function describeCut(
   }
 
   for (const { outer, holes } of regions) {
-    const outlines = [outer, ...holes]
+    const cut = [outer, ...holes].map((outline) => {
+      const records = outline.map(({ face }) => face && recordOf(face))
+      const surfaces = records.map(surfaceOf)
+      return { outline: exactOutline(outline, sheet, surfaces), records, surfaces }
+    })
+    const outlines = cut.map(({ outline }) => outline)
     const rings = outlines.map(ringOf)
     const first = points.length / 3
     const starts: number[] = []
@@ -44,8 +50,8 @@ export function describeCut(
     }
     const filled = earcut(rings.flat(2), starts.slice(1))
     for (const corner of filled) triangles.push(first + corner)
-    const edges = outlines.map((outline) =>
-      outline.map((stretch) => measureStretch(stretch, sheet, stretch.face && recordOf(stretch.face))),
+    const edges = cut.map(({ outline, records, surfaces }) =>
+      outline.map((stretch, i) => measureStretch(stretch, sheet, records[i], surfaces[i])),
     )
     for (const [i, all] of edges.entries()) addEdges(all, first + starts[i], rings[i].length)
     const areas = edges.map((all, i) => Math.abs(signedArea(rings[i]) + all.reduce((sum, { bulge }) => sum + bulge, 0)))

@@ -1,4 +1,4 @@
-import type { BufferAttribute } from 'three'
+import type { Box3, BufferAttribute } from 'three'
 import { isPointInPolygon } from '#viewer3d/brep/space/meets.ts'
 import type { ColorIndex, MeshData } from '#viewer3d/model/meshData.ts'
 import type { Sheet } from './sheet.ts'
@@ -27,40 +27,89 @@ interface Piece {
   face?: ColorIndex
 }
 
-/** Points this near to each other are one, in millimetres; far from the origin triangles know fewer digits. */
-const NEAR = 1e-4
-const DIGITS = 1e-6
+export interface PartCut {
+  regions: Region[]
+  /** Something is open, and gave nothing. */
+  hasGaps: boolean
+}
 
-/** Finds points again that were met from the other side of an edge. */
+/** Of the largest coordinate: corners that differ less are one, as far as triangles know their digits. */
+const DIGITS = 2e-7
+
+/** How far ends that were left open may lie apart, in shares of the part's size: the nearest are joined first. */
+const GAPS = [1e-6, 1e-4, 2e-3]
+
+/** Finds points again that were met from the other side of an edge, where exactly the same numbers come out. */
 class Spots {
   readonly all: Spot[] = []
-  private readonly cells = new Map<number, number>()
-
-  constructor(private readonly near: number) {}
+  private readonly last = new Map<number, number>()
+  /** For each one the one before with the same key. */
+  private readonly before: (number | undefined)[] = []
 
   add(spot: Spot): number {
-    const [column, row] = spot.map((value) => Math.round(value / this.near))
-    for (const [dx, dy] of cellsAround) {
-      const known = this.cells.get(cellAt(column + dx, row + dy))
-      if (known !== undefined) return known
-    }
-    this.cells.set(cellAt(column, row), this.all.length)
+    const [x, y] = spot
+    const key = x + Math.SQRT2 * y
+    const last = this.last.get(key)
+    for (let i = last; i !== undefined; i = this.before[i]) if (this.all[i][0] === x && this.all[i][1] === y) return i
+    this.last.set(key, this.all.length)
+    this.before.push(last)
     return this.all.push(spot) - 1
   }
 }
 
-/** One number for both: a part is never more than some millions of cells wide. */
-const cellAt = (column: number, row: number) => column * 2 ** 26 + row
+/** What a plane cuts out of a part. Bodies that aren't closed give nothing where they are open. */
+export function cutPart(part: MeshData, sheet: Sheet): PartCut {
+  const spots = new Spots()
+  const pieces = part.mergedMeshes.flatMap((_, i) => cutTriangles(part, i, sheet, spots))
+  const size = part.box.min.distanceTo(part.box.max)
+  const { outlines, hasGaps } = chain(joinEnds(pieces, spots.all, size), spots.all)
+  return { regions: regionsOf(outlines), hasGaps }
+}
+
+/** Faces that were divided apart don't quite meet at their border. What is left open joins what is nearest. */
+function joinEnds(pieces: readonly Piece[], spots: readonly Spot[], size: number): Piece[] {
+  const isOdd = new Uint8Array(spots.length)
+  for (const { from, to } of pieces) {
+    isOdd[from] ^= 1
+    isOdd[to] ^= 1
+  }
+  const joined = new Map<number, number>()
+  let open = Array.from(isOdd.keys()).filter((spot) => isOdd[spot])
+  for (const share of GAPS) {
+    if (!open.length) break
+    const reach = share * size
+    const cells = new Map<string, number[]>()
+    for (const spot of open) {
+      const [x, y] = spots[spot]
+      const [column, row] = [Math.floor(x / reach), Math.floor(y / reach)]
+      let best: { cell: number[]; other: number; distance: number } | undefined
+      for (const [dx, dy] of cellsAround) {
+        const cell = cells.get(`${column + dx},${row + dy}`) ?? []
+        for (const other of cell) {
+          const distance = Math.hypot(spots[other][0] - x, spots[other][1] - y)
+          if (distance < (best?.distance ?? reach)) best = { cell, other, distance }
+        }
+      }
+      if (best) {
+        joined.set(spot, best.other)
+        best.cell.splice(best.cell.indexOf(best.other), 1)
+        continue
+      }
+      const key = `${column},${row}`
+      const cell = cells.get(key)
+      if (cell) cell.push(spot)
+      else cells.set(key, [spot])
+    }
+    open = [...cells.values()].flat()
+  }
+  if (!joined.size) return [...pieces]
+  const at = (spot: number) => joined.get(spot) ?? spot
+  return pieces
+    .map(({ from, to, face }) => ({ from: at(from), to: at(to), face }))
+    .filter(({ from, to }) => from !== to)
+}
 
 const cellsAround = [0, 1, -1].flatMap((dx) => [0, 1, -1].map((dy) => [dx, dy] as const))
-
-/** What a plane cuts out of a part. Bodies that aren't closed give nothing where they are open. */
-export function cutPart(part: MeshData, sheet: Sheet): Region[] {
-  const size = Math.max(...part.box.min.toArray().map(Math.abs), ...part.box.max.toArray().map(Math.abs))
-  const spots = new Spots(Math.max(NEAR, size * DIGITS))
-  const pieces = part.mergedMeshes.flatMap((_, i) => cutTriangles(part, i, sheet, spots))
-  return regionsOf(chain(pieces, spots.all))
-}
 
 function cutTriangles(part: MeshData, subIndex: number, sheet: Sheet, spots: Spots): Piece[] {
   const { geometry, matrixWorld } = part.mergedMeshes[subIndex]
@@ -70,16 +119,19 @@ function cutTriangles(part: MeshData, subIndex: number, sheet: Sheet, spots: Spo
   const plane = sheet.planeBefore(matrixWorld)
   const { x: nx, y: ny, z: nz } = plane.normal
   const heights = new Float64Array(position.count)
-  const tolerance = NEAR / 10
+  if (!geometry.boundingBox) geometry.computeBoundingBox()
+  const { min: low, max: high } = geometry.boundingBox as Box3
+  const tolerance = DIGITS * Math.max(...low.toArray().map(Math.abs), ...high.toArray().map(Math.abs))
   for (let i = 0; i < heights.length; i++) {
     const height = position.getX(i) * nx + position.getY(i) * ny + position.getZ(i) * nz + plane.constant
     // What lies in the plane counts as before it, so each triangle is either cut or not.
     heights[i] = Math.abs(height) < tolerance ? 0 : height
   }
   const cross = (a: number, b: number) => {
-    // From either side of an edge the same two numbers give the same point.
+    // From either side of an edge the same two numbers give the same point, and so do all edges that end in the plane.
     const [low, high] = heights[a] < heights[b] ? [a, b] : [b, a]
-    return spots.add(sheet.between(position, low, high, heights[low] / (heights[low] - heights[high]), matrixWorld))
+    const from = heights[high] ? low : high
+    return spots.add(sheet.between(position, from, high, heights[low] / (heights[low] - heights[high]), matrixWorld))
   }
   const pieces: Piece[] = []
   const runs: readonly (ColorIndex | undefined)[] = part.faceColorIndex[subIndex]?.length
@@ -100,8 +152,8 @@ function cutTriangles(part: MeshData, subIndex: number, sheet: Sheet, spots: Spo
   return pieces
 }
 
-/** Joins pieces end to end. */
-function chain(pieces: readonly Piece[], spots: readonly Spot[]): Outline[] {
+/** Joins pieces end to end. What leads nowhere is left out, and takes nothing else with it. */
+function chain(pieces: readonly Piece[], spots: readonly Spot[]): { outlines: Outline[]; hasGaps: boolean } {
   const at = new Map<number, number[]>()
   const note = (spot: number, piece: number) => {
     const known = at.get(spot)
@@ -114,22 +166,37 @@ function chain(pieces: readonly Piece[], spots: readonly Spot[]): Outline[] {
   })
   const isUsed = new Uint8Array(pieces.length)
   const outlines: Outline[] = []
+  let hasGaps = false
   for (let first = 0; first < pieces.length; first++) {
     if (isUsed[first]) continue
     const path: { from: number; face?: ColorIndex }[] = []
-    const start = pieces[first].from
-    let spot = start
-    let next: number | undefined = first
-    while (next !== undefined) {
+    let spot = pieces[first].from
+    /** How long the path was when it came by. */
+    const places = new Map([[spot, 0]])
+    for (;;) {
+      const next = at.get(spot)?.find((i) => !isUsed[i])
+      if (next === undefined) {
+        const last = path.pop()
+        if (!last) break
+        hasGaps = true
+        places.delete(spot)
+        spot = last.from
+        continue
+      }
       isUsed[next] = 1
       const { from, to, face } = pieces[next]
       path.push({ from: spot, face })
       spot = from === spot ? to : from
-      next = spot === start ? undefined : at.get(spot)?.find((i) => !isUsed[i])
+      const start = places.get(spot)
+      if (start !== undefined) {
+        const ring = path.splice(start)
+        for (const { from } of ring) places.delete(from)
+        if (ring.length > 2) outlines.push(stretchesOf(ring, spots))
+      }
+      places.set(spot, path.length)
     }
-    if (spot === start && path.length > 2) outlines.push(stretchesOf(path, spots))
   }
-  return outlines
+  return { outlines, hasGaps }
 }
 
 /** Divides a closed path where it leaves a face. */

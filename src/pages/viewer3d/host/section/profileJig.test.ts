@@ -5,9 +5,10 @@ import { JIGID } from '#viewer3d/model/ids.ts'
 import section from '#viewer3d/tools/section/feature.ts'
 import type { ProfileJig } from '#viewer3d/tools/section/profileJig.ts'
 import type { FileView } from '#viewer3d/viewer/fileView.ts'
+import type { ModelContent } from '#viewer3d/viewer/host.ts'
 import { withAnswers } from '../answers.ts'
 
-async function openCut(model: string) {
+async function openCut(model: string | ModelContent) {
   const view: FileView = await openTestView(model, [section], {
     fileIds: ['1'],
     getProfile: (file, plane) => withAnswers(view.host, () => view).getProfile!(file, plane),
@@ -81,4 +82,27 @@ test('a cut begins at the face that was clicked, and takes in no late answers', 
   expect(jig.profileMeshData).toBeUndefined()
   await view.loadProfile()
   expect(jig.profileMeshData?.topoMeshes.size).toBe(5)
+})
+
+test('of what stands on the face that was clicked no slices stay', async () => {
+  const { view, jig } = await openCut('Fitting')
+  jig.updateAttr({ plane: 'select_plane' })
+  // The plate is 12 thick. Bolts, whose heads lie on it, go through; the bracket and the ball stand on it.
+  jig._onMouseDown(eventAt(view, 0, -45, 12))
+  expect(view.sceneView.clippingPlanes[0].constant).toBeCloseTo(11.999, 6)
+  await view.loadProfile()
+  const areas = [...jig.profileMeshData!.topoMeshes.values()].map(({ measureData }) => measureData?.totalArea ?? 0)
+  const shank = 25 * Math.PI
+  expect(areas.filter((area) => area && area < 1000)).toEqual([expect.closeTo(shank), expect.closeTo(shank)])
+})
+
+test('a file can be cut through any place that is clicked', async () => {
+  const { view, jig } = await openCut({
+    objData: new Blob(['v 0 0 0\nv 30 0 0\nv 0 20 0\nv 0 0 10\nf 1 3 2\nf 1 2 4\nf 1 4 3\nf 2 3 4\n']),
+  })
+  jig.updateAttr({ plane: 'xy', canSelectPoint: true })
+  const event = eventAt(view, 12, 4, 4)
+  view.selectJig.onMouseMove(event)
+  jig._onMouseDown(event)
+  expect(jig.getPosAndAngle()).toMatchObject({ xOffset: 12, yOffset: 4, zOffset: 4 })
 })

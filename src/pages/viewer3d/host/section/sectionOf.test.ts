@@ -76,3 +76,57 @@ test('files are cut as well, though nobody knows their faces', async () => {
   const { structure } = sectionOf(sceneView, at(0, 0, 1, [0, 0, 5]))
   expect(told(structure).faces).toEqual([[75, 25 + Math.hypot(15, 10), 0].map(round)])
 })
+
+test('cuts askew through round bodies are as exact as straight ones', async () => {
+  const { sceneView } = await openTestView('PlateWithHole')
+  // The wall of the hole, 8 about (30, 25): an ellipse where the plane leans, two straight lines beside the axis.
+  const leaning = at(1, 0, 4, [30, 25, 5])
+  const longer = Math.hypot(1, 4) / 4
+  const [sheared] = told(sectionOf(sceneView, leaning).structure).faces
+  // Seen from above the plane cuts the plate within 20 to the left and to the right of the middle.
+  expect(sheared[0]).toBeCloseTo((40 * 50 - 64 * PI) * longer, 3)
+  const { subShapes = [] } = sectionOf(sceneView, leaning).structure?.subShapes?.[0] ?? {}
+  const ellipses = subShapes.filter(({ type }) => type === 'ellipse')
+  expect(ellipses[0]).toMatchObject({ majorRadius: expect.closeTo(8 * longer), minorRadius: expect.closeTo(8) })
+  const aside = told(sectionOf(sceneView, at(0, 1, 0, [0, 30, 0])).structure)
+  const half = Math.sqrt(64 - 25)
+  expect(aside.faces.map(([area]) => area).sort((a, b) => a - b)).toEqual([300 - 10 * half, 500 - 10 * half].map(round))
+  expect(new Set(aside.edges.map((edge) => edge.split(' ')[0]))).toEqual(new Set(['line']))
+})
+
+/** A ball of triangles, of which some may be missing. */
+function ball(radius: number, { steps = 40, without = 0 } = {}) {
+  const lines: string[] = []
+  for (let row = 0; row <= steps; row++)
+    for (let column = 0; column < 2 * steps; column++) {
+      const [up, round] = [row, column].map((step) => (step * PI) / steps)
+      const place = [Math.sin(up) * Math.cos(round), Math.sin(up) * Math.sin(round), Math.cos(up)]
+      lines.push(`v ${place.map((value) => value * radius).join(' ')}`)
+    }
+  const vertex = (row: number, column: number) => row * 2 * steps + (column % (2 * steps)) + 1
+  for (let row = 0; row < steps; row++)
+    for (let column = without; column < 2 * steps; column++) {
+      const [a, b] = [vertex(row, column), vertex(row, column + 1)]
+      const [c, d] = [vertex(row + 1, column + 1), vertex(row + 1, column)]
+      lines.push(`f ${a} ${d} ${c}`, `f ${a} ${c} ${b}`)
+    }
+  return openTestView({ objData: new Blob([lines.join('\n')]) })
+}
+
+test('a closed body is cut whole wherever the plane lies, and however small it is', async () => {
+  for (const radius of [0.01, 1, 30, 5000]) {
+    const { sceneView } = await ball(radius)
+    for (let i = -19; i < 20; i++) {
+      const height = (i / 20) * radius
+      const direction = [Math.sin(i), Math.cos(i), i % 3 ? 0.2 * i : 0] as const
+      const plane = new Plane(new Vector3(...direction).normalize(), height)
+      const { structure, hasGaps } = sectionOf(sceneView, plane)
+      const area = told(structure).faces.reduce((sum, [part]) => sum + part, 0)
+      if (radius >= 1) expect(area / (PI * (radius ** 2 - height ** 2)), `${radius} ${i}`).toBeCloseTo(1, 1)
+      expect([structure?.subShapes?.[0].faces?.[0].length, hasGaps], `${radius} ${i}`).toEqual([1, false])
+    }
+  }
+  // One that is open has no cut there, and says so.
+  const { sceneView } = await ball(10, { without: 9 })
+  expect(sectionOf(sceneView, at(0, 0, 1, [0, 0, 1]))).toEqual({ hasGaps: true })
+})

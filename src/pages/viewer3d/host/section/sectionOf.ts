@@ -8,11 +8,13 @@ import { cutPart } from './outlines.ts'
 import { Sheet } from './sheet.ts'
 
 /** What a plane cuts through the parts that are shown, where they stand now. */
-export function sectionOf(view: SceneView, plane: Plane): { structure?: StructureNode } {
+export function sectionOf(view: SceneView, plane: Plane): { structure?: StructureNode; hasGaps?: boolean } {
   const sheet = new Sheet(plane)
+  let hasGaps = false
   const subShapes = [...view.meshDataMap.values()].flatMap((part) => {
     if (!part.visible || !part.alpha || part.box.isEmpty() || !plane.intersectsBox(part.box)) return []
-    const regions = cutPart(part, sheet)
+    const { regions, ...cut } = cutPart(part, sheet)
+    hasGaps ||= cut.hasGaps
     if (!regions.length) return []
     const way = new Matrix4().copy(part.matrix).invert().premultiply(part.place)
     const recordOf = ({ id }: ColorIndex) => {
@@ -21,5 +23,5 @@ export function sectionOf(view: SceneView, plane: Plane): { structure?: Structur
     }
     return [describeCut(`section-${part.id}`, regions, sheet, recordOf)]
   })
-  return subShapes.length ? { structure: { id: 'section', type: 'tCompound', subShapes } } : {}
+  return subShapes.length ? { structure: { id: 'section', type: 'tCompound', subShapes }, hasGaps } : { hasGaps }
 }
