@@ -1,9 +1,8 @@
 import { Checkbox, Tabs } from 'antd'
 import { useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
-import { writePath } from '#database/core/objects/properties.ts'
 import { wsdLineTypeMap } from '#database/core/tables/lineTypes.ts'
-import { useEditor, useEventValue, useKit, useText } from '#ui/kit/context.ts'
+import { useEditor, useEventValue, useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import type { PipelineSetting } from '../defaults.ts'
@@ -15,6 +14,7 @@ import {
 } from '../pipelineSetting.ts'
 import { materialOptions as materials, nameOf } from '../translated.ts'
 import { type Column, type Row, SettingTable } from '../../../shared/settings/SettingTable.tsx'
+import { useLineTypeChooser, useSettingEdits } from '../../../shared/settings/useSettingEdits.ts'
 
 const styles = ['single', 'double', 'solid'].map((value) => ({ value, message: `standpipe.style.${value}` }))
 
@@ -41,41 +41,22 @@ const textColumns: readonly Column[] = [
   { key: 'textSize', label: 'noun.property.textHeight', width: '88px', kind: 'number', min: 0, max: 10_000 },
   { key: 'widthFactor', label: 'wsd.setting.widthFactor', width: '88px', kind: 'number', min: 0.01, max: 100 },
 ]
-const lineTypes = [
-  { attrs: { name: 'Continuous' } },
-  ...[...wsdLineTypeMap.keys()].map((name) => ({ attrs: { name } })),
-]
-
-type Edits = Readonly<Record<string, unknown>>
-
-/** What others have changed meanwhile stays. */
-function withEdits(setting: PipelineSetting, edits: Edits): PipelineSetting {
-  for (const [path, value] of Object.entries(edits)) writePath(setting, path, value)
-  return setting
-}
-
 /** Layers, colours, line types and codes of the systems of pipes. The drawing and its layers take them when it is confirmed. */
 export default function PipelineSettingDialog({ dialog }: DialogContentProps) {
   const text = useText()
-  const { dialogs } = useKit()
   const editor = useEditor()
   const drawing = editor?.drawing
   useEventValue(drawing?.events.onCompleteCommit, () => drawing && getPipelineSetting(drawing))
-  const [edits, setEdits] = useState<Edits>({})
+  const { edits, isEdited, change, withEdits } = useSettingEdits<PipelineSetting>()
+  const chooseLineType = useLineTypeChooser(drawing, wsdLineTypeMap, change)
   const [group, setGroup] = useState(0)
   if (!drawing) return null
 
-  const setting = withEdits(getPipelineSettingFullData(drawing), edits)
-  const change = (path: string, value: unknown) => setEdits((known) => ({ ...known, [path]: value }))
-  const chooseLineType = (path: string, present: string) =>
-    dialogs.showDialog('line-type-dialog', {
-      ...{ drawing, lineTypeData: lineTypes, choosedLineType: present, isShowByLayerOrBlock: false },
-      onSave: (name) => change(path, name),
-    })
+  const setting = withEdits(getPipelineSettingFullData(drawing))
   const confirm = () => {
-    if (!Object.keys(edits).length) return
+    if (!isEdited) return
     if ('isShowPipeWidth' in edits) lastUsed.set(SHOWS_WIDTH, edits.isShowPipeWidth)
-    setPipelineSettingDiff(drawing, editor.drawingView, withEdits(getPipelineSettingFullData(drawing), edits))
+    setPipelineSettingDiff(drawing, editor.drawingView, withEdits(getPipelineSettingFullData(drawing)))
   }
   const table = (label: string, first: string, columns: readonly Column[], rows: readonly Row[]) => (
     <SettingTable
