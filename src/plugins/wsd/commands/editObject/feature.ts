@@ -6,6 +6,7 @@ const edits = [
   CustomTypeEnum.PIPE_LENGTH_DIMENSION,
   ...[CustomTypeEnum.LAYOUT_WELL, CustomTypeEnum.WELL_DIM, CustomTypeEnum.RAINWATER_INLET, CustomTypeEnum.EXTINGUISHER],
   ...[CustomTypeEnum.JLATTACHMENTS, CustomTypeEnum.PLATTACHMENTS, CustomTypeEnum.FIRE_HYDRANT],
+  CustomTypeEnum.OUTDOOR_FIRE_HYDRANT,
   ...[CustomTypeEnum.Device, CustomTypeEnum.POOL],
 ]
 
@@ -32,6 +33,7 @@ export default feature({
     'kind.JLattachments': { en: 'Tap or shower', cn: '给水附件', tw: '給水附件', ru: 'Водоразбор' },
     'kind.PLattachments': { en: 'Drain', cn: '排水附件', tw: '排水附件', ru: 'Приёмник стоков' },
     'kind.fireHydrant': { en: 'Fire hydrant', cn: '消火栓', tw: '消火栓', ru: 'Пожарный кран' },
+    'kind.outdoorFireHydrant': { en: 'Outdoor hydrant', cn: '室外消火栓', tw: '室外消火栓', ru: 'Наружный гидрант' },
     'kind.wsdDevice': { en: 'Equipment', cn: '设备', tw: '設備', ru: 'Оборудование' },
     'kind.pool': { en: 'Septic tank', cn: '化粪池', tw: '化糞池', ru: 'Септик' },
   },

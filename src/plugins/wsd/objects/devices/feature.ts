@@ -2,10 +2,11 @@ import { feature } from '#common/feature.ts'
 import { DbJLattachments, DbPLattachments } from './attachments.ts'
 import { DbEquipment } from './equipment.ts'
 import { DbFireHydrant } from './hydrant.ts'
+import { DbOutdoorFireHydrant } from './outdoorHydrant.ts'
 import { DbPool } from './pool.ts'
 
 export default feature({
-  customClasses: [DbJLattachments, DbPLattachments, DbFireHydrant, DbEquipment, DbPool],
+  customClasses: [DbJLattachments, DbPLattachments, DbFireHydrant, DbEquipment, DbPool, DbOutdoorFireHydrant],
   messages: {
     'wsd.object.layer': { en: 'Layer', cn: '图层', tw: '圖層', ru: 'Слой' },
     'wsd.object.scale': { en: 'Scale', cn: '比例', tw: '比例', ru: 'Масштаб' },

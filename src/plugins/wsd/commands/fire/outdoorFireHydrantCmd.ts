@@ -1,0 +1,138 @@
+import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { ParamField } from '#common/paramFields.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { HeldJig } from '../../../shared/placing/heldJig.ts'
+import type { Placed } from '../../../shared/placing/placed.ts'
+import { yesNo } from '../../../shared/objects/fields.ts'
+import { symbolsInFolder } from '../../../shared/symbols/symbolsInFolder.ts'
+import { CustomTypeEnum } from '../../names.ts'
+import { OutdoorFireHydrantType } from '../../objects/devices/outdoorHydrant.ts'
+import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
+import type { PipelineKind } from '../../settings/kinds.ts'
+import { pipeUnder } from '../onPipes/ontoPipe.ts'
+import { changePipe } from '../pipe/changePipe.ts'
+import { queuePipe } from '../pipe/newPipe.ts'
+import { fireLayerId } from './fireLayer.ts'
+
+interface Params {
+  type: OutdoorFireHydrantType
+  pipeDimension: boolean
+}
+
+const types = Object.keys(OutdoorFireHydrantType) as OutdoorFireHydrantType[]
+
+/** Hydrants hang on the pointer one by one. After a click on a pipe each further click leads one like it there. */
+class OutdoorFireHydrantJig extends HeldJig<Params> {
+  readonly fields: readonly ParamField<Params>[] = [
+    {
+      ...{ field: 'type', message: 'wsd.outdoorHydrant.type', kind: 'select', default: 'aboveGround' },
+      options: types.map((value) => ({ value, message: `wsd.outdoorHydrant.${value}` })),
+    },
+    yesNo('pipeDimension', 'wsd.waterPipe.labelPipeDim'),
+  ]
+  private symbols = new Map<string, string>()
+  template?: DbWaterPipe
+
+  protected previewLayer(): string | undefined {
+    return this.drawing.zeroLayer?.selId
+  }
+  protected sample(): Placed | undefined {
+    const { type } = this.params
+    const symbolId = this.symbols.get(OutdoorFireHydrantType[type])
+    if (!symbolId || this.template) return undefined
+    return { typeName: CustomTypeEnum.OUTDOOR_FIRE_HYDRANT, symbolId, sx: 1, sy: 1, sz: 1, customedProps: { type } }
+  }
+
+  override onPrepare(): void {
+    super.onPrepare()
+    symbolsInFolder('wsd', this.drawing, 'VWTSYS', '室外').then(
+      (found) => {
+        this.symbols = new Map(found.map(({ id, description = '' }) => [description, id]))
+        if (this.isRunning) this.onParamsChanged({})
+      },
+      (error) => {
+        console.warn('The symbols of hydrants could not be read', error)
+        if (this.isRunning) this.setHint(this.text('symbolLibrary.failed'))
+      },
+    )
+  }
+  protected override get turningKeywords(): Keyword[] {
+    return super.turningKeywords.filter(({ abbreviation }) => abbreviation === 'A' || abbreviation === 'R')
+  }
+
+  override onStartStage(stage: number): void {
+    this.placePrompt = this.template ? 'wsd.outdoorHydrant.pipeTo' : 'wsd.outdoorHydrant.place'
+    super.onStartStage(stage)
+  }
+  /** Square from the pipe. */
+  pipeTo(point: Point): [Point, Point] | undefined {
+    const foot = this.template?.axis.getNearest(point).snapPos
+    return foot && !samePoint(foot, point) ? [foot, point] : undefined
+  }
+  override onUpdate(stage: number): void {
+    super.onUpdate(stage)
+    const point = this.acquirePoint()?.point
+    const [from, to] = (point && this.pipeTo(point)) ?? []
+    const look = { typeName: ObjectNameEnum.Line, color: DEFAULT_COLOR.previewColor }
+    this.setPreviewEntity('pipe', from && to && { ...look, x1: from.x, y1: from.y, x2: to.x, y2: to.y })
+  }
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const point = this.acquirePoint()?.point
+    if (this.template) return source === 'click' && Boolean(point && this.pipeTo(point))
+    if (source === 'click' && point && pipeUnder(point, this)) return true
+    return super.canMoveToNextStage(stage, source)
+  }
+  override onStopStage(stage: number): void {
+    const point = this.acquirePoint()?.point as Point
+    const pipe = this.template ? undefined : pipeUnder(point, this)
+    if (pipe) {
+      this.template = pipe
+      this.drop()
+    } else if (this.template) void this.submit([{ typeName: CustomTypeEnum.WATER_PIPE, position: point }])
+    else {
+      super.onStopStage(stage)
+      return
+    }
+    this.resetStage(0)
+  }
+  override onEsc(): void {
+    if (!this.template) {
+      super.onEsc()
+      return
+    }
+    this.template = undefined
+    this.setPreviewEntity('pipe')
+    this.hold()
+    this.resetStage(0)
+  }
+}
+
+/** Hydrants in the street and the pipes to them, each as one step. */
+export default class OutdoorFireHydrantCmd extends BaseCmd<Placed[]> {
+  override initJig(attrs: this['attrs']) {
+    return new OutdoorFireHydrantJig(attrs)
+  }
+  override onEnd([placed]: Placed[] = []): Promise<unknown> | undefined {
+    const jig = this.jig as OutdoorFireHydrantJig | undefined
+    if (!placed || !jig) return undefined
+    const { typeName, ...attrs } = placed
+    const { template, params } = jig
+    const ends = jig.pipeTo(attrs.position as Point)
+    return commitChanges(this, 'OutdoorFireHydrantCmd', [], (transaction) => {
+      if (template && ends) {
+        const { diameter, shelter, drawingRatio = 100, labelPipeDim } = template.customedProps
+        const look = { diameter, shelter, drawingRatio, elevation: template.heightAt(ends[0]) }
+        const pipe = queuePipe(ends, { ...look, system: template.getCategory() as PipelineKind }, transaction)
+        if (labelPipeDim && params.pipeDimension) changePipe(pipe, { labelPipeDim: true }, transaction)
+        return
+      }
+      const layerId = fireLayerId(transaction)
+      transaction.newEntity(typeName, { ...newEntityAttrs(this.drawing), ...attrs, ...(layerId && { layerId }) })
+    })
+  }
+}
