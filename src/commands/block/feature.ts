@@ -282,6 +282,12 @@ export default feature({
       tw: '此處沒有可編輯的圖塊。',
       ru: 'Здесь нет блока, который можно изменить.',
     },
+    'noun.editblock.distorted': {
+      en: 'This block is stretched differently in width and height. Edit another insertion of it, or give it equal scales.',
+      cn: '该块的宽度和高度比例不同。请编辑该块的其他参照，或将其比例设为相等。',
+      tw: '此圖塊的寬度與高度比例不同。請編輯此圖塊的其他參考，或將其比例設為相等。',
+      ru: 'Этот блок растянут по ширине и высоте по-разному. Измените другую его вставку или задайте равные масштабы.',
+    },
     'noun.editblock.saveTips': {
       en: 'Save the changes for all insertions of the block?',
       cn: '是否将更改保存到该块的所有参照？',

@@ -8,6 +8,7 @@ import type { DbExtract } from '#database/entities/block/definition.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
 import { createDimAssocInTransactionAndUpdateRelatedEntities } from '#database/entities/dimension/association.ts'
 import type { DbDimension } from '#database/entities/dimension/dimension.ts'
+import radial from '#database/entities/dimension/radial/feature.ts'
 import layout from '#database/entities/layout/feature.ts'
 import symbol from '#database/entities/symbol/feature.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
@@ -16,7 +17,7 @@ import { type DbRack, racks } from '#testing/rack.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import { BlockEditSession } from './blockEditSession.ts'
 
-const features = [...dimensionFeatures, layout, symbol, racks]
+const features = [...dimensionFeatures, radial, layout, symbol, racks]
 const before = apiServiceShape.service
 const told: string[] = []
 let server: TestServer
@@ -110,6 +111,43 @@ test('dimensions on lines of a block tell their new length when it is saved, at 
   await anna.undo()
   expect(lengths(anna)).toEqual([10, 20])
   for (const client of [anna, ben]) client.close()
+})
+
+test('the radius of a circle in a block is told anew when the block is saved', async () => {
+  const { anna, first, second } = await workshop()
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  const draw = anna.transaction()
+  draw.newEntity('circle', { cx: 5, cy: 2, radius: 1 })
+  await draw.commit('draw')
+  await session.save()
+
+  const t = anna.transaction()
+  const measured = [
+    { insertion: first, center: { x: 5, y: 2 }, chordPoint: { x: 6, y: 2 } },
+    { insertion: second, center: { x: 96, y: 10 }, chordPoint: { x: 96, y: 12 } },
+  ]
+  const dimensions = measured.map(({ insertion, center, chordPoint }) => {
+    const dimension = t.newEntity<DbDimension>('radialDimension', { center, chordPoint })
+    const refs = [{ assocIds: [insertion.selId] }]
+    createDimAssocInTransactionAndUpdateRelatedEntities(dimension, [insertion], t, refs)
+    return dimension
+  })
+  await t.commit('measure')
+  const again = (await startIn(anna, first.id)) as BlockEditSession
+  const circle = anna.drawing.entities().find(({ typeName }) => typeName === 'circle') as DbEntity
+  const change = anna.transaction()
+  circle.replaceAttrs({ ...circle.attrs, cx: 4, radius: 1.5 })
+  change.updateEntity(circle)
+  await change.commit('change')
+  await again.save()
+  const told = dimensions.map(({ attrs: { center, chordPoint } }) =>
+    [center, chordPoint].flatMap(({ x, y }) => [x, y].map(Math.round)),
+  )
+  expect(told).toEqual([
+    [4, 2, 6, 2],
+    [96, 8, 96, 11],
+  ])
+  anna.close()
 })
 
 test('what is drawn in an open block is in all its insertions once it is saved, as one step', async () => {

@@ -1,3 +1,4 @@
+import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
 import type { DbBaseExtract } from '#database/entities/block/definition.ts'
@@ -36,15 +37,18 @@ interface ChosenBlock {
   extractName?: string
 }
 
-/** Blocks with a name that are not distorted: what is drawn in them can be put back. */
-export function isEditable(entity: DbEntity): entity is DbBlockReference {
+function isNamedBlock(entity: DbEntity): entity is DbBlockReference {
   if (!isDbBlockReference(entity) || !entity.editable || entity.attrs.isXref) return false
-  const { extractId, symbolId, sx, sy } = entity.attrs
-  const definition = definitionOf(entity)
-  return (
-    Boolean(extractId || symbolId) && definition?.attrs.anonymous !== true && numberEqual(Math.abs(sx), Math.abs(sy))
-  )
+  const { extractId, symbolId } = entity.attrs
+  return Boolean(extractId || symbolId) && definitionOf(entity)?.attrs.anonymous !== true
 }
+
+const isEven = ({ attrs: { sx, sy } }: DbBlockReference) => numberEqual(Math.abs(sx), Math.abs(sy))
+
+/** Blocks with a name that are not distorted: what is drawn in them can be put back. */
+export const isEditable = (entity: DbEntity): entity is DbBlockReference => isNamedBlock(entity) && isEven(entity)
+
+const isDistorted = (entity: DbEntity): boolean => isNamedBlock(entity) && !isEven(entity)
 
 const PICK = 0
 const CHOOSE = 1
@@ -70,10 +74,11 @@ export class RefEditJig extends BaseJig<EditedBlock> {
     const { selectSet } = this.drawing
     const { entity, entityId, props } = this.attrs
     const given = (entity ?? this.drawing.getObject(entityId ?? props?.blockId)) as DbEntity | undefined
-    const blocks = (given ? [given] : selectSet.data).filter((entity) => isEditable(entity) && !entity.locked)
+    const chosen = given ? [given] : selectSet.data
+    const [first] = chosen.filter(isEditable).filter(({ locked }) => !locked)
     selectSet.reset()
-    const [first] = blocks as DbBlockReference[]
     if (!first) {
+      if (chosen.some(isDistorted)) tell('noun.editblock.distorted', {}, 'info')
       // Whoever names a block doesn't want to be asked for another one.
       if (given) this.cancel()
       return
@@ -238,6 +243,15 @@ export class RefEditJig extends BaseJig<EditedBlock> {
       // Without any there is nothing to edit.
       this.end(only.size ? { ...this.edited, only } : undefined)
     }
+  }
+
+  /** A block that can't be picked says why. */
+  override onMouseUp(event: PointerEvent): void {
+    super.onMouseUp(event)
+    const { lastSelectionClickPos: at, view } = this
+    if (!this.isRunning || this.selected || !at) return
+    if (view.getSelectUtil().setFilterFunction(isDistorted).getEntityByPos(at))
+      this.setHint(this.text('noun.editblock.distorted'))
   }
 
   private nestedAt(reference: DbBlockReference): string | undefined {

@@ -5,9 +5,12 @@ import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
 import { formerShapes } from '../base/formerShapes.ts'
+import { cloneBlockEntities } from '../block/copies.ts'
+import { combined } from '../block/placement.ts'
 import { holdOf, isHeld, type OwnPlace, placesOn } from './holds.ts'
+import { roundChange, type WithOwnRounds } from './roundChange.ts'
 
-/** Dimensions on lines that a block shows, when the block itself was changed and its insertions stayed where they are. */
+/** Dimensions on lines and circles that a block shows, when the block itself was changed and its insertions stayed where they are. */
 
 interface InsidePlace extends OwnPlace {
   /** Where the point is now. */
@@ -16,8 +19,14 @@ interface InsidePlace extends OwnPlace {
 
 type Placed = DbEntity & { getTransformMatrix?(): Matrix }
 
+interface Changed {
+  entity: DbEntity
+  former: DbEntity
+  matrix: Matrix
+}
+
 /**
- * For an insertion of a changed block a stand-in that knows where points of the former block are now. Nothing for all other
+ * For an insertion of a changed block a stand-in that knows where points and circles of the former block are now. Nothing for all other
  * entities.
  */
 export function changedInsertions(changes: PendingChanges): (entity: DbEntity) => DbEntity | undefined {
@@ -28,24 +37,19 @@ export function changedInsertions(changes: PendingChanges): (entity: DbEntity) =
   if (!owners.size) return () => undefined
   const formerOf = formerShapes(changes)
 
-  const carried = (
+  /** What has changed in a block, as it was and as it is. The matrix says where the block shows it. */
+  function* changedIn(
     block: BlockDefinition,
-    point: Point,
+    matrix: Matrix,
     within: readonly BlockDefinition[] = [],
-  ): Point | undefined => {
+  ): Generator<Changed> {
     for (const entity of within.includes(block) ? [] : block.entities()) {
       const former = formerOf(entity)
-      const hold = former && holdOf(former, point)
-      if (former && hold && isHeld(hold)) {
-        const [[, to]] = placesOn({ entity, former, options: [{ associationType: 0, ...hold }] })
-        return to
-      }
       const inner = former ? undefined : definitionOf(entity)
-      const matrix = inner && (entity as Placed).getTransformMatrix?.()
-      const to = inner && matrix && carried(inner, transform(point, matrix.clone().inverse()), [...within, block])
-      if (matrix && to) return transform(to, matrix)
+      const place = inner && (entity as Placed).getTransformMatrix?.()
+      if (former) yield { entity, former, matrix }
+      else if (inner && place) yield* changedIn(inner, combined(matrix, place), [...within, block])
     }
-    return undefined
   }
 
   return (entity) => {
@@ -53,9 +57,23 @@ export function changedInsertions(changes: PendingChanges): (entity: DbEntity) =
     const matrix = block && (entity as Placed).getTransformMatrix?.()
     if (!block || !matrix || (block.attrs.anonymous && !owners.has(block.selId))) return undefined
     const placeOf = (point: Point): InsidePlace | undefined => {
-      const to = carried(block, transform(point, matrix.clone().inverse()))
-      return to && { way: { x: 1, y: 0 }, isCorner: true, to: transform(to, matrix) }
+      for (const { entity: inside, former, matrix: shown } of changedIn(block, matrix)) {
+        const hold = holdOf(former, transform(point, shown.clone().inverse()))
+        if (!isHeld(hold)) continue
+        const [[, to]] = placesOn({ entity: inside, former, options: [{ associationType: 0, ...hold }] })
+        return { way: { x: 1, y: 0 }, isCorner: true, to: transform(to, shown) }
+      }
+      return undefined
     }
-    return Object.assign(entity.clone({ retainExtractId: true }), { placeOf, pointAt: ({ to }: InsidePlace) => to })
+    const changeOfRound: WithOwnRounds['changeOfRound'] = (center, onCurve) => {
+      for (const { matrix: shown, ...inside } of changedIn(block, matrix)) {
+        const [now, former] = [inside.entity, inside.former].map((one) => cloneBlockEntities(one, false, shown))
+        const change = roundChange({ entity: now, former, options: [] }, center, onCurve)
+        if (change) return change
+      }
+      return undefined
+    }
+    const pointAt = ({ to }: InsidePlace) => to
+    return Object.assign(entity.clone({ retainExtractId: true }), { placeOf, pointAt, changeOfRound })
   }
 }

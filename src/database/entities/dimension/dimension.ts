@@ -83,6 +83,10 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   override get isDimension(): boolean {
     return true
   }
+  /** False while `bbox` only says about where it lies. */
+  get hasExactBox(): boolean {
+    return !this._isGuessed
+  }
 
   override beforeSetAttrs(record: A): A {
     const filled = super.beforeSetAttrs(record)

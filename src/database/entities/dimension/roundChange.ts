@@ -96,11 +96,18 @@ function changeInBlock({ former, entity }: { former: Placed; entity: Placed }, f
   )
 }
 
+/** An entity that says itself what has become of the circles in it. */
+export interface WithOwnRounds extends DbEntity {
+  changeOfRound(center: Point, onCurve: Point): RoundChange | undefined
+}
+const hasOwnRounds = (entity: DbEntity): entity is WithOwnRounds => 'changeOfRound' in entity
+
 /**
  * Of the circle about `center` that runs through `onCurve`; nothing when the entity has none. Of several arcs on it the
  * one is meant that ends there.
  */
 export function roundChange({ entity, former }: Tie, center: Point, onCurve: Point): RoundChange | undefined {
+  if (hasOwnRounds(entity)) return entity.changeOfRound(center, onCurve)
   const own: Round = { center, radius: distance(center, onCurve) }
   const now = roundsOf(entity)
   if (!former) {
