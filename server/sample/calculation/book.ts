@@ -12,6 +12,8 @@ const [ACROSS, ROWS] = [5, 4]
 const BAY = 6000
 const HALF = 300
 const LETTERS = 200
+/** Lines of what is said of a column, above and below the beam that begins there. */
+const LINES = [680, 440, 200, -380, -620]
 
 /** Of the columns and beams that a later calculation finds weaker, every third one, by how much it asks for more. */
 const MORE = 1.25
@@ -43,7 +45,7 @@ export function drawBook(pen: Pen, drawingId: string, isLater: boolean): void {
       String(corner),
     ]
     pen.draw(COLUMNS, rectangle({ x: [x - HALF, x + HALF], y: [y - HALF, y + HALF] }))
-    pen.draw(COLUMN_TEXTS, ...values.map((value, at) => text([x + HALF + 100, y - 500 - at * 260], LETTERS, value)))
+    pen.draw(COLUMN_TEXTS, ...values.map((value, at) => text([x + HALF + 100, y + LINES[at]], LETTERS, value)))
     if (column === ACROSS - 1) continue
     const ratios = [1.2, 0.8, 1].map((ratio) => (ratio * factor).toFixed(2))
     const [start, end] = [x + HALF, x + BAY - HALF]

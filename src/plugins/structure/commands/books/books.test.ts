@@ -96,21 +96,20 @@ describe('drawings that come in', () => {
   let drawing: DbDrawing
   let others: Record<string, ObjectAttrs>
 
-  /** A drawing with lines on a layer and a mark, which is a block with one circle. */
-  const book = (letter: string, ends: readonly number[], radius = 10): ObjectAttrs => {
+  /** A drawing with lines, and with a mark when it has a length: a block with one line. */
+  const book = (letter: string, ends: readonly number[], mark = 0): ObjectAttrs => {
     const hash = letter.repeat(32)
-    const at = (code: number, index: number) => `${code}:${hash}:${index}`
     const id = `3:${hash}`
-    const [layerId, extractId] = [at(7, 1), at(12, 2)]
-    const common = { parent_id: id, layerId }
-    const lines = ends.map((x2, i) => ({ id: at(4, 10 + i), typeName: 'line', ...common, x1: 0, y1: 0, x2, y2: x2 }))
+    const at = (code: number, index: number) => ({ id: `${code}:${hash}:${index}`, parent_id: id })
+    const [layer, block] = [at(7, 1), at(33, 2)]
+    const segment = (index: number, x2: number) => ({ ...at(4, index), layerId: layer.id, x1: 0, y1: 0, x2, y2: x2 })
+    const shown = { ...at(39, 3), layerId: layer.id, extractId: block.id, position: { x: 0, y: 0 } }
     return {
-      id,
-      name: letter,
-      layers: [{ id: layerId, name: 'Texts', parent_id: id, color: '3' }],
-      nestedEntities: lines,
-      radius,
-      extractId,
+      ...{ id, name: letter, layers: [{ ...layer, name: 'Texts', color: '3' }] },
+      extracts: mark
+        ? [{ ...block, name: 'Mark', nestedEntities: [{ ...segment(4, mark), parent_id: block.id }] }]
+        : [],
+      nestedEntities: [...ends.map((x2, i) => segment(10 + i, x2)), ...(mark ? [shown] : [])],
     }
   }
 
@@ -167,6 +166,21 @@ describe('drawings that come in', () => {
       [[300, '1']],
     ])
     expect(group?.info.map(({ value }) => value)).toEqual(['Tower', 'a', 'Tower', 'b', 'now'])
+  })
+
+  test('a block that has changed since an earlier import leaves that as it was', async () => {
+    const sizes = []
+    for (const mark of [10, 10, 20]) {
+      others.a = book('a', [], mark)
+      const [group] = await read([named('a')], params())
+      const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+      if (group) queueGroup(transaction, group, { x: 0, y: 0 })
+      await transaction.commit('import')
+      const marks = drawing.entities().filter(({ typeName }) => typeName === 'blockReference')
+      sizes.push(marks.map((entity) => entity.bbox().maxX - entity.bbox().minX))
+    }
+    expect(sizes).toEqual([[10], [10, 10], [10, 10, 20]])
+    expect(drawing.extracts.map(({ attrs }) => attrs.name)).toEqual(['a_Mark', 'a_Mark_2'])
   })
 })
 

@@ -61,10 +61,10 @@ export const messages = {
   [`${file}.down`]: { en: 'Move down', cn: '下移', tw: '下移', ru: 'Ниже' },
   [`${file}.place`]: { en: 'Place', cn: '插入', tw: '插入', ru: 'Разместить' },
   [`${file}.mergeHint`]: {
-    en: 'Drawings without a tick are merged into the ticked one above them.',
-    cn: '未勾选的图纸合并到其上方已勾选的图纸。',
-    tw: '未勾選的圖紙合併到其上方已勾選的圖紙。',
-    ru: 'Чертежи без галочки объединяются с отмеченным над ними.',
+    en: 'Drawings without a tick are merged into the ticked one above them. At the top they are left out.',
+    cn: '未勾选的图纸合并到其上方已勾选的图纸，位于最上方的不导入。',
+    tw: '未勾選的圖紙合併到其上方已勾選的圖紙，位於最上方的不匯入。',
+    ru: 'Чертежи без галочки объединяются с отмеченным над ними. В начале списка они не загружаются.',
   },
   [`${file}.noneChosen`]: {
     en: 'Tick at least one drawing',
