@@ -110,4 +110,13 @@ test('the table has pictures, and a block for what has none; without a selection
   const pictures = attrs.cells.map((row: { contents: { extractId?: string }[] }[]) => row[1].contents[0]?.extractId)
   expect(pictures.slice(0, 5)).toEqual([undefined, LAMP, LAMP, LAMP, undefined])
   expect(editor.drawing.getObject(pictures[5])?.attrs.name).toContain('800x300x2000')
+
+  await editor.triggerCmd('fireStatistic')
+  editor.click(9000, 9000)
+  await editor.settled()
+  // Both detectors have one symbol; lamps protect nobody.
+  const [, { attrs: fire }] = tables()
+  expect(fire.cells.length).toBe(2)
+  expect(fire.cells[1][0].contents[0].extractId).toBe(LAMP)
+  expect(fire.cells[1][2].contents[0].content).toContain('2')
 })

@@ -45,11 +45,15 @@ export default function IlluminanceCalculateDialog(inputs: DialogContentProps<Pa
       dialog={inputs.dialog}
       title={text('cmd.illuminanceCalculate')}
       left={48}
-      top={72}
+      top={100}
       width={300}
       saveOptions="illuminancePanel"
     >
-      <ParamFields fields={roomFields} values={values} onChange={take} />
+      <ParamFields
+        fields={[...roomFields, ...requirementFields(values), ...factorFields, ...lampFields(values), ...resultFields]}
+        values={values}
+        onChange={take}
+      />
       <div className="calculator-buttons">
         <Button size="small" onClick={showRequireDlg}>
           {text(name('requirement'))}
@@ -58,11 +62,6 @@ export default function IlluminanceCalculateDialog(inputs: DialogContentProps<Pa
           {text(name('findFactor'))}
         </Button>
       </div>
-      <ParamFields
-        fields={[...requirementFields(values), ...factorFields, ...lampFields(values), ...resultFields]}
-        values={values}
-        onChange={take}
-      />
       <Results
         rows={[
           ['word.area', hasRoom ? `${Number(values.area.toFixed(2))} m²` : '–'],

@@ -6,6 +6,7 @@ import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
+import { Territory } from '#plugins/arch/objects/spaces/loops.ts'
 import { turnedRectangle } from '#plugins/shared/placing/arranging.ts'
 import { outlineOf } from '../../devices/inRectangle.ts'
 import { isRoom } from '../../layouts/plan.ts'
@@ -125,7 +126,9 @@ export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
   // ----- the size of the room -----
 
   private genRoom(entity: DbEntity): void {
-    const { minX, minY, maxX, maxY } = entity.bbox()
+    // That of a room reaches over its walls.
+    const border = isRoom(entity) ? entity.border : undefined
+    const { minX, minY, maxX, maxY } = border ? new Territory(border.loops).bbox : entity.bbox()
     this.genRoomBySize(maxY - minY, maxX - minX)
   }
   private genRoomBySize(long: number, wide: number): void {

@@ -80,8 +80,12 @@ export default function VoltageLossCalculateDialog({ dialog }: DialogContentProp
                 <table>
                   <thead>
                     <tr>
-                      <th>{text(name(selectedMoment === '1' ? 'powerLoad' : 'computedCurrent'))}</th>
-                      <th>{text(name('lineLengthInput'))}</th>
+                      <th>
+                        {selectedMoment === '1'
+                          ? `${text(name('powerLoad'))} (kW)`
+                          : `${text(name('computedCurrent'))} (A)`}
+                      </th>
+                      <th>{text(name('lineLengthInput'))} (km)</th>
                       <th />
                     </tr>
                   </thead>
