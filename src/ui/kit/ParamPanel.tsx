@@ -171,7 +171,8 @@ export function ParamFields({ fields, values, onChange, waits }: FieldsProps) {
           field,
           value: values[name],
           onChange: (value) => onChange({ [name]: value }),
-          waits,
+          // Others hand on to their element what they are given.
+          ...(kind === 'number' && { waits }),
         }
         return (
           <div
