@@ -1,7 +1,8 @@
 import type { ParamField } from '#common/paramFields.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
@@ -94,6 +95,12 @@ export class DbBridge extends withFields(DbRun<BridgeProps>) {
     super.editEntityByUIParams(
       elevation === undefined ? changes : { ...changes, startElevation: elevation, endElevation: elevation },
     )
+  }
+  override format(source: DbEntity, options?: FormatOptions): void {
+    super.format(source, options)
+    if (!isDbBridge(source)) return
+    const { system, width, height, hatchLayerId } = source.customedProps
+    this.write({ system, width, height, hatchLayerId })
   }
   override getProperty(): PropertyGroup[] {
     return withFixedSystem(super.getProperty())

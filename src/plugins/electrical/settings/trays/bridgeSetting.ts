@@ -36,8 +36,8 @@ const systems: readonly BridgeSystem[] = [
   row('动力', '30'),
   row('弱电', '3'),
   row('通信', '4'),
-  row('消防', '10'),
-  row('安防', '6'),
+  row('消防', '230'),
+  row('安防', '200'),
   row('控制', '140'),
 ]
 /** The names of the systems, as trays store them. */
