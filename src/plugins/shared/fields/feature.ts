@@ -6,8 +6,10 @@ export default feature({
     'field.signedText': () => import('./SignedTextField.tsx'),
     'field.signedRows': async () => ({ default: (await import('./SignedTextField.tsx')).SignedRowsField }),
     'field.textStyle': () => import('./TextStyleField.tsx'),
+    'field.several': () => import('./SeveralField.tsx'),
   },
   messages: {
+    'field.several.all': { en: 'All', cn: '全部', tw: '全部', ru: 'Все' },
     'field.text.selectCharacter': {
       en: 'Select the letters in the text first',
       cn: '请先选中需要设置的字符',
