@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
@@ -43,6 +43,17 @@ function run(command: string, ...acts: (string | number)[]): void {
 /** The layers that are frozen, locked or off. */
 const marked = (key: 'frozen' | 'locked' | 'off') =>
   editor.drawing.layers.filter((one) => (key === 'off' ? !one.visible : one[key])).map(({ name }) => name)
+
+test('layers that are switched together show their objects anew once', () => {
+  const { drawing } = editor
+  const shown = vi.spyOn(drawing, 'updateEntity')
+  const told = vi.fn()
+  drawing.events.onLayersChanged.addEventListener(told)
+  run('offOtherLayer', 100, '')
+  expect(marked('off')).toEqual(['0', 'Doors', 'Axes'])
+  expect(drawing.entities().map(({ display }) => display)).toEqual([true, false, false])
+  expect([shown.mock.calls.length, told.mock.calls.length]).toEqual([1, 1])
+})
 
 describe('by what is picked', () => {
   test.each([

@@ -1,5 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDrawn } from '#database/entities/block/content.ts'
 import { DbViewport } from '#database/entities/viewport/viewport.ts'
 import { boxesMeet, countPointsBbox, transformBbox } from '#geometry/base/bboxMath.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
@@ -7,7 +8,7 @@ import type { Bbox } from '#geometry/base/types.ts'
 import type { PdfPage } from '#render/pdf/makePdf.ts'
 
 export const isPrinted = (entity: DbEntity): boolean =>
-  !entity.isDestroyed() && entity.layer?.printing === true && entity.display
+  !entity.isDestroyed() && entity.layer !== undefined && isDrawn(entity, { isPrint: true })
 
 const inOrder = (a: DbEntity, b: DbEntity) => a.order - b.order
 

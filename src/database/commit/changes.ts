@@ -57,7 +57,7 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   const goneEntities = entitiesOf(gone)
   if (goneEntities.length) drawing.destroyEntity(goneEntities)
   // What stands in the drawing is measured by the content of blocks.
-  applyEach(drawing, tables)
+  drawing.changeLayersTogether(() => applyEach(drawing, tables))
   for (const [owner, list] of inside) if (!owner.isDestroyed()) renewContent(owner, list)
   const shown = applyEach(drawing, top)
   rebuildUnstored(shown)

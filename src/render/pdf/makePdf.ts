@@ -1,5 +1,6 @@
 import PDFDocument from 'pdfkit'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDrawn } from '#database/entities/block/content.ts'
 import { PrecisionLevel } from '#database/core/objects/enums.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { glyphSource } from '#database/entities/text/glyphs.ts'
@@ -105,7 +106,7 @@ function drawAll(
   const scale = Matrix.calcScaleValue(matrix) * DOTS_PER_MM
   const options = { width: 1000, height: 1000, scale, precisionLevel: PrecisionLevel.high, isPrint: true }
   return copies
-    .filter((copy) => copy.layer?.printing !== false && copy.display)
+    .filter((copy) => isDrawn(copy, options))
     .map((copy) => ({
       part: copy.draw(renderer, options) as Part,
       order: copy.order,

@@ -62,6 +62,7 @@ test('a click opens a block, and never one that is distorted', async () => {
   await editor.triggerCmd('editBlockInPlace')
   editor.click(550, 500)
   expect(editor.activeCmd).toBeDefined()
+  expect(editor.inputViewController.hint).toBe('noun.editblock.distorted')
   editor.click(100, 120)
   await expect.poll(() => session()?.state).toBe('open')
   expect(locks).toEqual([`lock ${outer.attrs.extractId}`])

@@ -104,6 +104,8 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   private readonly lockedIds = new Set<string>()
   private layoutIndex = -1
   private fallback?: DbLayer
+  /** Those that wait for the end of a batch. */
+  private changedLayers?: Set<DbLayer>
 
   constructor(attrs: DrawingAttrs = {}, projectAttrs: ObjectAttrs | null = null, options: DrawingOptions = {}) {
     // The root belongs to no other drawing.
@@ -416,12 +418,30 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
 
   /** Entities keep their layer and their visibility at hand; both fall here. */
   updateLayer(layers: DbLayer | DbLayer[], redraw = true): void {
+    if (this.changedLayers && redraw) {
+      this.fallback = undefined
+      for (const layer of asList(layers)) this.changedLayers.add(layer)
+      return
+    }
     const changed = new Set(asList(layers))
     this.layersChanged()
     const users = showNewLayers(this.drawing, changed)
     if (redraw && users.length) this.updateEntity(users)
     // The layers of a referenced drawing stand in the host's table.
     this.parentDrawing?.updateLayer([...changed], redraw)
+  }
+
+  /** However many layers change meanwhile, what lies on them is looked for once, afterwards. */
+  changeLayersTogether(change: () => void): void {
+    const outer = this.changedLayers
+    const changed = outer ?? new Set<DbLayer>()
+    this.changedLayers = changed
+    try {
+      change()
+    } finally {
+      this.changedLayers = outer
+      if (!outer && changed.size) this.updateLayer([...changed])
+    }
   }
 
   destroyLayer(layer: DbLayer): void {

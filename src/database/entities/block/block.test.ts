@@ -13,6 +13,7 @@ import ellipseArc from '../ellipseArc/feature.ts'
 import line from '../line/feature.ts'
 import polyline from '../polyline/feature.ts'
 import xline from '../xline/feature.ts'
+import { isDrawn } from './content.ts'
 import type { DbExtract } from './definition.ts'
 import block from './feature.ts'
 import type { DbBlockReference } from './reference.ts'
@@ -211,6 +212,15 @@ describe('fields', () => {
     expect(texts(reference)).toContainEqual(['tag', 'D1', { x: 15, y: 4 }])
   })
 
+  test('a text that is no field lies among the rest of the block, under what covers it', () => {
+    const sign = definition('sign', [field('', { format: 'Old' }), segment(0, 0, 1, 0), field('tag')])
+    const reference = insert(sign, { edit: { tag: 'New' } })
+    expect(texts(reference)).toEqual([['tag', 'New', { x: 1, y: 2 }]])
+    expect(sign.content.draw(recordingRenderer(), renderOptions)).toHaveLength(2)
+    expect(reference.entities().map(({ attrs }) => attrs.format)).toEqual(['Old', undefined, 'New'])
+    expect(reference.explodeModel().map(({ typeName }) => typeName)).toEqual(['annotation', 'line', 'annotation'])
+  })
+
   test('fields are stretched with their block', () => {
     const sign = definition('sign', [segment(0, 0, 1, 0), field('tag', { fontSize: 4, widthFactor: 1 })])
     const [shown] = insert(sign, { sx: 3, sy: 0.5, edit: { tag: 'A' } }).handleRenderAnnos()
@@ -344,6 +354,30 @@ describe('drawing', () => {
     mark.clearCaches()
     colors[0].draw(renderer, renderOptions)
     expect(renderer.calls.filter(({ op }) => op === 'drawPoints')).toHaveLength(3)
+  })
+
+  test('on paper a block shows what lies on layers that print, whatever layer it was put on', () => {
+    const layer = (name: string, attrs = {}) => drawing.createLayer({ name, ...attrs }, true).selId
+    const [zero, walls, notes] = [layer('0'), layer('Walls'), layer('Notes', { printing: false })]
+    const lines = [
+      segment(0, 0, 1, 0, { color: '1', layerId: zero }),
+      segment(0, 0, 1, 0, { color: '2', layerId: walls }),
+      segment(0, 0, 1, 0, { color: '3', layerId: notes }),
+    ]
+    // One drawn once, and one that many references share.
+    const plan = definition('plan', lines)
+    const outer = definition('outer', [nested(plan, { layerId: notes })])
+    const onPaper = (extract: DbExtract, layerId: string) => {
+      const renderer = recordingRenderer()
+      const reference = insert(extract, { layerId })
+      const options = { ...renderOptions, isPrint: true }
+      if (isDrawn(reference, options)) reference.draw(renderer, options)
+      return renderer.calls.filter(({ op }) => op === 'drawPoints').map(({ args }) => args[1].color)
+    }
+    expect(onPaper(plan, walls)).toEqual(['1', '2'])
+    expect(onPaper(plan, notes)).toEqual(['2'])
+    expect(onPaper(outer, notes)).toEqual(['2'])
+    expect(onPaper(definition('note', [lines[0], lines[2]]), notes)).toEqual([])
   })
 
   test('round things are divided for the size at which they are seen', () => {

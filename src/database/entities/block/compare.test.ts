@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import core from '#database/core/feature.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
 import { testDrawing } from '#testing/drawing.ts'
+import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import circle from '../circle/feature.ts'
 import line from '../line/feature.ts'
 import { compareDrawing, compareDrawingXref } from './compare.ts'
@@ -89,4 +91,23 @@ test('likes are found by area, also of layers that carry the name of their drawi
     [200, 200],
   ])
   expect(compareDrawingXref(first.entities(), undefined)).toEqual([])
+})
+
+test('dimensions that one window has drawn and the other has not are the same', async () => {
+  const open = async (hash: string) => {
+    const id = `3:${hash}`
+    const drawing = testDrawing(dimensionFeatures, { id })
+    const points = { linePoint1: { x: 0, y: 0 }, linePoint2: { x: 300, y: 0 }, dimLinePoint: { x: 300, y: 80 } }
+    await drawing.loadDrawing({
+      id,
+      nestedEntities: [{ typeName: 'alignedDimension', id: `61:${hash}:1`, parent_id: id, ...points }],
+    } as any)
+    return drawing
+  }
+  const [drawn, untouched] = [await open(HASH_A), await open(HASH_B)]
+  const [dimension] = drawn.entities()
+  const guessed = dimension.bbox()
+  dimension.draw(recordingRenderer(), renderOptions)
+  expect(dimension.bbox()).not.toEqual(guessed)
+  expect([compareDrawing(drawn, untouched), compareDrawing(untouched, drawn)]).toEqual([[], []])
 })

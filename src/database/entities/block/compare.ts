@@ -4,7 +4,6 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxEqual, expandBbox, transformBbox } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord } from '#geometry/base/types.ts'
-import { DbBaseText } from '../text/baseText.ts'
 import { BOX_TOL, checkSimilar, isCompared } from './similar.ts'
 
 /** Where entities are looked for: a drawing has it. */
@@ -22,8 +21,8 @@ export interface Match {
 
 export const comparedEntities = (drawing: DbDrawing): DbEntity[] => drawing.entities().filter(isCompared)
 
-/** Of a text that nobody has seen yet the record alone says where it is. */
-const isGuessed = (entity: DbEntity) => entity instanceof DbBaseText && !entity.hasExactBox
+/** Of a text or dimension that nobody has seen yet the record alone says where it is. */
+const isGuessed = (entity: DbEntity) => (entity as { hasExactBox?: boolean }).hasExactBox === false
 
 function likenessIn(store: SearchedStore, tf?: MatrixRecord, tol?: number) {
   const back = tf && Matrix.create(tf).inverse()

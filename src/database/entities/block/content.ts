@@ -4,7 +4,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { boxesMeet, DbEntity, type ParentStyle } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { definitionOf } from '#database/core/objects/parametric.ts'
+import { definitionOf, isParametric } from '#database/core/objects/parametric.ts'
 import type { EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { isArray } from '#database/core/objects/walk.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
@@ -12,6 +12,7 @@ import { bboxToPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { convexHull } from '#geometry/polygon/polygonMath.ts'
 import { isSameMatrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
+import { getVariableByFormat } from '../annotation/template.ts'
 
 /** What holds the entities of a block: a definition, a library symbol or a referenced drawing. */
 export interface ContentOwner extends DbObject {
@@ -38,8 +39,14 @@ type MaybeEndless = DbEntity & { infinityBboxEntities?(): boolean }
 export const isEndless = (entity: DbEntity): boolean =>
   entity.isUnbounded || ((entity as MaybeEndless).infinityBboxEntities?.() ?? false)
 
-/** Single-line texts in a definition are fields: each reference shows its own values in their place. */
-export const isField = (entity: DbEntity): boolean => entity.typeName === ObjectNameEnum.Annotation
+/**
+ * Single-line texts with a name or a variable are the fields of a definition: each reference shows its own values in their
+ * place. Any other text lies among the rest of the block.
+ */
+export function isField({ typeName, attrs }: DbEntity): boolean {
+  if (typeName !== ObjectNameEnum.Annotation) return false
+  return Boolean(attrs.name || attrs.isVisible === false || getVariableByFormat(attrs.format))
+}
 
 /** Above this the box stands for the outline. */
 const MANY_ENTITIES = 10_000
@@ -317,7 +324,8 @@ export class BlockContent {
    */
   drawn(renderer: EntityRenderer, options: RenderOptions, style?: ParentStyle): string {
     const { selId, drawing } = this.owner
-    const key = style && this.takesStyle ? `${selId}|${lookOf(style)}` : selId
+    const isOffPaper = options.isPrint === true && style?.layer?.printing === false
+    const key = style && (isOffPaper || this.takesStyle) ? `${selId}|${lookOf(style)}|${isOffPaper}` : selId
     let known = this.geometries.get(renderer)
     if (!known) this.geometries.set(renderer, (known = new Map()))
     const { lwdisplay, lineWeightScale, ltscale } = drawing.systemVariable
@@ -349,8 +357,15 @@ function lookOf({ color, lineType, lineWeight, opacity, layer }: ParentStyle): s
 }
 
 /** Whether it is seen; paper has nothing of layers that don't print. */
-export const isDrawn = (entity: DbEntity, { isPrint }: RenderOptions): boolean =>
-  entity.display && !(isPrint && entity.layer?.printing === false)
+export const isDrawn = (entity: DbEntity, { isPrint }: Pick<RenderOptions, 'isPrint'>): boolean =>
+  entity.display && !(isPrint && !isOnPaper(entity))
+
+/** What lies in a block goes by its own layer, and only on "0" by the layer of the block. */
+function isOnPaper(entity: DbEntity): boolean {
+  if (entity.shownLayer?.printing !== false) return true
+  if (!entity.existBlock() || isArray(entity) || isParametric(entity)) return false
+  return openedIn(entity).some(({ layers }) => [...layers].some((layer) => layer?.printing && layer.name !== '0'))
+}
 
 /** Lets an entity that several references share take the look of one of them for the time of the work. */
 export function inStyle<T>(entity: DbEntity, style: ParentStyle | undefined, work: () => T): T {
