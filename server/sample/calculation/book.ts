@@ -50,6 +50,6 @@ export function drawBook(pen: Pen, drawingId: string, isLater: boolean): void {
     const ratios = [1.2, 0.8, 1].map((ratio) => (ratio * factor).toFixed(2))
     const [start, end] = [x + HALF, x + BAY - HALF]
     pen.draw(BEAMS, ...[-125, 125].map((side) => line([start, y + side], [end, y + side])))
-    pen.draw(BEAM_TEXTS, text([x + BAY / 2, y + 200], LETTERS, `(%)${ratios.join('-')}`, { align: 'middle' }))
+    pen.draw(BEAM_TEXTS, text([x + 0.6 * BAY, y + 200], LETTERS, `(%)${ratios.join('-')}`, { align: 'middle' }))
   }
 }

@@ -3,7 +3,7 @@ import { BaseDlgJig } from '#commands/framework/panels/panelJigs.ts'
 import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
-import { BOOK_LAYER, type DbCalculationFileInfo, isFrame } from '../../objects/frame/calculationFileInfo.ts'
+import { type DbCalculationFileInfo, isFrame } from '../../objects/frame/calculationFileInfo.ts'
 import type { CalculationFileImportParams, FolderChoice } from '../../objects/frame/params.ts'
 import { isBookFrame } from './books.ts'
 import { drawingsIn, selectDirectory } from './directory.ts'
@@ -119,7 +119,6 @@ export default class CalculationFileUpdateCmd extends ArchCmd<FileUpdate[]> {
         },
         [...former].flat(2),
       )
-      tell('structure.calculationFile.updated', { count: standing.length, layer: BOOK_LAYER.name }, 'success')
     }
     for (const { group } of read) releaseGroup(group, drawing)
   }

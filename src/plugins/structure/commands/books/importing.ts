@@ -146,8 +146,10 @@ export function getInfo(items: readonly Pick<LoadedBook, 'name' | 'folder'>[], {
 const nameOf = ({ drawingName }: CalcFileListRow) => drawingName.replace(/\.dwg$/, '')
 
 async function loadBook(host: DbDrawing, row: CalcFileListRow, currentFolder: FolderChoice): Promise<LoadedBook> {
-  const data = (await host.options.getDrawingDataById?.(row.drawingId)) as { drawing?: DrawingAttrs } | undefined
-  if (!data?.drawing) throw new Error(`There is no drawing ${row.drawingId}`)
+  const { drawingId, drawingName } = row
+  const answer = drawingId ? await host.options.getDrawingDataById?.(drawingId) : undefined
+  const data = answer as { drawing?: DrawingAttrs } | undefined
+  if (!data?.drawing) throw new Error(`There is no drawing ${drawingName}`)
   const drawing = await host.loadExternalReferenceToDrawing({ ...data, drawing: data.drawing })
   return { drawing, name: nameOf(row), folder: row.folder ?? currentFolder }
 }
