@@ -41,6 +41,9 @@ const ductProps = ({ alignment, horizontalOffset: _offset, height, ...params }: 
   alignment,
 })
 
+/** Milliseconds within which two clicks are one. */
+const DOUBLE_CLICK = 500
+
 /** Draws ducts in a chain, one for each click, with the fittings between them. */
 class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
   readonly fields = drawingFields
@@ -51,8 +54,27 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
   override onPrepare(): void {
     void initAirDuctSetting(this.drawing)
     const grip: DuctGrip | undefined = this.attrs.existCommandGripPoint
-    if (grip) this.beginAtGrip(grip)
+    if (grip) {
+      this.beginAtGrip(grip)
+      this.yieldToDoubleClick(grip)
+    }
     super.onPrepare()
+  }
+
+  /** The first click has shown the grips, and the second may have pressed one: the object itself was meant. */
+  private yieldToDoubleClick({ correlationModelId }: DuctGrip): void {
+    const begun = Date.now()
+    this.unlisten = this.view.events.onDoubleClick.addEventListener(() => {
+      const entity = this.drawing.getObject(correlationModelId)
+      if (!this.isRunning || !entity || Date.now() - begun > DOUBLE_CLICK) return
+      this.cancel()
+      this.editor.triggerCmd(isDbAirDuct(entity) ? 'updateAirDuct' : 'updateDuctFitting', { entity })
+    })
+  }
+  private unlisten?: () => void
+  override cleanup(): void {
+    this.unlisten?.()
+    super.cleanup()
   }
 
   /** Ducts go on as wide as what they come from. */

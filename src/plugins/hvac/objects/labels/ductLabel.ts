@@ -5,12 +5,12 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
-import { directionAngle } from '#geometry/base/angle.ts'
+import { directionAngle, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { midPoint } from '#geometry/base/vec.ts'
+import { add, midPoint, rotateVector } from '#geometry/base/vec.ts'
 import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { lineStroke } from '#plugins/shared/fittings/outline.ts'
-import { DbLineLabel, type LineLabelParams, writeAnew } from '#plugins/shared/labels/lineLabel.ts'
+import { DbLineLabel, type LineLabelParams, readable, writeAnew } from '#plugins/shared/labels/lineLabel.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
@@ -40,6 +40,8 @@ export interface DuctLabelParams extends LineLabelParams {
   wallId?: string
   /** Between which points of its own frame it measures. */
   measured?: [Point, Point]
+  /** Degrees of a text that is read across the duct. */
+  turn?: number
 }
 
 const signed = (metres: number) => `${metres < 0 ? '-' : '+'}${Math.abs(metres).toFixed(2)}`
@@ -103,7 +105,9 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     const measured = type === 'length' ? this.lengthOf(duct) : this.wayToWall(duct)
     if (!measured) return offset
     const [from, to] = measured
-    return { ...offset, measured, text: String(Math.round(Math.hypot(to.x - from.x, to.y - from.y))) }
+    const { rotate } = this.attrs
+    const turn = type === 'wall' && { turn: readable(rotate + 90, this.customedProps.layout) - rotate }
+    return { ...offset, ...turn, measured, text: String(Math.round(Math.hypot(to.x - from.x, to.y - from.y))) }
   }
   private lengthOf({ start, end }: DbAirDuct): [Point, Point] {
     const ends = [start, end].map((point) => this.toOwnFrame(point)).sort((a, b) => a.x - b.x)
@@ -140,9 +144,10 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     if (!measured) return [this.textRecord(text, offset)]
     const [from, to] = measured
     if (type === 'wall') {
-      const middle = midPoint(from, to)
-      const beside = { x: middle.x + (text.length * this.fontSize) / 2.5, y: middle.y }
-      return [lineStroke(from, to), ...ticks([from, to], size / 2), this.textRecord(text, beside)]
+      const { turn = 0 } = props
+      const over = rotateVector({ x: 0, y: 0.75 * this.fontSize }, toRadian(turn))
+      const written = { ...this.textRecord(text, add(midPoint(from, to), over)), rotate: turn }
+      return [lineStroke(from, to), ...ticks([from, to], size / 2), written]
     }
     // Along the duct, at the height of its line.
     const line = [from, to].map(({ x }) => ({ x, y: offset.y }))
