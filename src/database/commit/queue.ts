@@ -167,6 +167,7 @@ export class TransactionQueue {
     if (input.left) this.unsent?.adopt(input.left)
     this.save(batch)
     void this.pump()
+    this.drawing.choices.follow(batch.changes)
     this.show(batch.changes)
     return batch.done.promise
   }
@@ -230,6 +231,7 @@ export class TransactionQueue {
       change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
       if (change.action !== 'destroy') change.after ??= change.object.attrs
     }
+    this.drawing.choices.follow(changes)
     this.show(changes)
     const step = new Step(input.commandName).complete(changes)
     if (input.record !== false && changes.length) this.drawing.operationHistory.add(step)
@@ -541,6 +543,7 @@ export class TransactionQueue {
     const carried: Carried = { objects: new Set(), inside: new Map() }
     const rebuilt = this.batches.length ? ownersOfContent(drawing, parsed) : new Set<string>()
     const changes = changesOfOthers(drawing, this.ledger, parsed, carried)
+    drawing.choices.keep(changes)
     this.show(changes)
     for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
     // Own new content may wait for a block that was gone for a while.

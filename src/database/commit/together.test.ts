@@ -10,13 +10,14 @@ import type { DbExtract } from '#database/entities/block/definition.ts'
 import blocks from '#database/entities/block/feature.ts'
 import layouts from '#database/entities/layout/feature.ts'
 import lines from '#database/entities/line/feature.ts'
+import texts from '#database/entities/text/feature.ts'
 import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { DbRack, racks } from '#testing/rack.ts'
 import { startTestServer, type TestObject, type TestServer } from '#testing/server.ts'
 import type { BatchRequestTransaction } from './requestTransaction.ts'
 import { sendLeftBatches } from './unsent.ts'
 
-const features = [tables, lines, blocks, layouts, racks]
+const features = [tables, lines, texts, blocks, layouts, racks]
 
 let server: TestServer
 let restore: () => void
@@ -424,5 +425,45 @@ test.each(tableCases)('$what that somebody uses $when stays when its making is u
     expect(all.filter((record) => JSON.stringify(record).includes(`"${made.id}"`)).length).toBe(2 + content)
   }
   expect(told).toEqual(['tips.commit.stillUsed'])
+  for (const one of [a, b, fresh]) one.close()
+})
+
+test('everybody draws on the layer and with the styles that he has chosen himself', async () => {
+  const { id } = await server.newDrawing()
+  const [a, b] = [await enter(id), await enter(id)]
+  await a.step((t) => {
+    for (const name of ['Doors', 'Walls']) t.newLayer({ name })
+    t.newTextStyle({ name: 'Small', current: true })
+    t.newTextStyle({ name: 'Large' })
+  })
+  await same(a, b)
+  const current = ({ drawing }: Person) => [drawing.currentLayer?.name, drawing.currentTextStyle?.attrs.name]
+  const choose = (one: Person, layer: string, style: string) =>
+    one.step((t) => {
+      const objects: DbObject[] = [...one.drawing.layers, ...one.drawing.textStyles]
+      for (const object of objects) {
+        const flag = object.typeName === 'layer' ? 'isCurrentLayer' : 'current'
+        const isChosen = [layer, style].includes(object.attrs.name)
+        if (Boolean(object.attrs[flag]) === isChosen) continue
+        object.replaceAttrs({ ...object.attrs, [flag]: isChosen })
+        t.updateEntity(object)
+      }
+    })
+  await choose(a, 'Doors', 'Large')
+  await same(a, b)
+  expect([current(a), current(b)]).toEqual([
+    ['Doors', 'Large'],
+    ['0', 'Small'],
+  ])
+  await b.step((t) => void t.newEntity('line', line))
+  expect(b.drawing.entities()[0].layer?.name).toBe('0')
+  await choose(b, 'Walls', 'Small')
+  await same(a, b)
+  const fresh = await enter(id)
+  expect([a, b, fresh].map(current)).toEqual([
+    ['Doors', 'Large'],
+    ['Walls', 'Small'],
+    ['Walls', 'Small'],
+  ])
   for (const one of [a, b, fresh]) one.close()
 })

@@ -19,7 +19,9 @@ const stylesOf = (drawing: DbDrawing) => ownStyles<DbDimensionStyle>(drawing, dr
 /** The style of new dimensions. */
 export function findCurrentDimensionStyle(drawing: DbDrawing): DbDimensionStyle | undefined {
   const styles = stylesOf(drawing)
-  return styles.find(({ attrs }) => attrs.current) ?? styles.find(({ attrs }) => attrs.standard) ?? styles[0]
+  return (
+    styles.find((style) => drawing.choices.isCurrent(style)) ?? styles.find(({ attrs }) => attrs.standard) ?? styles[0]
+  )
 }
 
 /** The style of that name. A drawing without it gets it, in the same step as what uses it. */

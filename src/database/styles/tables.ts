@@ -43,6 +43,7 @@ export function makeCurrent(
   }
   for (const style of styles) if (style !== next && isCurrent(style)) change(style, false, whenLeft)
   if (next && !isCurrent(next)) change(next, true)
+  else next?.drawing.choices.choose(next)
 }
 
 /** Before anything changes: names are unique, whatever their letters are like. */

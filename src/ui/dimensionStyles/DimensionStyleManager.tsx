@@ -123,7 +123,7 @@ export default function DimensionStyleManager({
   useEffect(() => {
     const current = services.findCurrentDimensionStyle(drawing)
     if (!current) void services.createDefaultDimensionStyle(drawing, view)
-    else if (!current.attrs.current) void services.setCurrentDimensionStyle(drawing, view, current)
+    else if (!drawing.choices.isCurrent(current)) void services.setCurrentDimensionStyle(drawing, view, current)
   }, [drawing, view])
   return <StyleManager dialog={dialog} drawing={drawing} kind={kind} width={760} />
 }

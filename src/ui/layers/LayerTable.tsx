@@ -83,7 +83,7 @@ function LayerCells({ layer, row, column, isForeign, isVpFrozen, actions }: RowP
   const print = layer.printing ? 'printed' : 'notPrinted'
   return (
     <>
-      {attrs.isCurrentLayer ? <Icon name="check" size={16} /> : <span />}
+      {layer.drawing.choices.isCurrent(layer) ? <Icon name="check" size={16} /> : <span />}
       <LayerSigns layer={layer} onAction={onSign} />
       <button
         type="button"

@@ -26,6 +26,10 @@ export const groupsOf = (drawing: DbDrawing): DbLayerGroup[] => drawing.layerGro
 export const isForeign = ({ attrs }: DbLayer, drawing: DbDrawing): boolean =>
   Boolean(attrs.parent_id) && attrs.parent_id !== drawing.id
 
+/** Here, or when the drawing is opened next. */
+const isCurrent = (layer: DbLayer): boolean =>
+  layer.attrs.isCurrentLayer === true || layer.drawing.choices.isCurrent(layer)
+
 const sameName = (a: string, b: string) => a.trim().toLowerCase() === b.trim().toLowerCase()
 
 const isTaken = (drawing: DbDrawing, name: string, own?: DbLayer | DbLayerGroup): boolean =>
@@ -42,7 +46,7 @@ function freeName(drawing: DbDrawing, text: string): string {
 /** Gives the layers what is new. The current one is never frozen: what is drawn next would be out of sight. */
 export function changeAttrs(editor: LayerEditor, layers: readonly DbLayer[], change: Partial<LayerAttrs>): void {
   const isLeftOut = (layer: DbLayer) =>
-    (change.frozen && layer.attrs.isCurrentLayer) || (change.desc !== undefined && isForeign(layer, editor.drawing))
+    (change.frozen && isCurrent(layer)) || (change.desc !== undefined && isForeign(layer, editor.drawing))
   const changed = layers.filter((layer) => !isLeftOut(layer))
   if (change.frozen && changed.length < layers.length) tell('tips.layer.currentStays', {}, 'warning')
   void commitChanges(hostOf(editor), HandleLayerType.updateLayerAttrs, changed, (transaction) => {
@@ -90,7 +94,10 @@ export function setCurrentLayer(editor: LayerEditor, layer: DbLayer): void {
     return
   }
   const others = (drawing.layers as DbLayer[]).filter((one) => one !== layer && one.attrs.isCurrentLayer)
-  if (layer.attrs.isCurrentLayer && !others.length) return
+  if (layer.attrs.isCurrentLayer && !others.length) {
+    drawing.choices.choose(layer)
+    return
+  }
   const changed = [...others, layer]
   void commitChanges(hostOf(editor), HandleLayerType.setCurrentLayer, changed, (transaction) => {
     for (const one of changed) {
@@ -200,7 +207,7 @@ export type Hindrance = 'default' | 'current' | 'foreign' | 'used'
 
 export function hindranceOf(layer: DbLayer, drawing: DbDrawing, used: ReadonlySet<string>): Hindrance | undefined {
   if (layer.isDefault() || layer.name === '0') return 'default'
-  if (layer.attrs.isCurrentLayer) return 'current'
+  if (isCurrent(layer)) return 'current'
   if (isForeign(layer, drawing)) return 'foreign'
   return used.has(layer.selId) ? 'used' : undefined
 }

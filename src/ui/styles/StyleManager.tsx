@@ -58,10 +58,10 @@ interface Props<S extends DbObject, V extends object> {
   width?: number
 }
 
-const usualMarks = ({ attrs }: DbObject): Marks => ({
-  name: String(attrs.name),
-  current: Boolean(attrs.current),
-  standard: Boolean(attrs.standard),
+const usualMarks = (style: DbObject): Marks => ({
+  name: String(style.attrs.name),
+  current: style.drawing.choices.isCurrent(style),
+  standard: Boolean(style.attrs.standard),
 })
 
 /** Which styles are listed. */

@@ -29,7 +29,7 @@ const styledIn = (drawing: DbDrawing, key: StyleKey): Styled[] =>
 export function shownStyle(drawing: DbDrawing, styles: readonly DbObject[], key: StyleKey): string | undefined {
   const own = ownStyles(drawing, styles)
   const selected = styledIn(drawing, key)
-  if (!selected.length) return own.find(({ attrs }) => attrs.current)?.selId ?? ''
+  if (!selected.length) return own.find((style) => drawing.choices.isCurrent(style))?.selId ?? ''
   const standard = own.find(({ attrs }) => attrs.standard)?.selId
   const ids = new Set(selected.map((entity) => readPath(entity.attrs, entity[key]?.() ?? '') || standard))
   return ids.size === 1 ? ([...ids][0] as string | undefined) : undefined

@@ -2,6 +2,7 @@ import { objectClassManager } from '#common/classManager.ts'
 import { asList } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { Choices } from './choices.ts'
 import { DbDataStore } from './dataStore.ts'
 import { DbDefaultAttrsManager } from '../objects/defaultAttrs.ts'
 import type { DbDrawing } from './drawing.ts'
@@ -40,6 +41,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   dataStore: DbDataStore
   selectSet: DbSelectSet
   readonly defaultAttrsManager = new DbDefaultAttrsManager()
+  readonly choices = new Choices(this)
   fontStore: any
   externalReferenceManager?: ExternalReferences
   project!: DbProject
@@ -388,7 +390,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     return this.layers.filter((l) => !l.attrs.parent_id || l.attrs.parent_id === this.id)
   }
   get currentLayer(): DbLayer | undefined {
-    return this.layers.find((l) => l.attrs.isCurrentLayer)
+    return this.layers.find((l) => this.choices.isCurrent(l))
   }
   get defaultLayer(): DbLayer | undefined {
     return this.layers.find((l) => l.attrs.isDefault)
@@ -401,7 +403,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
       this.layers
         .filter(test)
         .reduce<DbLayer | undefined>((best, l) => (!best || l.selId > best.selId ? l : best), undefined)
-    this.fallback = last((l) => l.attrs.isCurrentLayer === true) ?? last((l) => l.attrs.name === '0')
+    this.fallback = last((l) => this.choices.isCurrent(l)) ?? last((l) => l.attrs.name === '0')
     return this.fallback
   }
 

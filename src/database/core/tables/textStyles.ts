@@ -20,7 +20,8 @@ export const getStandardTextStyle = (drawing: DbDrawing): DbObject | undefined =
   drawing.textStyles.find((style) => style.attrs.standard && isOwn(drawing, style))
 
 export const getCurrentTextStyle = (drawing: DbDrawing): DbObject | undefined =>
-  drawing.textStyles.find((style) => style.attrs.current && isOwn(drawing, style)) ?? getStandardTextStyle(drawing)
+  drawing.textStyles.find((style) => drawing.choices.isCurrent(style) && isOwn(drawing, style)) ??
+  getStandardTextStyle(drawing)
 
 /** A style that is never stored, for previews. Texts find it by its client identifier. */
 export function createTempTextStyle(drawing: DbDrawing, attrs: ObjectAttrs): DbObject {

@@ -27,7 +27,7 @@ export default function PointWisePanel({ dialog, drawing, dialogTitle }: DialogC
   const own = drawing ?? editor?.drawing
   const [settings, setSettings] = useState<PointWiseSettings>({ type: 'freedom' })
   const styles = own?.dimensionStyles ?? []
-  const current = styles.find(({ attrs }) => attrs.current)?.selId
+  const current = styles.find((style) => own?.choices.isCurrent(style))?.selId
   const store = own?.options.store
   useEffect(() => {
     let isWanted = true
