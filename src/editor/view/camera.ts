@@ -81,11 +81,15 @@ export function visibleBox(m: MatrixRecord, { width, height }: CanvasSize): Bbox
   return getBboxFromPoints(corners.map((p) => back.apply(p)))
 }
 
-/** What an empty drawing shows: a landscape sheet, widened to the proportions of the canvas. */
-export function emptyDrawingBox({ width, height }: CanvasSize): Bbox {
-  const box = { minX: 0, minY: 0, maxX: 297, maxY: 210 }
+/**
+ * What an empty drawing shows: a landscape sheet, widened to the proportions of the canvas. At 1:100 that is what fits
+ * on the sheet.
+ */
+export function emptyDrawingBox({ width, height }: CanvasSize, drawingRatio = 1): Bbox {
+  const [sheetWidth, sheetHeight] = [297 * drawingRatio, 210 * drawingRatio]
+  const box = { minX: 0, minY: 0, maxX: sheetWidth, maxY: sheetHeight }
   if (!width || !height) return box
-  if (width / 297 > height / 210) box.maxX = (width * 210) / height
-  else box.maxY = (height * 297) / width
+  if (width / sheetWidth > height / sheetHeight) box.maxX = (width * sheetHeight) / height
+  else box.maxY = (height * sheetWidth) / width
   return box
 }

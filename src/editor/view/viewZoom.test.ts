@@ -39,3 +39,14 @@ test.each([true, false])(
     expect(maxX - minX).toBeLessThan(60)
   },
 )
+
+test.each([
+  { drawingRatio: 1, width: 297 },
+  { drawingRatio: 100, width: 29_700 },
+  { drawingRatio: 100, activeLayout: {}, width: 297 },
+])('an empty drawing shows what fits on a sheet at its scale, an empty layout its paper: %o', ({ width, ...state }) => {
+  const { drawingRatio, activeLayout } = state
+  const drawing = { systemVariable: { drawingRatio }, activeLayout }
+  const host = { drawing, canvasSize: { width: 297, height: 210 } } as unknown as ZoomHost
+  expect(new ViewZoom(host).getDefaultViewBbox()).toEqual({ minX: 0, minY: 0, maxX: width, maxY: (width * 210) / 297 })
+})

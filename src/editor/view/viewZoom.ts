@@ -169,7 +169,9 @@ export class ViewZoom {
   }
 
   getDefaultViewBbox(): Bbox {
-    return emptyDrawingBox(this.host.canvasSize)
+    const { drawing, canvasSize } = this.host
+    // Sheets are drawn in the size of their paper.
+    return emptyDrawingBox(canvasSize, drawing.activeLayout ? 1 : drawing.systemVariable.drawingRatio || 1)
   }
 
   /** Fits the entities, or all that are shown; with `smallest`, single ones far away from the rest are left out. */
