@@ -82,7 +82,10 @@ test('a net of one direction asks for its length, and several nets are placed on
   }
   expect(layersOf()).toEqual(Array(4).fill('DOTE'))
   expect(editor.drawing.layers.filter(({ name }) => name === 'DOTE')).toHaveLength(1)
-  expect(editor.drawing.entities()[2].attrs).toMatchObject({ x1: 20_000, y1: 8500, x2: 20_000, y2: -2500 })
+  expect(editor.drawing.entities()[2].attrs).toMatchObject({
+    ...{ x1: 20_000, y1: 8500, x2: 20_000, y2: -2500 },
+    lineTypeScale: 1000,
+  })
   await editor.undo()
   expect(layersOf()).toHaveLength(2)
 })

@@ -1,4 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type Axis, isArc } from '#plugins/shared/joints/axis.ts'
 import type { Placed } from '../shared/archCmd.ts'
@@ -10,3 +11,10 @@ export function axisRecord(axis: Axis, place: (point: Point) => Point = (point) 
   const { radius, isLargeArc, isSweep } = axis
   return { typeName: ObjectNameEnum.Arc, start, end, radius, isLargeArc, isSweep }
 }
+
+/** Dashes of axes are a metre long, whatever the drawing multiplies line types by. */
+const DASH_SCALE = 1000
+
+export const axisDashes = ({ systemVariable }: DbDrawing) => ({
+  lineTypeScale: systemVariable.ltscale === DASH_SCALE ? 1 : DASH_SCALE,
+})

@@ -2,6 +2,7 @@ import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import { doteLayer } from '../../../shared/axisLayers.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { axisDashes } from '../axisRecord.ts'
 import { AxisJig } from './axisJig.ts'
 
 /** Places nets of axes until it is left, each as one step. */
@@ -15,8 +16,8 @@ export default class DrawAxisCmd extends ArchCmd<Placed[]> {
     if (!axes?.length) return undefined
     return this.commit((transaction) => {
       const layerId = upsertLayerByAttrs(transaction, doteLayer)
-      for (const { typeName, ...attrs } of axes)
-        transaction.newEntity(typeName, { ...newEntityAttrs(this.drawing), ...attrs, layerId })
+      const common = { ...newEntityAttrs(this.drawing), ...axisDashes(this.drawing) }
+      for (const { typeName, ...attrs } of axes) transaction.newEntity(typeName, { ...common, ...attrs, layerId })
     })
   }
 }

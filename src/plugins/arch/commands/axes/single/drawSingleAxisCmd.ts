@@ -1,9 +1,7 @@
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { axisDashes } from '../axisRecord.ts'
 import { SingleAxisJig } from './singleAxisJig.ts'
-
-/** Dashes of axes are a metre long, whatever the drawing multiplies line types by. */
-const DASH_SCALE = 1000
 
 export default class DrawSingleAxisCmd extends ArchCmd<Placed> {
   protected readonly label = 'drawSingleAxis'
@@ -14,7 +12,6 @@ export default class DrawSingleAxisCmd extends ArchCmd<Placed> {
   }
   override onEnd(axis?: Placed): Promise<unknown> | undefined {
     if (!axis) return undefined
-    const lineTypeScale = this.drawing.systemVariable.ltscale === DASH_SCALE ? 1 : DASH_SCALE
-    return this.place([{ ...axis, lineTypeScale }])
+    return this.place([{ ...axis, ...axisDashes(this.drawing) }])
   }
 }
