@@ -9,7 +9,7 @@ export default feature({
     { name: 'layerIsolate', keys: ['LI'], cmd: lazyCmd(() => import('./layerIsolateCmd.ts')) },
     { name: 'offLayer', keys: ['LO'], cmd: layerState },
     { name: 'offOtherLayer', keys: ['LOO'], cmd: layerState },
-    { name: 'openAllLayer', keys: ['LA'], cmd: layerState },
+    { name: 'openAllLayer', keys: ['LAA'], cmd: layerState },
     { name: CmdName.OPEN_LAYER, keys: ['LN'], cmd: lazyCmd(() => import('./openLayerCmd.ts')) },
     { name: 'freezeLayer', keys: ['LF'], cmd: layerState },
     { name: 'freezeOtherLayer', keys: ['LFO'], cmd: layerState },
