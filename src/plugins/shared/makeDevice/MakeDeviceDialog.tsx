@@ -1,6 +1,7 @@
-import { Button, Input, TreeSelect } from 'antd'
+import { Button, Input, Select, TreeSelect } from 'antd'
 import { useEffect, useMemo, useState } from 'react'
 import { tell, UserError } from '#common/notify.ts'
+import { shownName } from '#common/storedNames.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -18,6 +19,7 @@ import { useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { deviceRecord } from './deviceRecord.ts'
+import { deviceTypes, OTHER_DEVICES } from './majors.ts'
 import './makeDevice.css'
 
 export interface MakeDeviceInputs {
@@ -57,6 +59,8 @@ export default function MakeDeviceDialog({ dialog, drawing, shapes, major }: Dia
   const text = useText()
   const [name, setName] = useState('')
   const [remark, setRemark] = useState('')
+  const types = deviceTypes[major]
+  const [type, setType] = useState(OTHER_DEVICES)
   const [folders, setFolders] = useState<readonly FolderNode[]>()
   const [folder, setFolder] = useState<string>()
   const [newFolder, setNewFolder] = useState(() => text('makeDevice.ownFolder'))
@@ -93,7 +97,8 @@ export default function MakeDeviceDialog({ dialog, drawing, shapes, major }: Dia
       setWrong({ id: folder ? 'tips.name.empty' : 'symbolLibrary.failed' })
       return false
     }
-    const data = { ...deviceRecord(shapes, drawing), name: wanted, description: wanted, remark: remark.trim() }
+    const words = { name: wanted, description: wanted, remark: remark.trim(), ...(types && { type }) }
+    const data = { ...deviceRecord(shapes, drawing), ...words }
     if (new Blob([JSON.stringify(data)]).size > MOST_BYTES) {
       setWrong({ id: 'makeDevice.tooLarge' })
       return false
@@ -144,6 +149,18 @@ export default function MakeDeviceDialog({ dialog, drawing, shapes, major }: Dia
             onPressEnter={pressEnter}
           />
         </div>
+        {types && (
+          <div>
+            <label htmlFor="device-type">{text('word.type')}</label>
+            <Select
+              id="device-type"
+              listHeight={400}
+              value={type}
+              options={types.map((value) => ({ value, label: shownName(value) }))}
+              onChange={setType}
+            />
+          </div>
+        )}
         <div>
           <label htmlFor="device-folder">{text('symbolLibrary.folder')}</label>
           <TreeSelect

@@ -4,3 +4,15 @@ import { Major } from '#database/library/symbolLibrary.ts'
 /** The library of the discipline that started a command. */
 export const majorOf = (subType = ''): Major =>
   disciplineNamed(subType)?.library ?? (Object.hasOwn(Major, subType) ? (subType as Major) : Major.arch)
+
+/** What the electrical trade tells apart. Folders of its library and devices in a drawing are called so. */
+export const electricGroups = {
+  强电系统: ['灯具', '应急灯具', '开关', '插座', '动力', '箱柜'],
+  弱电系统: ['消防', '广播', '电话', '通信', '安防', '电视', '楼控'],
+}
+export const OTHER_DEVICES = '其他'
+
+/** Of disciplines whose commands ask what a device is. */
+export const deviceTypes: Partial<Record<Major, readonly string[]>> = {
+  electric: [...Object.values(electricGroups).flat(), OTHER_DEVICES],
+}

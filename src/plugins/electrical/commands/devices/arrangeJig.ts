@@ -29,6 +29,8 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
   protected points: Point[] = []
   /** Of the wires, before the user has chosen one. */
   protected readonly wireCategory?: string
+  /** What the previews are made of. */
+  private shown?: string
 
   /** What is asked for after so many points. */
   protected abstract promptFor(count: number): string
@@ -55,6 +57,7 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
   // ----- steps -----
 
   override onStartStage(): void {
+    this.shown = undefined
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
     this.setMessage(this.text(this.promptFor(this.points.length)))
   }
@@ -64,9 +67,14 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
     const { points, drawing } = this
     const all = point ? [...points, point] : []
     const { devices } = this.arranged(all)
+    const outline = all.length > 1 ? this.outline(all) : []
+    // A click comes where the pointer is already, and hundreds of devices take their time.
+    const shown = JSON.stringify([devices, outline])
+    if (shown === this.shown) return
+    this.shown = shown
     const previews = devices.flatMap((one) => devicePreview(drawing, one) ?? [])
     this.setPreviewEntities('devices', previews)
-    this.setPreviewEntities('outline', all.length > 1 ? this.outline(all) : [])
+    this.setPreviewEntities('outline', outline)
   }
   /** Two points make a shape; where one is enough it is a place. */
   private arranged(points: readonly Point[]): Arrangement {
