@@ -12,7 +12,7 @@ export interface SnapCandidate {
   distance: number
   snapMode: OsnapKind
   model?: DbEntity
-  /** 1 wins over all others. */
+  /** 1 wins over all others, -1 gives way to Ortho. */
   grade?: number
 }
 

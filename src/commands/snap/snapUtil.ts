@@ -198,7 +198,8 @@ export class SnapUtil implements SnapHost {
     this.tracking.clearTempTrackTimer(pos, tol)
     const near = this.findNear(question, tol)
     const snap = this.findObjectSnap(near, question, tol)
-    if (snap) {
+    const givesWay = snap?.grade === -1 && startPos.length > 0 && this.kinds.ortho
+    if (snap && !givesWay) {
       this.free.hide()
       return this.showObjectSnap(snap, near, tol)
     }

@@ -64,7 +64,7 @@ export interface OsnapPoint extends Partial<SnapResult> {
   dataItem?: unknown
   /** The child of a composite entity that was hit. */
   nearModel?: DbEntity
-  /** 1 wins over all other candidates. */
+  /** 1 wins over all other candidates, -1 gives way to Ortho. */
   grade?: number
 }
 

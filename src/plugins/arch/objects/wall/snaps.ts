@@ -12,20 +12,21 @@ export interface SnapQuestion {
 }
 
 /**
- * While walls are drawn, the end of another one's axis wins over all that is seen of it: so the joints close. Columns
- * stand on the axis where it is in reach, and where it crosses others on the crossing.
+ * While walls are drawn, the end of another one's axis wins over all that is seen of it: so the joints close. Elsewhere
+ * they and columns stand on the axis where it is in reach, and where it crosses others on the crossing.
  */
 export function wallSnapPoints(parts: DbEntity[], axis: () => DbEntity, question: SnapQuestion): OsnapPoint[] {
   const { mode, pos, tol, startPos, options } = question
   const fromParts = () => getExtractEntitiesOsnapPoints(parts, mode, pos, tol, startPos)
-  const cmd = options?.cmd
-  if (cmd !== 'drawWall' && cmd !== 'drawPillar') return fromParts()
+  const isWall = options?.cmd === 'drawWall'
+  if (!isWall && options?.cmd !== 'drawPillar') return fromParts()
   const middle = axis()
-  const onAxis = middle.getOsnapPoints(mode, pos, tol, startPos, options)
-  const hit =
-    mode === OsnapEnum.end || mode === OsnapEnum.nearest
-      ? onAxis.find(({ minDist }) => minDist !== undefined && minDist < tol)
-      : undefined
-  if (cmd === 'drawPillar') return hit ? [{ ...hit, nearModel: middle }] : fromParts()
-  return hit ? [{ ...hit, grade: 1 }] : [...fromParts(), ...onAxis]
+  const pointsOf = (kind: OsnapKind) => middle.getOsnapPoints(kind, pos, tol, startPos, options)
+  const inReach = (kind: OsnapKind) => pointsOf(kind).find(({ minDist }) => minDist !== undefined && minDist < tol)
+  const hit = mode === OsnapEnum.end || mode === OsnapEnum.nearest ? inReach(mode) : undefined
+  if (!hit) return isWall ? [...fromParts(), ...pointsOf(mode)] : fromParts()
+  if (!isWall) return [{ ...hit, nearModel: middle }]
+  if (mode === OsnapEnum.end) return [{ ...hit, grade: 1 }]
+  // Only the wall itself insists on its end.
+  return [{ ...hit, grade: -1, ...(!inReach(OsnapEnum.end) && { nearModel: middle }) }]
 }

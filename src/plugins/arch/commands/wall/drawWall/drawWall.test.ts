@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { SnapUtil } from '#commands/snap/snapUtil.ts'
 import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -63,6 +64,31 @@ test('a rectangle of walls is closed at its corners, and one undo takes all four
   await editor.undo()
   await editor.settled()
   expect(stored()).toEqual([])
+})
+
+test('an inner wall begins where axes cross in an outer one, and Ortho keeps it straight to the next', async () => {
+  const view = editor.drawingView
+  const snapUtil = new SnapUtil(view)
+  const getSnapPos: typeof view.getSnapPos = (event, _isUsed, options, action) => ({
+    snapRes: snapUtil.getPos(view.getPosByEvent(event), 1, options, action),
+  })
+  Object.assign(view, { snapUtil, getSnapPos })
+  const wall = (start: [number, number], end: [number, number], index: number) => {
+    const at = ([x, y]: [number, number]) => ({ x, y })
+    editor.store('wall', index, { customedProps: { start: at(start), end: at(end), leftWidth: 5, rightWidth: 5 } })
+  }
+  wall([100, 500], [900, 500], 1)
+  // Slanted, with the foot out of reach.
+  wall([100, 100], [900, 140], 2)
+  editor.store('line', 3, { x1: 600, y1: 50, x2: 600, y2: 900 })
+  editor.store('line', 4, { x1: 50, y1: 500, x2: 950, y2: 500 })
+  editor.systemSetting.snapSetting.ortho.isActive = true
+  editor.key('Escape')
+  await editor.triggerCmd('drawWall', { params: { type: 'line' } })
+  editor.click(593, 503)
+  editor.drawing.destroyEntity(editor.drawing.entities().filter(({ typeName }) => typeName === 'line'))
+  editor.click(604, 127)
+  expect(spans()).toContainEqual([600, 500, 600, 125])
 })
 
 test('the buttons beside the widths keep the total, also an odd one', () => {
