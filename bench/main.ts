@@ -39,6 +39,7 @@ const rows = [
   { name: 'opening', title: 'moving a hole over 5,000 walls / over 60', aim: '2 ×' },
   { name: 'rooms', title: 'committing the move of a wall among 300 rooms / among 3', aim: '2 ×' },
   { name: 'pipe', title: 'committing the move of a pipe among 10,000 / among 200', aim: '3 ×' },
+  { name: 'water', title: 'sizes and diagram of 2,000 sprinkler pipes / of 200', aim: '15 ×' },
   { name: 'duct', title: 'committing the push of a duct among 5,000 / among 100', aim: '3 ×' },
   { name: 'wire', title: 'drawing a wire across 20 others among 10,000 / among 200', aim: '3 ×' },
   { name: 'book', title: 'bringing in a calculation drawing of 20,000 / copying it', aim: '3 ×' },
@@ -64,6 +65,7 @@ const groups = {
   walls: ['wall', 'opening'],
   rooms: ['rooms'],
   pipes: ['pipe'],
+  water: ['water'],
   ducts: ['duct'],
   wires: ['wire'],
   books: ['book'],
@@ -183,11 +185,11 @@ async function measureRooms(program: Program): Promise<void> {
 /** The same step among few objects and among many. */
 async function measureAmong(
   program: Program,
-  row: 'pipe' | 'duct' | 'wire',
+  row: 'pipe' | 'water' | 'duct' | 'wire',
   [few, many]: [number, number],
   step: (page: Page, count: number) => Promise<number>,
 ): Promise<void> {
-  console.log(`Plans of ${few} and of ${many} ${row}s …`)
+  console.log(`${row}: plans of ${few} and of ${many} …`)
   const measureIn = async (count: number) => {
     const { id } = await program.server.newDrawing([])
     const { page } = await program.open(id, WINDOW)
@@ -202,6 +204,10 @@ async function measureAmong(
 const measurePipes = (program: Program) =>
   measureAmong(program, 'pipe', [200, 10_000], (page, count) =>
     page.evaluate((n) => window.benchmark.pipes.movePipe(window.benchmark.editor, n), count),
+  )
+const measureWater = (program: Program) =>
+  measureAmong(program, 'water', [200, 2000], (page, count) =>
+    page.evaluate((n) => window.benchmark.water.sizeAndDraw(window.benchmark.editor, n), count),
   )
 const measureDucts = (program: Program) =>
   measureAmong(program, 'duct', [100, 5000], (page, count) =>
@@ -314,10 +320,11 @@ if (values.only !== 'geometry') {
     if (wants('walls')) await measureWalls(program)
     if (wants('rooms')) await measureRooms(program)
     if (wants('pipes')) await measurePipes(program)
+    if (wants('water')) await measureWater(program)
     if (wants('ducts')) await measureDucts(program)
     if (wants('wires')) await measureWires(program)
     if (wants('books')) await measureBooks(program)
-    if (!['models', 'walls', 'rooms', 'pipes', 'ducts', 'wires', 'books'].includes(values.only ?? '')) {
+    if (!['models', 'walls', 'rooms', 'pipes', 'water', 'ducts', 'wires', 'books'].includes(values.only ?? '')) {
       if (!values.size && wants('open')) await measure(program, SMALL, (group) => group === 'open')
       for (const size of sizes) await measure(program, size, wants)
     }

@@ -9,6 +9,7 @@ import * as records from './records.ts'
 import * as rows from './rows.ts'
 import * as walls from './walls.ts'
 import * as wires from './wires.ts'
+import * as water from './water.ts'
 
 /** Runs in the page before the program itself does, and measures it from inside. */
 class Benchmark {
@@ -16,6 +17,7 @@ class Benchmark {
   readonly clock = new FrameClock()
   readonly ducts = ducts
   readonly pipes = pipes
+  readonly water = water
   readonly records = records
   readonly rows = rows
   readonly walls = walls

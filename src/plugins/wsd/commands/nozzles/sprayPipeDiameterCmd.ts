@@ -4,17 +4,10 @@ import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { tell } from '#common/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { Point } from '#geometry/base/types.ts'
-import { samePoint } from '#geometry/base/vec.ts'
-import { JOINT } from '../../../shared/joints/nearby.ts'
-import { entitiesHere } from '../../../shared/lines/beside.ts'
-import { boxAbout } from '../../../shared/lines/nearbyDevices.ts'
-import { pipesAt } from '../../objects/pipe/searching.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
-import { isDbNozzle } from '../../objects/valve/nozzle.ts'
 import { sizeOf, type SprayPipeParams, sprayPipeFields, wrongSize } from '../../panels/pipes/spraySizes.ts'
 import { changePipe } from '../pipe/changePipe.ts'
-import { sprinklersBehind } from './feeding.ts'
+import { countsBehind } from './supply.ts'
 
 interface Sizing {
   /** What each pipe feeds. */
@@ -60,18 +53,7 @@ class SprayPipeDiameterJig extends ParamsJig<SprayPipeParams, Sizing> {
     if (!chosen) tell('wsd.sprayPipeDiameter.choose', {}, 'warning')
     else if (wrongSize(params.sizes)) tell('wsd.spray.wrong', {}, 'warning')
     else {
-      const system = chosen.getCategory()
-      const counts = sprinklersBehind(chosen, {
-        endsOf: ({ start, end }) => [start, end],
-        at: (point: Point) =>
-          pipesAt(point, drawing).filter(
-            (pipe) => pipe.getCategory() === system && pipe.getPoints().some((end) => samePoint(end, point, JOINT)),
-          ),
-        sprinklersAt: (point) =>
-          entitiesHere(drawing, boxAbout(point, JOINT)).filter(
-            (one) => isDbNozzle(one) && samePoint(one.position, point, JOINT),
-          ).length,
-      })
+      const counts = countsBehind(chosen, drawing)
       const isDry = counts && ![...counts.values()].some((count) => count > 0)
       if (!counts) tell('wsd.plgj.loop', {}, 'warning')
       else if (isDry) tell('wsd.spray.noSprinkler', {}, 'warning')
