@@ -44,6 +44,8 @@ export interface Fitting extends DbEntity {
   accepts(run: Run): boolean
   /** Out of a block again: only its parameters say where it stands. */
   takePlacement?(): void
+  /** The user has moved it: turned round between its runs it may exchange them. */
+  exchangeRuns?(): void
   /** When all has come to rest, for what belongs to its mouths. It may be erased. */
   settle?(changes: PendingChanges): void
 }

@@ -40,6 +40,7 @@ export function followFittings(changes: PendingChanges): void {
   if (![newRuns, newFittings, runs, fittings, goneRuns, goneFittings].some((list) => list.length)) return
 
   for (const entity of [...newRuns, ...newFittings]) entity.takePlacement?.()
+  for (const fitting of fittings) fitting.exchangeRuns?.()
   const movedRuns = [...newRuns, ...runs.filter(isRunMoved)]
   const movedFittings = [...newFittings, ...fittings.filter(isFittingMoved)]
   const left = untie(changes, goneRuns, goneFittings)

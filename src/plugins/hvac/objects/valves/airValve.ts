@@ -1,0 +1,201 @@
+import { equal } from '#common/objects.ts'
+import type { ParamField } from '#common/paramFields.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { RefPath } from '#database/core/references/refs.ts'
+import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import { isDbAnnotation } from '#database/entities/annotation/annotation.ts'
+import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import type { Placement } from '#database/entities/block/placement.ts'
+import { directionAngle, toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { along, dot, negate, sub } from '#geometry/base/vec.ts'
+import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
+import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
+import { amount, heightField, symbolField, yesNo } from '#plugins/shared/objects/fields.ts'
+import { withFields } from '#plugins/shared/objects/withFields.ts'
+import { CustomTypeEnum, HavcFolderNameEnum, LayerCategory, SystemNameEnum } from '../../names.ts'
+import { hvacOptions } from '../../settings/translated.ts'
+import { isDbAirDuct } from '../ducts/airDuct.ts'
+import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
+import { ductLayer } from '../ducts/look.ts'
+import { codeText, sideLines } from './content.ts'
+import { followUprightDucts } from './following.ts'
+
+export interface AirValveProps {
+  /** Its air system. */
+  system: string
+  /** That of its symbol, by which a cap is known. */
+  name: string
+  /** Along the duct; of a cap the diameter. */
+  length: number
+  width: number
+  height: number
+  elevation: number
+  /** Whether the walls of the duct go on through it. */
+  airDuctWithSideLine: boolean
+  code: string
+  isCode: boolean
+  /** The ducts on its two sides; of a cap the upright one below it. */
+  ends: { airDuctId?: string }[]
+}
+
+export type AirValveValues = AirValveProps & { symbolId: string }
+
+const CAP = '风帽'
+export const isCapName = (name: string | undefined): boolean => name?.includes(CAP) ?? false
+const isDamper = ({ name }: AirValveValues) => !isCapName(name)
+
+const size = { min: 1, max: 100_000, unit: 'mm' }
+
+/** What is asked of every damper and cap. */
+export const airValveFields: readonly ParamField<AirValveValues>[] = [
+  symbolField('hvac', HavcFolderNameEnum.AirValve),
+  {
+    ...{ field: 'system', message: 'word.system', kind: 'select', default: SystemNameEnum.AirSupply },
+    options: hvacOptions(SystemNameEnum),
+  },
+  { ...amount('length', 'word.diameter', { ...size, default: 300 }), when: ({ name }) => isCapName(name) },
+  { ...amount('length', 'word.length', { ...size, default: 300 }), when: isDamper },
+  { ...amount('width', 'word.width', { ...size, default: 400 }), when: isDamper },
+  amount('height', 'word.height', { ...size, min: 0, default: 200 }),
+  heightField,
+  { ...yesNo('airDuctWithSideLine', 'hvac.airValve.withSides'), when: isDamper },
+  yesNo('isCode', 'hvac.airValve.showCode'),
+  { field: 'code', message: 'hvac.airValve.code', kind: 'text', default: '', when: ({ isCode }) => isCode },
+]
+
+/** Symbols of dampers are drawn so long, those of caps as long as wide. */
+const SYMBOL = { length: 500, width: 1000 }
+
+/** As large as its values say. */
+export function airValveScale({ name, length, width }: Pick<AirValveProps, 'name' | 'length' | 'width'>) {
+  const isCap = isCapName(name)
+  const sx = length / (isCap ? SYMBOL.width : SYMBOL.length)
+  return { sx, sy: isCap ? sx : width / SYMBOL.width, sz: 1 }
+}
+
+/** What regulates or shuts a duct and sits between two pieces of it, or the cap of an upright one. */
+export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flanged {
+  static override readonly typeName: string = CustomTypeEnum.AIR_VALVE
+  static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.ends[].airDuctId', lone: 'drop' }]
+  static override readonly defaultProps: object = {
+    ...{ system: SystemNameEnum.AirSupply, name: '', length: 300, width: 400, height: 200, elevation: 0 },
+    ...{ airDuctWithSideLine: false, code: '', isCode: false, ends: [{}, {}] },
+  }
+  readonly fields = airValveFields
+
+  override onInitialized(): void {
+    super.onInitialized()
+    this._drawing.followers.add(followFlanges, 'hosted')
+    this._drawing.followers.add(followUprightDucts, 'hosted')
+  }
+  override get panelKey(): string {
+    return 'airValvePanel'
+  }
+  protected override get sizeFields(): readonly string[] {
+    return ['length', 'width', 'height']
+  }
+  override getDefaultLayer(): LayerAttrs {
+    return ductLayer(this.props.system, LayerCategory.AirValve, this._drawing)
+  }
+  get props(): AirValveProps {
+    return this.customedProps as AirValveProps
+  }
+  get flangeStyle(): string {
+    return this.props.system
+  }
+  isAirCap(): boolean {
+    return isCapName(this.props.name)
+  }
+
+  // ----- its place -----
+
+  /** The first mouth is on the left of the symbol, also in a mirror. */
+  protected jointOf({ position: center, rotate, sx, customedProps }: CustomAttrs<any>): Joint {
+    const { name, length, width, ends } = customedProps as AirValveProps
+    if (isCapName(name)) return { center, mouths: [] }
+    const right = unitAt(toRadian(rotate + (sx < 0 ? 180 : 0)))
+    const mouths = [negate(right), right].map((way, i) => ({
+      ...{ way, width, point: along(center, way, length / 2) },
+      partnerId: ends[i]?.airDuctId,
+    }))
+    return { center, mouths }
+  }
+  setJoint({ center: position, mouths }: Joint): void {
+    const { attrs, props } = this
+    const [left, right] = mouths
+    if (!right) return
+    const turned = toDegree(directionAngle(left.point, right.point)) + (attrs.sx < 0 ? 180 : 0)
+    // Between ducts of two widths it fills the wider one.
+    const width = Math.max(left.width, right.width)
+    const ends = mouths.map(({ partnerId }) => (partnerId ? { airDuctId: partnerId } : {}))
+    const sy = (Math.sign(attrs.sy) * width) / SYMBOL.width
+    const customedProps = { ...props, width, ends }
+    this.replaceAttrs({ ...attrs, position: { ...position }, rotate: turned % 360, sy, customedProps })
+    this.updateAnos()
+  }
+  fit(center: Point, arms: readonly Arm[]): Joint | undefined {
+    return fitStraight(this.joint, center, arms)
+  }
+  /** Ducts at another height pass it by. */
+  accepts(run: Run): boolean {
+    const ducts = this.props.ends.map(({ airDuctId }) => linked(this, airDuctId)).filter(isDbAirDuct)
+    const levelOf = (duct: (typeof ducts)[number]) => duct.customedProps.centerLineElevation
+    return isDbAirDuct(run) && ducts.every((duct) => levelOf(duct) === levelOf(run))
+  }
+  exchangeRuns(): void {
+    const { center, mouths } = this.joint
+    const isTurnedRound = mouths.some(({ way, partnerId }) => {
+      const duct = linked(this, partnerId)
+      return isDbAirDuct(duct) && dot(sub(duct.middle(), center), way) < 0
+    })
+    if (isTurnedRound) this.updateCustomedProps((props) => void (props.ends = [...props.ends].reverse()))
+  }
+  /** Into a duct with this axis, keeping the side to which it was turned. */
+  layOn(position: Point, angle: number, width: number): void {
+    const { attrs } = this
+    const rotate = angle + 180 * Math.round((attrs.rotate - angle) / 180)
+    const sy = (Math.sign(attrs.sy) * width) / SYMBOL.width
+    this.replaceAttrs({ ...attrs, position, rotate, sy, customedProps: { ...this.props, width } })
+  }
+
+  override getPassiveModels(source?: string): DbEntity[] {
+    return passiveFlanges(this, source)
+  }
+
+  // ----- its values -----
+
+  override editEntityByUIParams({ length, width, ...changes }: Partial<AirValveValues>): void {
+    super.editEntityByUIParams(changes)
+    const { attrs } = this
+    const props: AirValveProps = { ...attrs.customedProps, ...(length && { length }), ...(width && { width }) }
+    const { sx, sy } = airValveScale(props)
+    const scale = { sx: Math.sign(attrs.sx) * sx, sy: Math.sign(attrs.sy) * sy }
+    this.replaceAttrs({ ...attrs, ...scale, customedProps: props })
+    this.updateAnos()
+  }
+
+  /** Its code and the walls of the duct go with it. */
+  updateAnos(skipChangedKeys?: boolean): void {
+    const { attrs, props } = this
+    const [texts, others] = [true, false].map((isText) =>
+      this.childEntities().filter((child) => isDbAnnotation(child) === isText),
+    )
+    const walls = others.length ? sideLines(this._drawing, props, attrs, others[0].attrs.layerId) : []
+    const write = (child: DbEntity, changes: object) => {
+      const next = { ...child.attrs, ...changes }
+      if (!equal(next, child.attrs)) child.replaceAttrs(next, skipChangedKeys)
+    }
+    for (const text of texts) if (text.attrs.name === 'code') write(text, codeText(props, attrs))
+    for (const [i, wall] of walls.entries())
+      if (others[i]) write(others[i], { dataArray: wall.dataArray, visibility: props.airDuctWithSideLine })
+    this.clearCaches()
+  }
+  protected override writePlacement(place: Partial<Placement>, tf: () => MatrixRecord, skipChangedKeys?: boolean) {
+    super.writePlacement(place, tf, skipChangedKeys)
+    this.updateAnos(skipChangedKeys)
+  }
+}
+
+export const isDbAirValve = (object: unknown): object is DbAirValve => object instanceof DbAirValve
