@@ -54,6 +54,9 @@ export class DbFloor extends DbRoomGroup<FloorProps> {
       : suitesAttrs.flatMap((suite) => suite.customedProps?.roomsIds ?? [])
     return [...roomsIds, ...inSuites]
   }
+  override memberNames(): readonly string[] {
+    return [...this.roomNames(), ...(this.customedProps.suiteId ?? [])]
+  }
   getArea(): number {
     return this.areaOf(this.getRooms())
   }

@@ -157,12 +157,13 @@ export function followZones(changes: PendingChanges): void {
     if (room.settle(border, txtPos)) changes.updateEntity(room)
   }
 
-  const touched = new Set([...rooms, ...gone.filter(isRoom)].flatMap(({ id, cid }) => (id ? [id, cid] : cid)))
+  const members = [...rooms, ...present.filter(isRoomGroup), ...gone.filter(isZone)]
+  const touched = new Set(members.flatMap(({ id, cid }) => (id ? [id, cid] : cid)))
   const queued = new Set<DbObject>(present)
   // Floors sum what suites sum.
   for (const type of groupTypes)
     for (const group of new Set([...drawing.getModelsByTypeName(type), ...present]))
       if (isRoomGroup(group) && group.typeName === type && !group.isDestroyed())
-        if ((queued.has(group) || group.roomNames().some((id) => touched.has(id))) && group.follow())
+        if ((queued.has(group) || group.memberNames().some((id) => touched.has(id))) && group.follow())
           changes.updateEntity(group)
 }

@@ -73,6 +73,9 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
     drawingRotate: 0,
   }
 
+  /** Walls that a colleague has drawn meanwhile may have divided its space. */
+  readonly dependsOnNeighbours = true
+
   /** A colour of the walls, which the highlight avoids. */
   wallColor = ''
 

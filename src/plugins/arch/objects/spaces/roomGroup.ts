@@ -24,6 +24,10 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
 
   /** The identifiers of its rooms, whether they are there or not. */
   abstract roomNames(): readonly string[]
+  /** The same, with those of other groups whose rooms it takes in. */
+  memberNames(): readonly string[] {
+    return this.roomNames()
+  }
   /** What follows from its rooms, for its record. */
   abstract measure(): Partial<P>
 

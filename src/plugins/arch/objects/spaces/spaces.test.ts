@@ -190,6 +190,9 @@ describe('a room among its walls', () => {
     expect(floor.getRoomsOutWalls(floor.getRooms())).toHaveLength(6)
     await drag(wallFrom(8200, 0, 8200, 5200), p(-1000, 0))
     expect(sums()).toEqual([14, 34, 39.96])
+    // Without the suite the floor keeps the rooms of its own.
+    await step((t) => t.destroyEntity(suite))
+    expect(sums()[1]).toBe(20)
   })
 })
 

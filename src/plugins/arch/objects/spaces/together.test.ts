@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { CommitServer } from '#database/commit/server.ts'
 import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -66,5 +67,37 @@ test('two people who move a wall of one room each, and one of them back', async 
   await expect.poll(seen).toEqual(both('20.00'))
   await a.undo()
   await expect.poll(seen).toEqual(both('25.00'))
+  for (const client of [a, b]) client.close()
+})
+
+test('a room placed while a colleague divides its space, and is heard of only later', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const away = { isAway: false }
+  const wrap = (inner: CommitServer): CommitServer => ({
+    ...inner,
+    commit: async (request) => {
+      await expect.poll(() => away.isAway).toBe(false)
+      return inner.commit(request)
+    },
+  })
+  const a = await openHeadless({ ...server, drawingId, features, wrap })
+  const b = await openHeadless({ ...server, drawingId, features })
+  const wall = (t: BatchRequestTransaction, x1: number, y1: number, x2: number, y2: number) =>
+    t.newEntity('wall', { customedProps: { start: { x: x1, y: y1 }, end: { x: x2, y: y2 } } })
+  await step(b, (t) => {
+    wall(t, 0, 0, 8200, 0)
+    wall(t, 8200, 0, 8200, 5200)
+    wall(t, 8200, 5200, 0, 5200)
+    wall(t, 0, 5200, 0, 0)
+  })
+  await expect.poll(() => ofType(a, 'wall').length).toBe(4)
+  away.isAway = true
+  const placed = step(a, (t) => t.newEntity('room', { customedProps: { name: 'Room', txtPos: { x: 2000, y: 2500 } } }))
+  await step(b, (t) => wall(t, 4200, 0, 4200, 5200))
+  away.isAway = false
+  await placed
+  const areas = () =>
+    [a, b].map((client) => ofType<DbRoom>(client, 'room').map(({ customedProps }) => Math.round(customedProps.area)))
+  await expect.poll(areas).toEqual([[20e6], [20e6]])
   for (const client of [a, b]) client.close()
 })
