@@ -5,12 +5,11 @@ import { openDownloadDialog } from '#common/page.ts'
 import { defaultPens, type Pen, type PlotData, type PlotStyle, printingEndpoints } from '#common/protocol/printing.ts'
 import { CmdName } from '#commands/framework/cmdName.ts'
 import { papers } from '#commands/print/papers.ts'
-import { hasWindow, NO_WINDOW, type PrintResult, type PrintWindow } from '#commands/print/printWindow.ts'
+import { hasWindow, NO_WINDOW, type PrintResult } from '#commands/print/printWindow.ts'
 import { pdfName } from '#commands/print/regionPdf.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { makePdf } from '#render/pdf/makePdf.ts'
 import { FieldSelect, OptionsField } from '../fields/FieldSelect.tsx'
@@ -23,11 +22,11 @@ import { withLoading } from '../kit/withLoading.ts'
 import { openWindowPrint } from './openWindowPrint.ts'
 import {
   CUSTOM_SCALE,
-  defaultParams,
   type DlgParams,
+  draftOf,
   LAST_PRINT,
   NO_SETTING,
-  paramsOf,
+  type PrintDraft,
   recordOf,
   regions,
   resolutionList,
@@ -37,12 +36,6 @@ import { fittedScale, limitOf, pagesOf, type PrintJob, regionsOf, startOnSheet }
 import { type ColorMap, colorMapOf } from './pens.ts'
 import { findSetting, saveSetting, settingNames } from './savedSettings.ts'
 import './print.css'
-
-/** What the dialog knew before something was picked in the drawing. */
-export interface PrintDraft extends PrintWindow {
-  params: DlgParams
-  frames: DbEntity[]
-}
 
 interface Inputs {
   editor: VelmoraEditor2d
@@ -62,23 +55,13 @@ const sheetName = (drawing: DbDrawing) =>
 
 function startOf({ drawing }: VelmoraEditor2d): PrintDraft {
   const last = findSetting(drawing)
-  const params = last ? paramsOf(last) : defaultParams
+  const draft = draftOf(last)
   const layout = sheetName(drawing)
   // What was last printed may be the model, or a sheet of another size.
   const sheet = layout && last?.layout !== layout ? startOnSheet(drawing) : undefined
-  if (sheet)
-    return {
-      params: { ...params, name: NO_SETTING, ...sheet.params },
-      windowSize: NO_WINDOW,
-      polygonPts: [],
-      frames: sheet.frames,
-    }
-  const { min, max } = last?.plotArea ?? {}
-  const windowSize =
-    min && max && params.printRegion === 'window'
-      ? { x: min.x, y: max.y, width: max.x - min.x, height: max.y - min.y }
-      : NO_WINDOW
-  return { params, windowSize, polygonPts: [], frames: [] }
+  if (!sheet) return draft
+  const params = { ...draft.params, name: NO_SETTING, ...sheet.params }
+  return { ...draft, params, windowSize: NO_WINDOW, frames: sheet.frames }
 }
 
 /** What is printed, on which paper, and with which pens. */
@@ -233,7 +216,8 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
 
   const chooseSetting = (name: string) => {
     const record = findSetting(drawing, name)
-    change(record ? paramsOf(record, params) : { name })
+    if (record) setDraft(draftOf(record, params))
+    else change({ name })
   }
   const addSetting = () =>
     dialogs.showDialog('name-dialog', {

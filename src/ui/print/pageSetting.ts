@@ -1,6 +1,8 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { DEFAULT_PAPER, papers } from '#commands/print/papers.ts'
+import { NO_WINDOW, type PrintWindow } from '#commands/print/printWindow.ts'
 
 /** The record that says "no page setting", and the one of what was printed last. */
 export const NO_SETTING = '无'
@@ -163,6 +165,23 @@ export function paramsOf(record: Partial<PlotSettingRecord>, known: DlgParams = 
     printRegion: updatePrintRegion(record.plotType),
     drawingSize: papers.has(plotPaperSize) ? plotPaperSize : known.drawingSize,
   }
+}
+
+/** What the dialog knows, also while something is picked in the drawing. */
+export interface PrintDraft extends PrintWindow {
+  params: DlgParams
+  frames: DbEntity[]
+}
+
+/** With the place that was printed. What was picked for another setting doesn't belong to this one. */
+export function draftOf(record: Partial<PlotSettingRecord> | undefined, known = defaultParams): PrintDraft {
+  const params = record ? paramsOf(record, known) : known
+  const { min, max } = record?.plotArea ?? {}
+  const windowSize =
+    min && max && params.printRegion === 'window'
+      ? { x: min.x, y: max.y, width: max.x - min.x, height: max.y - min.y }
+      : NO_WINDOW
+  return { params, windowSize, polygonPts: [], frames: [] }
 }
 
 /** Drawing units on a millimetre of paper; nothing when the region is to fit. */

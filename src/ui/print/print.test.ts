@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { defaultPens } from '#common/protocol/printing.ts'
+import { hasWindow } from '#commands/print/printWindow.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { defaultParams, paramsOf, recordOf, unitsPerMm } from './pageSetting.ts'
+import { defaultParams, draftOf, paramsOf, recordOf, unitsPerMm } from './pageSetting.ts'
 import { rangeRect } from './pages.ts'
 import { clickPen, colorMapOf, mixPlotStyles, restyleOf } from './pens.ts'
 
@@ -49,6 +50,14 @@ describe('page settings', () => {
     expect([fitted.fullOfDrawings, unitsPerMm(fitted)]).toEqual([true, undefined])
     const custom = { ...params, scale: 'custom', scaleNumber: 2, scaleUnit: 75 }
     expect(unitsPerMm(paramsOf(recordOf(custom, {})))).toBe(37.5)
+  })
+
+  test('bring the window that was printed with them, and none of another one', () => {
+    const plotArea = { min: { x: 100, y: 50 }, max: { x: 400, y: 250 } }
+    const windowOf = (printRegion: 'window' | 'extents', place: object) =>
+      draftOf(recordOf({ ...defaultParams, printRegion }, place)).windowSize
+    expect(windowOf('window', { plotArea })).toEqual({ x: 100, y: 250, width: 300, height: 200 })
+    expect([windowOf('window', {}), windowOf('extents', { plotArea })].map(hasWindow)).toEqual([false, false])
   })
 
   test('from elsewhere may hold anything', () => {
