@@ -61,6 +61,7 @@ export class Batches {
   private readonly change
   private readonly destroy
   private readonly trace
+  private readonly layers
   private readonly insert
 
   constructor(
@@ -88,14 +89,25 @@ export class Batches {
     this.trace = db.prepare<[number, number, number], { isDeleted: number }>(
       'SELECT record IS NULL AS isDeleted FROM object WHERE holder = ? AND idx = ? AND type = ?',
     )
+    this.layers = db.prepare<[number, number], { index: number; name: string | null }>(
+      `SELECT idx AS "index", record ->> 'name' AS name FROM object
+       WHERE holder = ? AND type = ? AND record IS NOT NULL ORDER BY idx`,
+    )
     this.insert = db.prepare(
       `INSERT INTO batch (holder, revision, batch_id, user, session_id, command, last_update, skipped, content, size)
        VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     )
   }
 
-  /** Stores a batch as a whole or not at all. `batch` is what the others get; none when it was stored before. */
-  commit(user: User, drawingId: string, commit: Commit): { answer: BatchAnswer; batch?: DrawingBatch } {
+  /**
+   * Stores a batch as a whole or not at all. `batch` is what the others get; none when it was stored before. `settled` is
+   * what of its content differs from what was sent.
+   */
+  commit(
+    user: User,
+    drawingId: string,
+    commit: Commit,
+  ): { answer: BatchAnswer; batch?: DrawingBatch; settled?: ReadonlySet<ChangeItem> } {
     return this.db
       .transaction(() => {
         const drawing = this.drawings.open(user, drawingId, 'edit')
@@ -118,7 +130,7 @@ export class Batches {
         const hasDeleted = commit.items.some(({ action }) => action === 'destroy')
         const isKnown = commit.captured === undefined || commit.captured === commit.revision
         const since = isKnown || !hasDeleted ? missed : this.missed(drawing, commit.captured, revision)
-        const { content, skipped, isAsSent } = this.apply(user, drawing, commit.items, since)
+        const { content, skipped, isAsSent, settled } = this.apply(user, drawing, commit.items, since)
         const text = (isAsSent && commit.text) || written(content)
         this.insert.run(
           drawing.key,
@@ -143,7 +155,7 @@ export class Batches {
           username: user.account,
           content,
         }
-        return { answer: { revision, lastUpdate, content, skipped, missed }, batch }
+        return { answer: { revision, lastUpdate, content, skipped, missed }, batch, settled }
       })
       .immediate()
   }
@@ -200,9 +212,11 @@ export class Batches {
     const place = this.placesIn(user, drawing)
     const { moves } = this.drawings
     const isLost = this.lostOwners(drawing, items)
+    const settle = this.layerRules(drawing, items, isLost)
     const unplaced = new Set<unknown>()
     const left = leftBehind(items, missed)
     let isAsSent = !left.length
+    const settled = new Set<ChangeItem>()
     /** Objects whose records were written: these say where they stand. */
     let placed = new Map<number, number[]>()
     const forgetMoves = () => {
@@ -210,7 +224,8 @@ export class Batches {
       placed = new Map()
     }
 
-    for (const item of [...items, ...left]) {
+    for (const given of [...items, ...left]) {
+      const item = settle(given)
       const id = idOf(item)
       const { holder, index, type } = place(id)
       if (item.type === MATRIX_PATCH_CODE) {
@@ -233,6 +248,7 @@ export class Batches {
         continue
       }
       const change = changeOf(item)
+      if (item !== given) settled.add(change)
       // The database lists to which drawings these refer.
       if (type === TypeEnum.blockReference && item.action !== 'destroy') mustBeReadable(this.db, change.payload)
       if (item.action === 'create') {
@@ -264,7 +280,7 @@ export class Batches {
     // Indexes that were never handed out must not be handed out now.
     for (const [holder, index] of highest)
       this.db.prepare('UPDATE holder SET next_index = max(next_index, ?) WHERE key = ?').run(index + 1, holder.key)
-    return { content, skipped, isAsSent: isAsSent && !skipped.length }
+    return { content, skipped, isAsSent: isAsSent && !skipped.length && !settled.size, settled }
   }
 
   /**
@@ -290,6 +306,42 @@ export class Batches {
         known.set(id, isLost)
       }
       return isLost
+    }
+  }
+
+  /** Nothing is put on a layer that somebody has deleted meanwhile, and a new layer gets a name that nobody else took. */
+  private layerRules(
+    drawing: Holder,
+    items: readonly BatchItem[],
+    isLost: (id: string | undefined) => boolean,
+  ): (item: BatchItem) => BatchItem {
+    let stored: { index: number; name: string | null }[] | undefined
+    const layers = () => {
+      stored ??= this.layers.all(drawing.key, TypeEnum.layer)
+      return stored
+    }
+    let names: Set<string> | undefined
+    return (item) => {
+      const { action, type, payload } = item
+      if (action === 'destroy' || typeof payload === 'string' || type === MATRIX_PATCH_CODE) return item
+      const { layerId, name } = payload
+      if (typeof layerId === 'string' && isLost(layerId)) {
+        const zero = layers().find((layer) => layer.name === '0')
+        return zero
+          ? { ...item, payload: { ...payload, layerId: buildId(TypeEnum.layer, drawing.id, zero.index) } }
+          : item
+      }
+      if (action !== 'create' || type !== TypeEnum.layer || typeof name !== 'string') return item
+      if (!names) {
+        const own = new Set(items.map(idOf))
+        const others = layers().filter(({ index }) => !own.has(buildId(TypeEnum.layer, drawing.id, index)))
+        names = new Set(others.map((layer) => String(layer.name).toLowerCase()))
+      }
+      if (!names.has(name.toLowerCase())) return item
+      let number = 1
+      while (names.has(`${name} ${number}`.toLowerCase())) number++
+      names.add(`${name} ${number}`.toLowerCase())
+      return { ...item, payload: { ...payload, name: `${name} ${number}` } }
     }
   }
 

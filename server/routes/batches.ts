@@ -45,10 +45,12 @@ export default routes({
     const references = new References(db, drawings)
     const commit = (user: User, drawing: Holder, value: Commit, onlyChanged = false) => {
       checkItems(value.items)
-      const { answer, batch } = batches.commit(user, drawing.id, value)
+      const { answer, batch, settled } = batches.commit(user, drawing.id, value)
       if (batch) coedit.handOn(batch, user)
       // What a repeated batch did may be long ago, and its sender needs all of it.
-      return batch && onlyChanged ? { ...answer, content: answer.content.filter(isOfHolder) } : answer
+      return batch && onlyChanged
+        ? { ...answer, content: answer.content.filter((item) => isOfHolder(item) || settled?.has(item)) }
+        : answer
     }
 
     const notify = (

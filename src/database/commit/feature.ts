@@ -15,10 +15,10 @@ export default feature({
       ru: 'Сервер не принял последние изменения, они отменены: {steps}',
     },
     'tips.commit.stillUsed': {
-      en: 'Others use what the undone step had made; it stays: {names}',
-      cn: '所撤销步骤创建的内容正被他人使用，予以保留：{names}',
-      tw: '所復原步驟建立的內容正被他人使用，予以保留：{names}',
-      ru: 'Созданное отменённым шагом используют другие, оно остаётся: {names}',
+      en: 'Others use this by now; it stays: {names}',
+      cn: '以下内容正被他人使用，予以保留：{names}',
+      tw: '以下內容正被他人使用，予以保留：{names}',
+      ru: 'Это уже используют другие, оно остаётся: {names}',
     },
   },
 })

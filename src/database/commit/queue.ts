@@ -6,6 +6,7 @@ import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME }
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
+import { DbLayer } from '#database/core/tables/layer.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { type Inside, originsOf } from './carrying.ts'
@@ -554,13 +555,13 @@ export class TransactionQueue {
     if (this.batches.length) this.renewals.check(metNeighbours(changes, this.batches))
   }
 
-  /** What an undo on its way takes away stays when somebody else has just begun to use it. */
+  /** What an undo on its way takes away stays when somebody else has just begun to use it, and so does a layer. */
   private keepUsed(items: readonly ParsedItem[]): void {
     const kept: DbObject[] = []
     for (const batch of this.batches) {
-      if (!batch.isReplay) continue
       const records = items.flatMap(({ record }) => record ?? [])
-      const given = new Set(deletionsToKeep(batch.changes, records, kept))
+      const going = batch.isReplay ? batch.changes : batch.changes.filter(({ object }) => object instanceof DbLayer)
+      const given = new Set(going.length ? deletionsToKeep(going, records, kept) : [])
       if (!given.size) continue
       const back = this.answers.withdraw([...given], new Map())
       batch.changes.splice(0, batch.changes.length, ...batch.changes.filter((change) => !given.has(change)))

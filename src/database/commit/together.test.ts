@@ -428,6 +428,42 @@ test.each(tableCases)('$what that somebody uses $when stays when its making is u
   for (const one of [a, b, fresh]) one.close()
 })
 
+test('nothing lies on a layer that is gone, and no two layers have one name', async () => {
+  const { id, objects } = await server.newDrawing([line])
+  const [a, b] = [await enter(id), await enter(id)]
+  const layerOf = ({ drawing }: Person) => [drawing.entities()[0].attrs.layerId, drawing.entities()[0].layer?.name]
+  const make = (one: Person, name: string) => one.step((t) => void t.newLayer({ name }))
+  const named = (name: string) => a.drawing.layers.find((layer) => layer.name === name) as DbObject
+  await make(a, 'Old')
+  await same(a, b)
+  const remove = () => b.step((t) => t.destroyEntity(b.drawing.getObject(named('Old').id)))
+
+  let back = b.cutOff()
+  const removal = remove()
+  await a.change(objects[0], { layerId: named('Old').id })
+  back()
+  await removal
+  await same(a, b)
+  expect([a, b].map(layerOf)).toEqual([a, b].map(() => [named('Old').id, 'Old']))
+
+  await a.change(objects[0], { layerId: named('0').id })
+  await same(a, b)
+  back = a.cutOff()
+  const moved = a.change(objects[0], { layerId: named('Old').id })
+  const made = make(a, 'New')
+  await remove()
+  await make(b, 'New')
+  back()
+  await Promise.all([moved, made])
+  await same(a, b)
+  const fresh = await enter(id)
+  for (const one of [a, b, fresh]) {
+    expect(layerOf(one)).toEqual([named('0').id, '0'])
+    expect(one.drawing.layers.map(({ name }) => name).sort()).toEqual(['0', 'New', 'New 1'])
+    one.close()
+  }
+})
+
 test('everybody draws on the layer and with the styles that he has chosen himself', async () => {
   const { id } = await server.newDrawing()
   const [a, b] = [await enter(id), await enter(id)]
