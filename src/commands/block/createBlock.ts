@@ -9,6 +9,7 @@ import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
 import type { StepSource } from '../framework/input/vocabulary.ts'
 import { AskJig, type Question } from '../framework/stages/askJig.ts'
+import { replaceContent } from './editing/blockLock.ts'
 import { blocksAroundEdited, findBlock, freeBlockName, refuseBlockName, wouldContainItself } from './blockNames.ts'
 
 export interface NewBlock {
@@ -160,21 +161,24 @@ abstract class NewBlockCmd extends BaseCmd<NewBlock> {
       })
       if (answer !== 'cmd.createBlock.redefine') return
     }
-    // A colleague may have erased some of it while the question was open.
-    const entities = data.entities.filter((entity) => !entity.isDestroyed())
-    if (entities.length) this.create({ ...data, entities }, known)
+    if (known) await replaceContent(drawing, known.selId, () => this.create(data, known))
+    else void this.create(data)
   }
 
-  private create(data: NewBlock, known: DbExtract | undefined): void {
+  private create(data: NewBlock, former?: DbExtract): Promise<unknown> | undefined {
     const { drawing } = this
-    const { entities, blockName, units = drawing.systemVariable.insertUnits as number | undefined } = data
+    const { blockName, units = drawing.systemVariable.insertUnits as number | undefined } = data
+    // A colleague may have erased some of it, or the block, while the question was open.
+    const entities = data.entities.filter((entity) => !entity.isDestroyed())
+    const known = former?.isDestroyed() ? undefined : former
+    if (!entities.length) return undefined
     // A block lies level in the coordinate system in which it is made, and in that in which it is inserted.
     const rotate = this.view.coordinate.currentRotate
     drawing.selectSet.reset()
-    void commitChanges(this, this.commitName, entities, (transaction) => {
-      if (known) redefine(transaction, known, { ...data, rotate })
+    return commitChanges(this, this.commitName, entities, (transaction) => {
+      if (known) redefine(transaction, known, { ...data, entities, rotate })
       else {
-        const options = { ...data, blockName: blockName.trim(), units, rotate }
+        const options = { ...data, entities, blockName: blockName.trim(), units, rotate }
         createDbExtractInTransaction(transaction, options, drawing)
       }
     })

@@ -16,6 +16,7 @@ import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessC
 import { type DbRack, racks } from '#testing/rack.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import { BlockEditSession } from './blockEditSession.ts'
+import { replaceContent } from './blockLock.ts'
 
 const features = [...dimensionFeatures, radial, layout, symbol, racks]
 const before = apiServiceShape.service
@@ -375,4 +376,34 @@ test('blocks that are made in an open block, blocks inside others and blocks on 
   await together(anna, ben)
   expect(layout.entities()).toEqual([title])
   expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+})
+
+test('a block gets no other content while somebody edits it; what was lost all the same comes back when it is saved', async () => {
+  const { anna, ben, extract, second } = await workshop()
+  const his = ben.drawing.getObject(extract.id) as DbExtract
+  const empty = () => {
+    const t = ben.transaction()
+    for (const entity of [...his.entities()]) t.destroyEntity(entity)
+    return t.commit('replace')
+  }
+  const session = (await startIn(anna, second.id)) as BlockEditSession
+  const [part] = drawn(anna)
+  part.translate?.({ x: 0, y: 2 })
+  const t = anna.transaction()
+  t.updateEntity(part)
+  await t.commit('move')
+
+  await replaceContent(ben.drawing, his.selId, empty)
+  expect([told.splice(0), his.entities().length]).toEqual([['tips.blockEditError'], 2])
+  // Without a connection he can't be told.
+  await empty()
+  await expect.poll(() => extract.entities()).toEqual([])
+  await session.save()
+  await together(anna, ben)
+  expect(his.entities().map(ends)).toEqual([[1, 0, 11, 0]])
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+  // The block is free again.
+  await expect.poll(async () => replaceContent(ben.drawing, his.selId, empty).then(() => his.entities())).toEqual([])
+  told.splice(0)
+  await expect.poll(() => startIn(anna, second.id)).toBeTruthy()
 })

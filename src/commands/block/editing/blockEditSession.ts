@@ -296,20 +296,22 @@ export class BlockEditSession implements EditingSession {
       const source = sources.get(part.selId)
       left.delete(part.selId)
       const isSame = source !== undefined && sameData(part.toJSON(), source.record)
-      const isSameObject = source?.entity.id !== undefined && (isSame || canTakeRecord(source.entity, part))
+      // Somebody may have given the block other content without a connection. What was changed here comes back then.
+      const isThere = source?.entity.id !== undefined && !source.entity.isDestroyed()
+      const isSameObject = isThere && (isSame || canTakeRecord(source.entity, part))
       if (isSameObject) names.set(inside[i].selId, source.entity.selId)
       if (!isSame) written.push({ made: inside[i], source, isSameObject })
     })
     for (const { made } of written) made.updateRefIds(names)
     return (transaction) => {
-      for (const { entity } of left.values()) transaction.destroyEntity(entity)
+      for (const { entity } of left.values()) if (!entity.isDestroyed()) transaction.destroyEntity(entity)
       for (const { made, source, isSameObject } of written) {
         if (source && isSameObject) {
           source.entity.replaceAttrs(this.carriedOver(source, made))
           transaction.updateEntity(source.entity)
           continue
         }
-        if (source) transaction.destroyEntity(source.entity)
+        if (source && !source.entity.isDestroyed()) transaction.destroyEntity(source.entity)
         made.setParentId(definition.selId, true)
         transaction.newEntityByDbModel(made)
       }
