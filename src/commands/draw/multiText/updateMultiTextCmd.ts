@@ -26,13 +26,17 @@ const withoutNames = ({ id: _id, cid: _cid, ...record }: ObjectAttrs): ObjectAtt
 
 /** The entity as it would be, with its texts, as an object of its own. */
 function previewRecord(entity: DbEntity, changes: ReadonlyMap<DbEntity, ObjectAttrs>): ObjectAttrs {
-  const record = withoutNames(changes.get(entity) ?? entity.attrs)
-  // A block that was made for the entity shows the old text.
-  if (definitionOf(entity)?.attrs.anonymous) delete record.extractId
+  const recordOf = (one: DbEntity) => {
+    const record = withoutNames(changes.get(one) ?? one.attrs)
+    // A block that was made for the entity shows the old text.
+    if (definitionOf(one)?.attrs.anonymous) delete record.extractId
+    return record
+  }
+  const record = recordOf(entity)
   const children = entity.childEntities()
   if (!children.length) return record
   const nestedEntities = children.map((child) => {
-    const { parent_id: _parent, ...inner } = withoutNames(changes.get(child) ?? child.attrs)
+    const { parent_id: _parent, ...inner } = recordOf(child)
     return { ...inner, typeName: child.typeName }
   })
   return { ...record, nestedEntities }

@@ -191,13 +191,17 @@ describe('an annotation with texts', () => {
     const open = async (delta?: string) => {
       let done!: (attrs: object, type: string) => void
       let preview: DbEntity | undefined
+      let shown: string[][] = []
       const showModal = vi.fn((request, changed) => {
         done = (attrs, type) => changed({ ...request.attrs, ...attrs }, type)
         preview = request.updatePreview({ ...request.attrs, delta: delta ?? request.attrs.delta })
+        shown = [...editor.previews].map(lettersOf)
       })
       editor.externalUI = [{ cmd: 'any', externalUI: { showModal } }]
       editor.triggerCmd('updateMultiText', { entity: mark })
       expect(preview).toBeDefined()
+      // What is typed shows at once.
+      expect(shown).toEqual([[delta === undefined ? '3F平面' : '5%']])
       done(delta === undefined ? {} : { delta }, 'apply')
       await editor.settled()
     }
