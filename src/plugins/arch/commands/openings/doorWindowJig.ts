@@ -386,7 +386,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
         customedProps: { ...opening.customedProps, tag, isAutoTag: false },
       }))
       this.handOver(named)
-    } else if (plan && step === 'place' && isDivided(this.params.insertMode)) {
+    } else if (plan && step === 'place' && isDivided(this.params.insertMode) && Math.round(this.params.count) > 1) {
       this.chosen = plan.spot
       this.countedMode = this.params.insertMode
       this.go('count')

@@ -169,6 +169,12 @@ describe('doors and windows', () => {
     ])
   })
 
+  test('a single one is placed with the click', async () => {
+    await draw({ kind: 'window', insertMode: InsertMode.WallEquallyInsert, count: 1 })
+    editor.click(300, 500)
+    expect(places()).toEqual([[550, 500]])
+  })
+
   test('a colleague erases the wall while openings are counted', async () => {
     await draw({ kind: 'window', insertMode: InsertMode.WallEquallyInsert, count: 2 })
     editor.click(500, 500)
