@@ -38,6 +38,8 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   protected abstract sample(): Placed | undefined
   /** In degrees, where something there says how it has to lie. */
   protected angleAt?(point: Point): number | undefined
+  /** Lays it into what is below the pointer. */
+  protected layIn?(held: DbEntity, point: Point): void
 
   private get place(): PlacedAttrs | undefined {
     return this.held?.attrs as PlacedAttrs | undefined
@@ -72,12 +74,15 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     const place = this.place
     if (place && angle !== undefined && angle !== place.rotate)
       this.change((held) => held.rotate?.(toRadian(angle - place.rotate), place.position))
+    if (this.layIn) this.change((held) => this.layIn?.(held, point))
   }
-  /** About the pointer. */
+  /** About the pointer, or where that was when something drew the object to itself. */
   private turn(change: (held: DbEntity, at: Point) => void): void {
-    this.change((held) => change(held, this.at))
-    if (this.place) this.offset = sub(this.place.position, this.at)
+    const at = this.layIn && this.place ? sub(this.place.position, this.offset) : this.at
+    this.change((held) => change(held, at))
+    if (this.place) this.offset = sub(this.place.position, at)
     this.placedAt = undefined
+    if (this.layIn) this.change((held) => this.layIn?.(held, this.at))
   }
   private mirror(along: number): void {
     const way = unitAt(this.view.coordinate.currentAngle + along)

@@ -155,7 +155,7 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
   /** Into a duct with this axis, keeping the side to which it was turned. */
   layOn(position: Point, angle: number, width: number): void {
     const { attrs } = this
-    const rotate = angle + 180 * Math.round((attrs.rotate - angle) / 180)
+    const rotate = (angle + 180 * Math.round((attrs.rotate - angle) / 180)) % 360
     const sy = (Math.sign(attrs.sy) * width) / SYMBOL.width
     this.replaceAttrs({ ...attrs, position, rotate, sy, customedProps: { ...this.props, width } })
   }

@@ -1,0 +1,102 @@
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
+import type { Placed } from '#plugins/shared/placing/placed.ts'
+import { previewLayerId } from '#plugins/shared/settings/settingLayers.ts'
+import { fetchSymbol } from '#plugins/shared/symbols/fetchSymbol.ts'
+import { CustomTypeEnum, LayerCategory } from '../../names.ts'
+import { isDbAirDuct } from '../../objects/ducts/airDuct.ts'
+import {
+  type AirValveProps,
+  type AirValveValues,
+  airValveFields,
+  airValveScale,
+  type DbAirValve,
+  isCapName,
+} from '../../objects/valves/airValve.ts'
+import { getPipelineLayer, initAirDuctSetting } from '../../settings/ductSetting.ts'
+import { type Found, hostAt } from './hosts.ts'
+
+export type PlacedValve = Placed & { position: Point; rotate: number; customedProps: AirValveProps }
+
+/** A damper or cap hangs on the pointer and lies down in the duct below it. */
+export class AirValveJig extends HeldJig<AirValveValues> {
+  readonly fields = airValveFields
+  protected override readonly panelKey = 'airValvePanel'
+  protected override placePrompt = 'hvac.airValve.insertPoint'
+
+  protected previewLayer(): string | undefined {
+    const { name: layerName, ...look } = getPipelineLayer(this.params.system, LayerCategory.AirValve, this.drawing)
+    return previewLayerId({ layerName, ...look }, this.drawing)
+  }
+
+  override onPrepare(): void {
+    void initAirDuctSetting(this.drawing)
+    super.onPrepare()
+    this.fetch()
+  }
+  protected override onParamsChanged(changes: Partial<AirValveValues>): void {
+    super.onParamsChanged(changes)
+    if (changes.symbolId) this.fetch()
+  }
+  private fetch(): void {
+    fetchSymbol(this.drawing, this.params.symbolId, () => this.isRunning && super.onParamsChanged({}))
+  }
+
+  // ----- what is shown -----
+
+  protected sample(): (Placed & { customedProps: AirValveProps }) | undefined {
+    const { symbolId, ...params } = this.params
+    const symbol = symbolId ? this.drawing.getSymbol(symbolId) : undefined
+    if (!symbol) return undefined
+    const name = (symbol.attrs.description as string | undefined) ?? ''
+    const customedProps = { ...params, name, ...(isCapName(name) && { width: params.length }), ends: [{}, {}] }
+    return { typeName: CustomTypeEnum.AIR_VALVE, symbolId, ...airValveScale(customedProps), customedProps }
+  }
+  private below(point: Point | undefined): Found {
+    const props = this.sample()?.customedProps
+    return point && props && hostAt(this.drawing, point, { length: props.length, isCap: isCapName(props.name) })
+  }
+  protected override layIn(held: DbEntity, point: Point): void {
+    const valve = held as DbAirValve
+    const host = this.below(point)
+    const { position, rotate } = valve.attrs
+    if (!host || typeof host === 'string') valve.layOn(position, rotate, this.sample()?.customedProps.width ?? 0)
+    else valve.layOn(host.position, host.angle ?? rotate, isDbAirDuct(host.duct) ? host.duct.width : valve.props.width)
+  }
+
+  protected override placed(): Placed[] {
+    const host = this.below(this.acquirePoint()?.point)
+    if (!host || typeof host === 'string') return super.placed()
+    const { duct, position } = host
+    const airDuctId = duct.selId
+    const values = isDbAirDuct(duct)
+      ? { system: duct.customedProps.lineType, elevation: duct.customedProps.centerLineElevation }
+      : { system: duct.values.lineType }
+    return super.placed().map((valve) => {
+      const customedProps = {
+        ...(valve.customedProps as AirValveProps),
+        ...values,
+        ends: [{ airDuctId }, { airDuctId }],
+      }
+      return { ...valve, position, customedProps }
+    })
+  }
+
+  /** Those of vents. */
+  protected override get turningKeywords(): Keyword[] {
+    const letters: Readonly<Record<string, string>> = { S: 'F', D: 'S' }
+    return super.turningKeywords.map((key) => ({
+      ...key,
+      abbreviation: letters[key.abbreviation ?? ''] ?? key.abbreviation,
+    }))
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const found = this.sample() ? this.below(this.acquirePoint()?.point) : 'wsd.valve.noSymbol'
+    if (typeof found !== 'string') return super.canMoveToNextStage(stage, source)
+    this.setHint(this.text(found))
+    return false
+  }
+}
