@@ -106,7 +106,9 @@ type WesternFactors = Pick<ArchTextStyleProps, 'westernWidthFactor' | 'westernHe
 
 /** The factors of a text style; those of the current one when it isn't there. */
 export function westernFactors(drawing: DbDrawing, textStyleId?: string): WesternFactors {
-  const style = drawing.getTextStyleById(textStyleId) ?? drawing.currentTextStyle
+  // A drawing gets the style of its first mark when that is placed; until then only the preview has it.
+  const previewed = textStyleId ? drawing.tempTextStyleMap.get(textStyleId) : undefined
+  const style = previewed ?? drawing.getTextStyleById(textStyleId) ?? drawing.currentTextStyle
   if (!style) return EVEN
   const found = getArchTextStyles(drawing).filter(({ properties }) => properties.textStyleId === style.selId)
   // A style that comes with this very step stands in no table yet.

@@ -4,6 +4,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import core from '#database/core/feature.ts'
 import { setUDO } from '#database/core/tables/udo.ts'
 import text from '#database/entities/text/feature.ts'
+import { _VCH_DIM, previewTextStyle, queueTextStyle } from '#database/styles/textStyles.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import {
@@ -13,6 +14,7 @@ import {
   getHandleDimensionType,
   setArchSetting,
   setHandleDimensionType,
+  westernFactors,
 } from './archSettings.ts'
 import shared from './feature.ts'
 import { isFilled } from './materials.ts'
@@ -103,6 +105,18 @@ describe('settings that each window makes for itself', () => {
     await store((t) => setUDO(stored as DbArchTextStyle, t))
     expect(getArchTextStyles(drawing)).toHaveLength(3)
     expect(getArchTextStyles(drawing)).toContain(stored)
+  })
+
+  test('the first mark is as wide on the pointer as where it is placed', async () => {
+    const current = drawing.createObject('textStyle', { name: 'Standard', fileName: 'tiny', standard: true })
+    await store((t) => t.newEntityByDbModel(current))
+    const shown = westernFactors(drawing, previewTextStyle(drawing, _VCH_DIM))
+    let placed = ''
+    await store((t) => {
+      placed = queueTextStyle(t, _VCH_DIM).cid
+    })
+    expect(shown).toMatchObject({ westernWidthFactor: 0.6, westernHeightFactor: 0.85 })
+    expect(westernFactors(drawing, placed)).toMatchObject(shown)
   })
 
   test('numbers of openings begin by their type', () => {
