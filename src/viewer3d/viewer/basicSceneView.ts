@@ -20,6 +20,7 @@ import type { Surface } from './host.ts'
 import { LitObjects, rootOf } from './litObjects.ts'
 import { parseGlb, parseObj, parseStl } from './loading/meshFiles.ts'
 import { materialsOf } from './materials.ts'
+import { clipWithinFaces } from './passes/exactClipping.ts'
 import { KeptPicture } from './passes/keptPicture.ts'
 
 /** Where the camera stands; what is missing stays as it is. */
@@ -371,6 +372,7 @@ export class BasicSceneView {
 }
 
 function createRenderer(canvas: HTMLCanvasElement): WebGLRenderer {
+  clipWithinFaces()
   // Cuts are closed with the stencil.
   const renderer = new WebGLRenderer({ canvas, antialias: true, stencil: true })
   renderer.localClippingEnabled = true

@@ -81,7 +81,7 @@ test('a part opens in a window of its own; the parts list is saved as a spreadsh
   expect(download.suggestedFilename()).toMatch(/^Fitting.*_BOM表\.xlsx$/)
   const workbook = new ExcelJS.Workbook()
   await workbook.xlsx.load((await readFile(await download.path())).buffer as ArrayBuffer)
-  expect(workbook.worksheets[0].getRow(6).values).toEqual([undefined, 5, 'Bolt', 2])
+  expect(workbook.worksheets[0].getRow(8).values).toEqual([undefined, 7, 'Bolt', 2])
   expect(viewer.errors).toEqual([])
   await page.close()
 })

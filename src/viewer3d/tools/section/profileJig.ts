@@ -51,6 +51,8 @@ const PLANE_COLOR = '#08E3CF'
 
 /** A cut never lies exactly in the picked face: the two would flicker. */
 const ASIDE = 1e-3
+/** Where something stands on that face, the cut lies so much below it: the graphics card knows no more digits. */
+const BELOW = 1e-2
 
 /** Milliseconds after the last change before the cut is measured anew. */
 const REST = 150
@@ -198,7 +200,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
     if (!plane || !planeMesh) return
     plane.setFromNormalAndCoplanarPoint(Z.clone().applyQuaternion(quaternion), position)
     if (this.selConstant !== undefined && Math.abs(Math.abs(plane.constant) - Math.abs(this.selConstant)) < ASIDE)
-      plane.constant += this.isBuiltOn(plane) ? -ASIDE : ASIDE
+      plane.constant += this.isBuiltOn(plane) ? -BELOW : ASIDE
     else if (this.touches(plane)) plane.constant -= this.aside
     planeMesh.position.copy(position)
     planeMesh.quaternion.copy(quaternion)

@@ -89,7 +89,7 @@ test('of what stands on the face that was clicked no slices stay', async () => {
   jig.updateAttr({ plane: 'select_plane' })
   // The plate is 12 thick. Bolts, whose heads lie on it, go through; the bracket and the ball stand on it.
   jig._onMouseDown(eventAt(view, 0, -45, 12))
-  expect(view.sceneView.clippingPlanes[0].constant).toBeCloseTo(11.999, 6)
+  expect(view.sceneView.clippingPlanes[0].constant).toBeCloseTo(11.99, 6)
   await view.loadProfile()
   const areas = [...jig.profileMeshData!.topoMeshes.values()].map(({ measureData }) => measureData?.totalArea ?? 0)
   const shank = 25 * Math.PI
