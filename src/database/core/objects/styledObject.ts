@@ -26,7 +26,12 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
   get isOnLayerOfKind(): boolean {
     return false
   }
+  /** Pieces that are made to be shown name no layer: theirs is that of what they belong to. */
+  private get isPiece(): boolean {
+    return this._parentStyle?.layer !== undefined && !this.attrs.layerId && !this.attrs.parent_id
+  }
   get layer(): DbLayer | undefined {
+    if (this.isPiece && !this.isOnLayerOfKind) return this._parentStyle?.layer
     if (this._layer) return this._layer
     const { layerId, parent_id } = this.attrs
     const drawing = this._drawing
@@ -47,7 +52,9 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
   }
 
   private get underParentLayer(): boolean {
-    return this._parentStyle !== undefined && (!this.layer || this.layer.attrs.name === '0')
+    if (this._parentStyle === undefined) return false
+    const { layer } = this
+    return !layer || layer.attrs.name === '0' || (layer === this._parentStyle.layer && this.isPiece)
   }
 
   /** Whose look counts "by layer": what lies on layer "0" of a block is seen on the layer of the block. */

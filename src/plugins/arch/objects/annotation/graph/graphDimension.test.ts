@@ -79,3 +79,18 @@ test('the painter takes over sizes and lines, never what is written', async () =
   expect(title.attrs).toMatchObject({ graphText: '11', graphHeight: 10, type: 'national' })
   expect(title.getArchTexts().map(({ customedProps }) => customedProps.fontSize)).toEqual([10, 5])
 })
+
+test('the lines of a title look like its layer, whichever is current', async () => {
+  const { drawing } = editor
+  const add = (name: string, color: string, more = {}) => drawing.createLayer({ name, color, ...more }, true)
+  const own = add('Titles', '3')
+  add('Doors', '5', { isCurrentLayer: true })
+  const title = await make({ layerId: own.selId })
+  const lines = () =>
+    title.entities().flatMap(({ typeName, layer, color }) => {
+      return typeName === 'polylinePlus' ? `${layer?.name} ${color}` : []
+    })
+  expect(new Set(lines())).toEqual(new Set(['Titles 3']))
+  title.setProperty('color', '1')
+  expect(new Set(lines())).toEqual(new Set(['Titles 1']))
+})
