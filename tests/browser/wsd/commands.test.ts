@@ -24,8 +24,8 @@ test('sprinklers, taps, labels and the diagram of a plan are drawn, and a collea
     for (const point of points) await user.click(point)
   }
   const leave = () => page.keyboard.press('Escape')
-  const counts = (window: EditorWindow, ...kinds: string[]) =>
-    window.page.evaluate(
+  const counts = (who: EditorWindow, ...kinds: string[]) =>
+    who.page.evaluate(
       (asked) =>
         asked.map((kind) => window.VelmoraApp?.drawing?.entities().filter(({ typeName }) => typeName === kind).length),
       kinds,
@@ -46,8 +46,16 @@ test('sprinklers, taps, labels and the diagram of a plan are drawn, and a collea
   await clicks(p(16_000, 14_000), p(36_000, 14_000))
   await leave()
   await start('JSFJ', 'Taps and showers')
-  await page.waitForTimeout(1000)
-  await clicks(p(26_000, 14_000), p(26_000, 11_000))
+  // The symbol may still be on its way.
+  const hasBegun = page.getByText('Specify where the branch ends').first()
+  do await clicks(p(26_000, 14_000))
+  while (
+    !(await hasBegun.waitFor({ timeout: 3000 }).then(
+      () => true,
+      () => false,
+    ))
+  )
+  await clicks(p(26_000, 11_000))
   await leave()
   await placed(['waterPipe', 'JLattachments'], [18, 1])
 
@@ -58,6 +66,11 @@ test('sprinklers, taps, labels and the diagram of a plan are drawn, and a collea
 
   // The plan again, at a slant; one undo takes all of it away.
   await start('XTSC', 'System diagram')
+  await page.keyboard.press('Enter')
+  await page.getByText('Select again?').waitFor()
+  await page.keyboard.press('Enter')
+  await page.getByText('Select again?').waitFor({ state: 'hidden' })
+  await page.getByText('Select the pipes of the plan').first().waitFor()
   await clicks(p(15_000, 27_500), p(38_000, 10_000))
   await page.keyboard.press('Enter')
   await clicks(p(26_000, 6000))

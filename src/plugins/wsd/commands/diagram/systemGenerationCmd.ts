@@ -91,8 +91,8 @@ class SystemGenerationJig extends ParamsJig<DiagramParams, Placed> {
     this.selected = drawing.selectSet.data.filter(isPlanPipe)
     drawing.selectSet.reset()
     if (!this.shown.length) {
-      this.cancel()
       this.askAgain()
+      this.cancel()
       return
     }
     this.resetStage(PLACE)
