@@ -30,6 +30,7 @@ const EDGES = ['n', 'e', 's', 'w', 'n e', 's e', 's w', 'n w']
 const pageSize = () => ({
   width: document.documentElement.clientWidth,
   height: document.documentElement.clientHeight,
+  canvasLeft: document.querySelector('.editor-canvas')?.getBoundingClientRect().left,
 })
 
 /** A tool window over the drawing, which remembers where it stood. */

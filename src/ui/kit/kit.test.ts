@@ -45,6 +45,16 @@ describe('a floating panel', () => {
     expect(startBox({ left: 5, width: 120 }, page, save, storage)).toEqual(expected)
   })
 
+  test.each([
+    { bar: 'narrow', canvasLeft: 36, x: 48 },
+    { bar: 'wide', canvasLeft: 200, x: 212 },
+    { bar: 'wide, once it was moved,', canvasLeft: 200, stored: { x: 30, y: 100 }, x: 30 },
+  ])('beside a $bar bar it covers no tools', ({ canvasLeft, stored, x }) => {
+    const storage = memoryTextStorage()
+    if (stored) storage.setItem('panel', JSON.stringify(stored))
+    expect(startBox({ left: 48, top: 100, width: 264 }, { ...page, canvasLeft }, both, storage).x).toBe(x)
+  })
+
   test('keeps only what it was told to keep', () => {
     const storage = memoryTextStorage()
     saveBox({ x: 1, y: 2, w: 3, h: 4 }, { key: 'panel', position: true }, storage)

@@ -28,7 +28,12 @@ export interface PanelStart {
 interface PageSize {
   width: number
   height: number
+  /** Where the canvas begins, behind the bars. */
+  canvasLeft?: number
 }
+
+/** From the bars to a panel that has never been moved. */
+const BESIDE_BARS = 12
 
 /** A panel that was dragged to the lower edge keeps at least its title in reach. */
 const LOWER_MARGIN = 30
@@ -44,7 +49,8 @@ export function startBox(
   const size = (kept?: number, given?: number) => (save.size && kept) || given
   const w = size(stored?.w, start.width)
   const h = size(stored?.h, start.height)
-  let x = Math.max(0, stored?.x ?? start.left ?? 0)
+  const free = page.canvasLeft === undefined ? 0 : page.canvasLeft + BESIDE_BARS
+  let x = Math.max(0, stored?.x ?? Math.max(free, start.left ?? 0))
   let y = Math.max(0, stored?.y ?? start.top ?? 0)
   if (save.position) {
     if (w !== undefined) x = Math.max(0, Math.min(x, page.width - w))
