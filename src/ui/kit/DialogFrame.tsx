@@ -33,11 +33,15 @@ export interface DialogFrameProps {
 const MAIN = '.ant-modal-footer .ant-btn-primary, .ant-modal-body [role=tab][aria-selected=true]'
 
 /**
- * The keyboard begins at what has `data-focus`, else at the main button. A dialog below holds the focus until this one is
+ * The keyboard begins at what has `data-focus`, or in the first field there, else at the main button. A dialog below holds the focus until this one is
  * there, so it can't have it from the start.
  */
 function focusMain(window: HTMLElement | null): void {
-  const wanted = window?.querySelector<HTMLElement>('[data-focus]')
+  const marked = window?.querySelector<HTMLElement>('[data-focus]')
+  const firstField = marked?.matches('div') ? marked.querySelector('input') : undefined
+  // What is typed takes the place of what stands there.
+  firstField?.select()
+  const wanted = firstField ?? marked
   const isAtCross = document.activeElement?.matches('.ant-modal-close')
   const mains = isAtCross ? [...(window?.querySelectorAll<HTMLElement>(MAIN) ?? [])] : []
   // The buttons stand below the pages.

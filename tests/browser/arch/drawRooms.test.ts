@@ -71,8 +71,8 @@ test('clicks make rooms, which become a suite, a floor and a table; a colleague 
   const title = await user.at(place)
   await user.page.mouse.dblclick(title.x, title.y)
   const name = user.page.getByRole('dialog').getByLabel('Name')
-  await name.fill('Bath')
-  await user.page.getByRole('dialog').getByRole('button', { name: 'OK' }).click()
+  await expect.poll(() => name.evaluate((field) => field === document.activeElement)).toBe(true)
+  await user.command('Bath')
   await expect.poll(() => spaces(user, 'room')).toEqual(['Bath 1001 23.0', rooms[1]])
 
   await start(user, 'suite')
