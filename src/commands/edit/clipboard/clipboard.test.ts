@@ -12,6 +12,7 @@ import type { DbExtract } from '#database/entities/block/definition.ts'
 import block from '#database/entities/block/feature.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
 import hatch from '#database/entities/hatch/feature.ts'
+import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import line from '#database/entities/line/feature.ts'
 import polygon from '#database/entities/polygon/feature.ts'
 import table from '#database/entities/table/feature.ts'
@@ -195,6 +196,25 @@ describe('into another drawing', () => {
     await copy(here, [filled])
     await paste(there, [500, 500])
     expect(there.drawing.entities()[2].attrs).toMatchObject({ associative: false, assocIds: [] })
+  })
+
+  test('a pattern that is another one here comes along under a free name, once', async () => {
+    const patternIn = ({ drawing }: FakeEditor, dlineAngle: number) => {
+      const patternLines = [{ dlineAngle, basePoint: { x: 0, y: 0 }, patternOffset: { x: 0, y: 5 } }]
+      const pattern = drawing.createObject(ObjectNameEnum.HatchPattern, { name: 'Own', patternLines })
+      pattern.onCreate(pattern.attrs)
+      return pattern
+    }
+    const own = patternIn(here, 30)
+    patternIn(there, 60)
+    const pathGraphics = JSON.stringify([[{ typeName: 'circle', cx: 5, cy: 5, radius: 5 }]])
+    const look = { patternName: 'Own', hatchPatternId: own.selId, solidFill: false }
+    const hatched = here.store(ObjectNameEnum.Hatch, 1, { pathGraphics, ...look })
+    await copy(here, [hatched])
+    for (const x of [100, 200]) await paste(there, [x, 0])
+    const angles = there.drawing.entities().map((entity) => (entity as DbHatch).getOriginPattern()[0][0])
+    expect(angles).toEqual([30, 30])
+    expect([...there.drawing.getHatchPatternMap().keys()]).toEqual(['Own', 'Own 1'])
   })
 
   test('texts of dimensions stay on their lines by the style that comes along', async () => {

@@ -1,10 +1,11 @@
 import { createCid, isSymbolId } from '#common/ids.ts'
+import { equal } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { fetchSymbols } from '#database/commit/items.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
-import { getStrokeDashArray, LINE_TYPE } from '#database/core/tables/lineTypes.ts'
+import { LINE_TYPE } from '#database/core/tables/lineTypes.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { tableOf } from '#database/core/tables/tables.ts'
@@ -46,8 +47,21 @@ function ownOf(drawing: DbDrawing, record: CopiedRecord): DbObject | undefined {
   return table?.find(({ attrs }) => attrs.name === name && attrs.sub_type === record.sub_type)
 }
 
+/** The program's own may be drawn otherwise than those of the other drawing. */
 const isKnownLineType = (drawing: DbDrawing, name: string): boolean =>
-  name === LINE_TYPE.default || getStrokeDashArray(name, drawing.getLineTypeMap()) !== getStrokeDashArray('')
+  name === LINE_TYPE.default || drawing.getLineTypeMap().has(name)
+
+/** Patterns of one name may be different ones: in millimetres and in inches for example. */
+function withFreeName(drawing: DbDrawing, record: CopiedRecord): CopiedRecord {
+  const patterns = drawing.getHatchPatternMap()
+  const own = record.typeName === ObjectNameEnum.HatchPattern ? patterns.get(record.name) : undefined
+  if (!own || equal(own.attrs.patternLines, record.patternLines)) return record
+  for (let i = 1; ; i++) {
+    const name = `${record.name} ${i}`
+    const other = patterns.get(name)
+    if (!other || equal(other.attrs.patternLines, record.patternLines)) return { ...record, name }
+  }
+}
 
 function* withNested(records: readonly ObjectAttrs[]): Generator<ObjectAttrs> {
   for (const record of records) {
@@ -69,7 +83,15 @@ function renamed(data: CopyData, drawing: DbDrawing): CopyData {
   const extracts = data.extracts.filter((record) => !isUnchanged(drawing, record))
   const names = new Map<string, string>()
   const nameOf = ({ id, cid }: ObjectAttrs): string | undefined => id ?? cid
-  const tables = [...data.tables, ...(isMissing ? [standardTextStyle] : [])].filter((record) => {
+  const given = [...data.tables, ...(isMissing ? [standardTextStyle] : [])]
+  const patternNames = new Map<string, string>()
+  const free = given.map((record) => {
+    const next = withFreeName(drawing, record)
+    const name = nameOf(record)
+    if (next !== record && name) patternNames.set(name, next.name)
+    return next
+  })
+  const tables = free.filter((record) => {
     if (record.typeName === ObjectNameEnum.LineType) return !isKnownLineType(drawing, record.name)
     const own = ownOf(drawing, record)
     const name = nameOf(record)
@@ -81,7 +103,10 @@ function renamed(data: CopyData, drawing: DbDrawing): CopyData {
     const name = nameOf(record)
     if (name) names.set(name, createCid())
   }
-  const text = JSON.stringify({ entities, extracts, tables, groups })
+  const text = JSON.stringify({ entities, extracts, tables, groups }, (_key, value) => {
+    const patternName = patternNames.get(value?.hatchPatternId)
+    return patternName ? { ...value, patternName } : value
+  })
   const next = JSON.parse(text.replace(objectNames(), (name) => names.get(name) ?? name)) as CopyData
   for (const record of withNested([...next.entities, ...next.extracts, ...next.tables]))
     if (record.id !== undefined) {
