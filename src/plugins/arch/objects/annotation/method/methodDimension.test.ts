@@ -97,3 +97,13 @@ test.each([
   expect(note.getTextContents()).toBe(`0\n${expected}\n000`)
   expect(note.getEditTexts()).toHaveLength(3)
 })
+
+test('a note from elsewhere that lacks places can be selected and dragged like any other', async () => {
+  for (const points of [[], [p(5, 5)], [p(0, 0), p(0, 2000)]]) {
+    const note = await make({ points })
+    expect(Object.values(note.bbox()).every(Number.isFinite)).toBe(true)
+    expect(note.getGripPoints()).toHaveLength(5)
+    note.moveGripPointsAt(1, p(100, 3000))
+    expect(round(note.customedProps.points[1])).toEqual([100, 3000])
+  }
+})

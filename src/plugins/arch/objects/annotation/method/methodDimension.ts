@@ -7,6 +7,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
 import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
@@ -57,6 +58,13 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
     ...DbSymbolWithTexts.refs,
     { path: 'customedProps.texts[].textStyleId', type: RefIdType.TextStyle },
   ]
+
+  /** Drawings from elsewhere hold notes without all their places. */
+  override beforeSetAttrs(record: CustomAttrs<rows.MethodProps>): CustomAttrs<rows.MethodProps> {
+    const filled = super.beforeSetAttrs(record)
+    filled.customedProps.points = rows.wholeLeader(filled.customedProps.points)
+    return filled
+  }
 
   override getDefaultLayer() {
     return getLayerAttrsByType(LayerTranslateKeyEnum.ARROW_DIMENSION, this._drawing)

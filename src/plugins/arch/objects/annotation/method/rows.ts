@@ -37,6 +37,10 @@ export const startDistanceRatio = 0.57
 
 export type Measure = (record: ArchTextRecord) => { width: number; height: number }
 
+/** Its start, its turn and the end of its baseline. Missing ones lie where the last one does. */
+export const wholeLeader = (points: Point[]): Point[] =>
+  points.length >= 3 ? points : [0, 1, 2].map((i) => points[i] ?? points.at(-1) ?? { x: 0, y: 0 })
+
 /** Whether the rows stand above the baseline: away from what they explain. */
 export const standsAbove = ({ points: [start, turn] }: MethodProps): boolean => turn.y >= start.y
 export const runsRight = ({ points: [, turn, end] }: MethodProps): boolean => end.x >= turn.x
