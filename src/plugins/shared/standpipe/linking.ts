@@ -10,12 +10,14 @@ interface Linked<P> extends DbEntity {
   readonly customedProps: P
   write(changes: Partial<P>): void
 }
-interface Standpipe extends Linked<{ number: string; diameter: number; dimensionIds: string[] }> {
+interface Standpipe extends Linked<{ number: string; diameter: number; type: string; dimensionIds: string[] }> {
+  prefixOf(type: string): string | undefined
   /** Its size, where one number doesn't tell it. */
   pipeDim?: string
 }
 type Label = Linked<{
   standpipeNumber: string
+  dimensionPrefix: string
   pipeDiameter: number
   pipeDim?: string
   standPipeId?: string
@@ -69,18 +71,31 @@ function takeFromLabel(label: Label, changes: PendingChanges): void {
   changes.updateEntity(standpipe)
 }
 
+/** With the code of its new system, when it had that of the old one; a building may stand before it. */
+function prefixFor({ customedProps: { dimensionPrefix } }: Label, standpipe: Standpipe): string {
+  const former = (standpipe.originAttrs?.customedProps as Standpipe['customedProps'] | undefined)?.type
+  const { type } = standpipe.customedProps
+  if (former === undefined || former === type) return dimensionPrefix
+  const [from, to] = [former, type].map((one) => standpipe.prefixOf(one))
+  const parts = dimensionPrefix.split('-')
+  return from && to && parts.at(-1) === from ? [...parts.slice(0, -1), to].join('-') : dimensionPrefix
+}
+
 function tellLabel(label: Label, standpipe: Standpipe, changes: PendingChanges): void {
   const { number: standpipeNumber, diameter: pipeDiameter } = standpipe.customedProps
   const { pipeDim } = standpipe
   const { standpipeNumber: shown, pipeDiameter: size, pipeDim: text, startPoint } = label.customedProps
+  const dimensionPrefix = prefixFor(label, standpipe)
+  const isOfOther = dimensionPrefix !== label.customedProps.dimensionPrefix
   const former = standpipe.originAttrs?.position as Point | undefined
   const { position } = standpipe.attrs
   // One that went along stands right already.
   const isLeft = former && samePoint(startPoint, former) && !samePoint(position, former)
-  if (shown === standpipeNumber && size === pipeDiameter && text === pipeDim && !isLeft) return
+  if (shown === standpipeNumber && size === pipeDiameter && text === pipeDim && !isOfOther && !isLeft) return
   label.write({
     standpipeNumber,
     pipeDiameter,
+    ...(isOfOther && { dimensionPrefix }),
     ...(text !== pipeDim && { pipeDim }),
     ...(isLeft && { startPoint: copyPoint(position) }),
   })

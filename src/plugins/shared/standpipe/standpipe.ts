@@ -130,6 +130,11 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
     if (drawingRatio > 0) this.write({ drawingRatio })
   }
 
+  /** What stands before the numbers of a system on labels. */
+  prefixOf(_type: string): string | undefined {
+    return undefined
+  }
+
   // ----- values -----
 
   write(changes: Partial<StandpipeProps>): void {

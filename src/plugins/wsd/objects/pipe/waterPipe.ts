@@ -7,6 +7,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import { copyPoint, midPoint, samePoint, sub, transform } from '#geometry/base/vec.ts'
@@ -21,7 +22,7 @@ import { CustomTypeEnum } from '../../names.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { pipeContent } from './content.ts'
-import { flowLine, followedLabel, staysBeside, labelBeside, movedLabel } from './label.ts'
+import { flowLine, followedLabel, staysBeside, labelBeside, labelText, movedLabel } from './label.ts'
 import { type PipeLook, pipePanelFields, withPanelValues } from './panel.ts'
 import { getPipeProperty, pipeProperties, setPipeProperty } from './properties.ts'
 import { followSlopes } from './slope.ts'
@@ -276,7 +277,10 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
     super.format(baseModel, options)
     if (!isDbWaterPipe(baseModel)) return
     const its = baseModel.customedProps
-    this.write(Object.fromEntries(formattedKeys.map((key) => [key, its[key]])) as Partial<WaterPipeProps>)
+    const taken = Object.fromEntries(formattedKeys.map((key) => [key, its[key]])) as Partial<WaterPipeProps>
+    const { text } = this.customedProps
+    const delta = deltaOf(labelText({ ...this.customedProps, ...taken }))
+    this.write({ ...taken, ...(text && { text: { ...text, delta } }) })
   }
 }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { deltaOf } from '#database/entities/text/delta.ts'
+import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { DbStandpipeDimension } from '#plugins/shared/standpipe/standpipeDimension.ts'
 import labels from '#plugins/shared/standpipe/feature.ts'
@@ -129,6 +129,21 @@ test('number and size are changed at the standpipe or at its label, and one undo
   expect(standpipe.customedProps.diameter).toBe(100)
   await step((transaction) => transaction.destroyEntity(standpipe))
   expect(label.isDestroyed()).toBe(true)
+})
+
+test('labels tell the size and the system that the format painter gives to a pipe and a standpipe', async () => {
+  const [standpipe, label] = await withLabel()
+  const waste = await place({ type: '污水', diameter: 100 }, p(5000, 0))
+  standpipe.format(waste)
+  await drawPipes(pipe(p(0, 3000), p(5000, 3000), 0, { diameter: 40 }))
+  await drawPipes(pipe(p(0, 4000), p(5000, 4000), 0, { diameter: 65 }))
+  const [thin, thick] = pipesNow()
+  thin.editEntityByUIParams({ labelPipeDim: true })
+  const shown = () => (thin.customedProps.text ? deltaText(thin.customedProps.text.delta) : undefined)
+  expect(shown()).toBe('DN40')
+  thin.format(thick)
+  await change(standpipe, thin)
+  expect([shown(), ...texts(label)]).toEqual(['DN65', 'WL-1', 'DN100'])
 })
 
 test('the leader follows its standpipe, and a copy of either speaks for itself', async () => {

@@ -1,9 +1,15 @@
 import { DbStandpipe } from '#plugins/shared/standpipe/standpipe.ts'
 import { CustomTypeEnum } from '../../names.ts'
+import { getPipelineProps } from '../../settings/pipelineSetting.ts'
 
 /** A standpipe for water. */
 export class DbWsdStandpipe extends DbStandpipe {
   static override readonly typeName: string = CustomTypeEnum.WSD_STANDPIPE
+
+  override prefixOf(type: string): string | undefined {
+    const { dimCode } = getPipelineProps(type, this._drawing) ?? {}
+    return dimCode && `${dimCode}L`
+  }
 }
 
 export const isWsdStandpipe = (object: unknown): object is DbWsdStandpipe => object instanceof DbWsdStandpipe
