@@ -1,0 +1,212 @@
+import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { DEFAULT_COLOR } from '#common/color.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
+import { entitiesHere } from '#plugins/shared/lines/beside.ts'
+import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
+import { placeAt, placesByCount } from '#plugins/shared/placing/arranging.ts'
+import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
+import type { Placed } from '#plugins/shared/placing/placed.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
+import { previewLayerId } from '#plugins/shared/settings/settingLayers.ts'
+import { fetchSymbol } from '#plugins/shared/symbols/fetchSymbol.ts'
+import { ventTexts } from '../../objects/vents/texts.ts'
+import { getPipelineLayer, initAirDuctSetting } from '../../settings/ductSetting.ts'
+import { ArrangementType, placedVentFields, type VentParams, ventRecord } from './ventParams.ts'
+
+export const LETTERS = 2.5
+export type PlacedVent = Placed & ReturnType<typeof ventRecord> & { position: Point; rotate: number }
+
+/** One vent hangs on the pointer, or a row of them runs from one click to the next. */
+export class VentJig extends HeldJig<VentParams> {
+  readonly fields = placedVentFields
+  protected override readonly panelKey = 'ventPanel'
+  /** Where the row begins. */
+  private first?: Point
+  /** The next place is measured from a point, or from one on a line. */
+  private measuring?: 'reference' | 'line'
+  private from?: Point
+
+  private get isRow(): boolean {
+    return this.params.arrangement === ArrangementType.alongLine
+  }
+  protected previewLayer(): string | undefined {
+    const { system, parent } = this.params
+    const { name: layerName, ...look } = getPipelineLayer(system, parent, this.drawing)
+    return previewLayerId({ layerName, ...look }, this.drawing)
+  }
+
+  // ----- what is shown -----
+
+  override onPrepare(): void {
+    void initAirDuctSetting(this.drawing)
+    super.onPrepare()
+    this.fetch()
+  }
+  protected override onParamsChanged(changes: Partial<VentParams>): void {
+    if (!this.isRow) this.first = undefined
+    super.onParamsChanged(changes)
+    if (changes.symbolId) this.fetch()
+    if (this.isRunning) this.update()
+  }
+  private fetch(): void {
+    fetchSymbol(this.drawing, this.params.symbolId, () => this.isRunning && super.onParamsChanged({}))
+  }
+
+  protected sample(): Placed | undefined {
+    const { params, drawing } = this
+    if (!params.symbolId || !drawing.getSymbol(params.symbolId)) return undefined
+    return { ...ventRecord(params), rotate: params.angle + this.view.coordinate.currentRotate }
+  }
+  protected override hold(): void {
+    if (this.isRow) this.drop()
+    else super.hold()
+  }
+  private rowTo(end: Point): PlacedVent[] {
+    const { first, params } = this
+    const vent = this.sample()
+    if (!first || !vent || samePoint(first, end)) return []
+    const way = new GeoLine(first, end)
+    return placesByCount(distance(first, end), params.ventsQuantity, 0.5).map(
+      (at) => ({ ...vent, position: placeAt(way, at).point }) as PlacedVent,
+    )
+  }
+  private showRow(row: readonly PlacedVent[]): void {
+    const { drawing, params } = this
+    const layerId = this.previewLayer()
+    const look = { layerId, color: 'ByLayer', lineType: 'ByLayer', parent_id: drawing.id }
+    const fontSize = LETTERS * symbolRatio(this)
+    const letters = { ...look, fontSize, textStyleId: previewTextStyle(drawing, _VCH_DIM) }
+    this.setPreviewEntities(
+      'row',
+      row.map((vent) => ({ ...look, ...vent, nestedEntities: ventTexts(drawing, vent.customedProps, vent, letters) })),
+    )
+    const radius = params.rehearsalRadius * 1000
+    const circles = params.isRehearsalRadius ? row : []
+    this.setPreviewEntities(
+      'reach',
+      circles.map(({ position: { x: cx, y: cy } }) => ({
+        ...{ typeName: ObjectNameEnum.Circle, cx, cy, radius, color: DEFAULT_COLOR.grey, lineType: 'DASHED' },
+      })),
+    )
+  }
+
+  // ----- keys -----
+
+  protected override get turningKeywords(): Keyword[] {
+    const known = new Map(super.turningKeywords.map((key) => [key.abbreviation, key]))
+    const renamed = (former: string, abbreviation: string): Keyword[] => {
+      const key = known.get(former)
+      return key ? [{ ...key, abbreviation }] : []
+    }
+    /** Whoever turns it by hand no longer measures. */
+    const asking = (abbreviation: string): Keyword[] =>
+      renamed(abbreviation, abbreviation).map(({ handle, ...key }) => ({
+        ...key,
+        handle: () => {
+          this.measure()
+          handle?.()
+        },
+      }))
+    const from = (abbreviation: string, intlId: string, measuring: 'reference' | 'line'): Keyword => ({
+      ...{ abbreviation, intlId, skipEnter: true },
+      handle: () => {
+        this.measure(measuring)
+        this.resetStage(0)
+      },
+    })
+    const measured = [from('E', 'hvac.vent.reference', 'reference'), from('D', 'hvac.vent.besideLine', 'line')]
+    if (this.isRow) return measured
+    return [...asking('R'), ...asking('T'), ...measured, ...renamed('S', 'F'), ...renamed('D', 'S')]
+  }
+  private measure(measuring?: 'reference' | 'line'): void {
+    this.measuring = measuring
+    this.from = undefined
+  }
+
+  /** The nearest place on a line within the pick box. */
+  private onLine(point: Point): Point | undefined {
+    const reach = this.view.getSelectRect(point).width / 2
+    const feet = entitiesHere(this.drawing, boxAbout(point, reach)).flatMap(({ typeName, display, attrs }) => {
+      if (typeName !== ObjectNameEnum.Line || !display) return []
+      const line = new GeoLine({ x: attrs.x1, y: attrs.y1 }, { x: attrs.x2, y: attrs.y2 })
+      const { snapPos, minDist } = line.getNearest(point)
+      return minDist <= reach ? [{ snapPos, minDist }] : []
+    })
+    return feet.sort((a, b) => a.minDist - b.minDist)[0]?.snapPos
+  }
+
+  // ----- steps -----
+
+  private get prompt(): string {
+    if (this.measuring && !this.from) return `hvac.vent.pick.${this.measuring}`
+    if (this.from) return 'hvac.vent.pick.distance'
+    if (!this.isRow) return 'hvac.vent.pick.place'
+    return this.first ? 'hvac.vent.pick.end' : 'hvac.vent.pick.start'
+  }
+  override onStartStage(stage: number): void {
+    this.placePrompt = this.prompt
+    super.onStartStage(stage)
+    const start = this.from ?? (this.measuring ? undefined : this.first)
+    if (!start) return
+    this.startPos = start
+    this.setUserInputControls({ DrawAcquireInputLine: true, PressEnterToCancelJig: false })
+  }
+  override onUpdate(stage: number): void {
+    super.onUpdate(stage)
+    const point = this.first && !(this.measuring && !this.from) ? this.acquirePoint()?.point : undefined
+    this.showRow(point ? this.rowTo(point) : [])
+  }
+
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    const point = this.acquirePoint()?.point
+    const isGiven = Boolean(point && (source === 'click' || this.values.typed))
+    if (this.measuring && !this.from) {
+      const isFound = isGiven && (this.measuring === 'reference' || Boolean(this.onLine(point as Point)))
+      if (isGiven && !isFound) this.setHint(this.text('hvac.vent.noLine'))
+      return isFound
+    }
+    if (!this.sample()) {
+      this.setHint(this.text('wsd.valve.noSymbol'))
+      return false
+    }
+    if (!this.isRow) return super.canMoveToNextStage(stage, source)
+    return isGiven && (!this.first || this.rowTo(point as Point).length > 0)
+  }
+  override onStopStage(stage: number): void {
+    const point = this.acquirePoint()?.point as Point
+    if (this.measuring && !this.from) {
+      this.from = this.measuring === 'line' ? this.onLine(point) : point
+      this.resetStage(0)
+      return
+    }
+    this.measure()
+    if (!this.isRow) {
+      super.onStopStage(stage)
+      return
+    }
+    if (this.first) void this.submit(this.rowTo(point))
+    this.first = this.first ? undefined : point
+    this.showRow([])
+    this.resetStage(0)
+  }
+
+  /** One step back: the point from which is measured, then the begun row. */
+  override onEsc(): void {
+    if (!this.goBack()) super.onEsc()
+  }
+  override onEnterEmpty(source?: StepSource): void {
+    if (!this.goBack()) super.onEnterEmpty(source)
+  }
+  private goBack(): boolean {
+    if (!this.measuring && !this.first) return false
+    if (!this.measuring) this.first = undefined
+    this.measure()
+    this.showRow([])
+    this.resetStage(0)
+    return true
+  }
+}
