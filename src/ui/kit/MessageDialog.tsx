@@ -14,7 +14,7 @@ interface Inputs {
 
 export default function MessageDialog({
   dialog,
-  title,
+  title = 'Velmora CAD',
   message,
   icon = 'warning',
   width = 360,
@@ -33,8 +33,9 @@ export default function MessageDialog({
     const timer = setTimeout(leave.close, timeout)
     return () => clearTimeout(timer)
   }, [leave, timeout])
+  const footer = timeout <= 0 && [{ mode: 'close', intlId: 'noun.dialog.confirm', type: 'primary' as const }]
   return (
-    <DialogFrame dialog={leave} name="alert" header={{ title }} footer={false} width={width}>
+    <DialogFrame dialog={leave} name="alert" header={{ title }} footer={footer} width={width}>
       <div className="message-dialog">
         <MessageIcon name={icon} />
         <span>{message}</span>

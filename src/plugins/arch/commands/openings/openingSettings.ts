@@ -59,7 +59,7 @@ const of =
 const isSized: Is = ({ insertMode }) => insertMode !== InsertMode.FullInsert
 
 const length = (field: Field['field'], message: string, value: number, when: Is, min = 1): Field => ({
-  ...{ field, message, kind: 'number', default: value, min, unit: 'mm', when },
+  ...{ field, message, kind: 'number', default: value, min, max: 100_000, unit: 'mm', when },
 })
 
 /** Chosen above the fields. */
