@@ -15,7 +15,7 @@ export default symbolSet({
       symbol('风量调节阀', body, blade, circle([0, 0], 60)),
       symbol('防火阀', body, line([0, -500], [0, 500]), line([-250, -500], [250, 500]), line([-250, 500], [250, -500])),
       symbol('风管止回阀', body, blade, line([-180, 0], [180, 0]), line([90, 60], [180, 0]), line([90, -60], [180, 0])),
-      symbol('风管软接', body, ...[-150, -50, 50, 150].map((x) => arc([x, -500], [x, 500], 1200))),
+      symbol('风管软接', body, ...[-200, -100, 0, 100].map((x) => arc([x, -500], [x, 500], 1200))),
       // A metre in diameter.
       symbol(
         '圆形风帽',

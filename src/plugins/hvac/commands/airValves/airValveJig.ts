@@ -6,7 +6,7 @@ import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { previewLayerId } from '#plugins/shared/settings/settingLayers.ts'
 import { fetchSymbol } from '#plugins/shared/symbols/fetchSymbol.ts'
 import { CustomTypeEnum, LayerCategory } from '../../names.ts'
-import { isDbAirDuct } from '../../objects/ducts/airDuct.ts'
+import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import {
   type AirValveProps,
   type AirValveValues,
@@ -19,6 +19,12 @@ import { getPipelineLayer, initAirDuctSetting } from '../../settings/ductSetting
 import { type Found, hostAt } from './hosts.ts'
 
 export type PlacedValve = Placed & { position: Point; rotate: number; customedProps: AirValveProps }
+
+/** What a damper takes from its duct besides the width. */
+const valuesOf = ({ customedProps: { lineType: system, centerLineElevation: elevation, height } }: DbAirDuct) => ({
+  ...{ system, elevation },
+  ...(height && { height }),
+})
 
 /** A damper or cap hangs on the pointer and lies down in the duct below it. */
 export class AirValveJig extends HeldJig<AirValveValues> {
@@ -71,9 +77,7 @@ export class AirValveJig extends HeldJig<AirValveValues> {
     if (!host || typeof host === 'string') return super.placed()
     const { duct, position } = host
     const airDuctId = duct.selId
-    const values = isDbAirDuct(duct)
-      ? { system: duct.customedProps.lineType, elevation: duct.customedProps.centerLineElevation }
-      : { system: duct.values.lineType }
+    const values = isDbAirDuct(duct) ? valuesOf(duct) : { system: duct.values.lineType }
     return super.placed().map((valve) => {
       const customedProps = {
         ...(valve.customedProps as AirValveProps),

@@ -52,7 +52,7 @@ async function place(params: object, at: Point, ...keys: string[]): Promise<void
 }
 
 test('a click sets a damper into the duct below, as wide and in its direction, in one step', async () => {
-  await place({ isCode: true, code: 'FD-1' }, p(200, 1000))
+  await place({ isCode: true, code: 'FD-1', airDuctWithSideLine: true }, p(200, 1000))
   expect(runs()).toEqual([
     [0, 850],
     [1150, 4000],
@@ -65,7 +65,15 @@ test('a click sets a damper into the duct below, as wide and in its direction, i
   ])
   expect(editor.drawing.getObject(valve.attrs.layerId)?.attrs.name).toBe('DUCT-排烟-阀门')
   const shown = valve.childEntities().filter(({ display }) => display)
-  expect(shown.map(({ attrs }) => [attrs.format, attrs.position])).toEqual([['FD-1', p(350, 1300)]])
+  expect(shown.filter(({ attrs }) => attrs.format).map(({ attrs }) => [attrs.format, attrs.position])).toEqual([
+    ['FD-1', p(350, 1300)],
+  ])
+  // The walls of the duct go on through it.
+  const walls = shown.filter(({ attrs }) => attrs.dataArray).map((wall) => wall.bbox())
+  expect(walls.map(({ minX, maxX, minY, maxY }) => [(minX + maxX) / 2, minY, maxY].map(Math.round)).sort()).toEqual([
+    [-300, 850, 1150],
+    [300, 850, 1150],
+  ])
   await editor.undo()
   expect([runs(), all()]).toEqual([[[0, 4000]], []])
 })

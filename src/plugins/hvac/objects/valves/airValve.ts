@@ -59,7 +59,7 @@ export const airValveFields: readonly ParamField<AirValveValues>[] = [
   { ...amount('length', 'word.length', { ...size, default: 300 }), when: isDamper },
   { ...amount('width', 'word.width', { ...size, default: 400 }), when: isDamper },
   amount('height', 'word.height', { ...size, min: 0, default: 200 }),
-  heightField,
+  { ...heightField, message: 'word.elevation' },
   { ...yesNo('airDuctWithSideLine', 'hvac.airValve.withSides'), when: isDamper },
   yesNo('isCode', 'hvac.airValve.showCode'),
   { field: 'code', message: 'hvac.airValve.code', kind: 'text', default: '', when: ({ isCode }) => isCode },
@@ -170,6 +170,7 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
     super.editEntityByUIParams(changes)
     const { attrs } = this
     const props: AirValveProps = { ...attrs.customedProps, ...(length && { length }), ...(width && { width }) }
+    if (isCapName(props.name)) props.width = props.length
     const { sx, sy } = airValveScale(props)
     const scale = { sx: Math.sign(attrs.sx) * sx, sy: Math.sign(attrs.sy) * sy }
     this.replaceAttrs({ ...attrs, ...scale, customedProps: props })
