@@ -9,7 +9,7 @@ import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
 import { ownStyles } from '#database/styles/tables.ts'
 import { _VCH_AXIS } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { along, dot, mul, negate } from '#geometry/base/vec.ts'
+import { along, dot, leftNormal, mul, negate, sub } from '#geometry/base/vec.ts'
 import { type AxisDimensionProps, EMPTY_SLOT } from '../../../objects/annotation/axis/axisProps.ts'
 import {
   type Bubble,
@@ -109,19 +109,45 @@ interface Row {
   chains: Placed[]
 }
 
+/** Ends nearer to a line than this stand on it. */
+const ON_EDGE = 1
+
+/**
+ * How far an end lies beyond the edge of the net through the end of the reference. The edge of a slanted net isn't square
+ * to its axes: three of them end on it, or two that are slanted alike at their other ends.
+ */
+function beyondEdge({ out, axes }: AxisFamily, reference: Ends, side: Side): (axis: Ends) => number {
+  const normal = leftNormal(out)
+  const away = (axis: Ends, end: Side, slope: number) => {
+    const from = sub(axis[end], reference[end])
+    return dot(from, out) - slope * dot(from, normal)
+  }
+  const count = (slope: number, end: Side) => axes.filter((axis) => Math.abs(away(axis, end, slope)) < ON_EDGE).length
+  let best = { slope: 0, count: count(0, side) }
+  for (const axis of axes) {
+    const across = dot(sub(axis[side], reference[side]), normal)
+    if (Math.abs(across) < ON_EDGE) continue
+    const slope = away(axis, side, 0) / across
+    const found = count(slope, side)
+    if (found > best.count && (found > 2 || count(slope, side ? 0 : 1) > 1)) best = { slope, count: found }
+  }
+  return (axis) => (side ? -1 : 1) * away(axis, side, best.slope)
+}
+
 function rowAt(
   drawing: DbDrawing,
   side: Side,
-  { out, axes }: AxisFamily,
+  family: AxisFamily,
   reference: Ends,
   params: RowParams,
   look: Look,
 ): Row {
+  const { out, axes } = family
   const way = side ? negate(out) : out
   const reachOf = (axis: Ends) => dot(axis[side], way)
-  const level = reachOf(reference)
-  const isReached = axes.map((axis) => reachOf(axis) > level - EXTEND)
-  const base = Math.max(...axes.map(reachOf).filter((reach) => Math.abs(reach - level) <= EXTEND))
+  const beyond = beyondEdge(family, reference, side)
+  const isReached = axes.map((axis) => beyond(axis) > -EXTEND)
+  const base = Math.max(...axes.filter((axis) => Math.abs(beyond(axis)) <= EXTEND).map(reachOf))
   const { drawingRatio } = look
   const feet = axes.map((axis) => along(axis[side], way, base - reachOf(axis)))
   const reached = feet.filter((_, i) => isReached[i])

@@ -63,6 +63,26 @@ test('axes in pieces count once; those of a plan in line with this one and slant
   expect([rows(), stored('AxisNetDimension')]).toEqual([[], []])
 })
 
+test('in a slanted net all axes have number and dimension at both ends, but for one that ends inside', async () => {
+  await draw(
+    [0, 0, 0, 20_000],
+    [6000, 3000, 6000, 23_000],
+    [12_000, 6000, 12_000, 26_000],
+    [9000, 12_000, 9000, 24_500],
+  )
+  await number({ x: 0, y: 100 }, { x: 12_000, y: 6100 })
+  const [{ attrs }] = stored('axisDimension')
+  const { lefts, rights } = attrs.customedProps
+  expect([lefts, rights].map((side) => side.map(({ opacity }: { opacity: number }) => !opacity))).toEqual([
+    [true, true, false, true],
+    [true, true, true, true],
+  ])
+  expect(rows()).toEqual([['1 0 -2700', '2 6000 -2700', '4 12000 -2700']])
+  expect(stored('AxisNetDimension').map((chain) => chain.attrs.customedProps.alignedDimensions.length)).toEqual([
+    2, 1, 3, 1,
+  ])
+})
+
 test('level axes have letters from below, as the user sees them; a typed beginning counts once', async () => {
   await draw([0, 0, 10_000, 0], [0, 3000, 10_000, 3000])
   const ends: [Point, Point] = [
