@@ -6,7 +6,7 @@ import { bindDialog } from '../kit/bindDialog.ts'
 const selector = () => import('./LayerSelector.tsx')
 
 export default feature({
-  commands: [{ name: 'layerManager', keys: ['LA', 'LAY'], cmd: DialogCmd }],
+  commands: [{ name: 'layerManager', keys: ['LAY', 'LA'], cmd: DialogCmd }],
   panels: {
     layerManager: () => import('./LayerManager.tsx'),
     openLayerDialog: () => import('./OpenLayerDialog.tsx'),
