@@ -503,3 +503,16 @@ test('everybody draws on the layer and with the styles that he has chosen himsel
   ])
   for (const one of [a, b, fresh]) one.close()
 })
+
+test('a sheet that comes back stands where it stood', async () => {
+  const { id } = await server.newDrawing()
+  const [a, b] = [await enter(id), await enter(id)]
+  for (const name of ['1', '2', '3']) await a.step((t) => void t.newLayout(name))
+  await a.step((t) => t.destroyEntity(a.drawing.layouts[1]))
+  await a.undo()
+  await same(a, b)
+  for (const one of [a, b, await enter(id)]) {
+    expect(one.drawing.layouts.map(({ attrs }) => attrs.name)).toEqual(['1', '2', '3'])
+    one.close()
+  }
+})

@@ -53,7 +53,10 @@ export function tableOf(drawing: DbDrawing, object: DbObject): DbObject[] | unde
 /** Most classes enter themselves when they are created; this makes sure of it for all. */
 export function enterTable(drawing: DbDrawing, object: DbObject): void {
   const table = tableOf(drawing, object)
-  if (table && !table.includes(object)) table.push(object)
+  if (!table || table.includes(object)) return
+  // A sheet that comes back stands where it stood, as whoever opens the drawing then sees it.
+  const next = table === drawing.layouts ? table.findIndex((one) => one.orderIndex > object.orderIndex) : -1
+  table.splice(next < 0 ? table.length : next, 0, object)
 }
 
 export function leaveTable(drawing: DbDrawing, object: DbObject): void {
