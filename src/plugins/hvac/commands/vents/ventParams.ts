@@ -67,8 +67,9 @@ export function linkVent(before: VentParams, field: string, value: unknown, name
   }
   if (field === 'length' || field === 'width') next[other[field]] = sideAfter(before, field, Number(value))
   if (field === 'ventAirVolume') {
-    if (!isRow(next)) next.totalAirVolume = next.ventAirVolume
-    else if (next.ventAirVolume > 0)
+    // One that stands in the drawing knows of no others.
+    if (!isRow(next)) return next.arrangement ? { ...next, totalAirVolume: next.ventAirVolume } : next
+    if (next.ventAirVolume > 0)
       next.ventsQuantity = Math.max(Math.ceil(next.totalAirVolume / next.ventAirVolume - 1e-9), 1)
   }
   if (field === 'totalAirVolume' || field === 'ventsQuantity' || field === 'arrangement') {

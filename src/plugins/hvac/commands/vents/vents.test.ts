@@ -146,6 +146,7 @@ test('values of the panel follow each other', () => {
   expect(linkVent(row, 'ventsQuantity', 4).ventAirVolume).toBe(750)
   expect(linkVent({ ...row, lockScale: true }, 'width', 300)).toMatchObject({ length: 600, width: 300 })
   expect(linkVent({ ...row, isCircle: true }, 'length', 300)).toMatchObject({ length: 300, width: 300 })
+  expect(linkVent({ ...usual } as VentParams, 'ventAirVolume', 700)).toEqual({ ...usual, ventAirVolume: 700 })
   const round = { parent: '圆形风口', isCircle: true }
   expect(linkVent(row, 'symbolId', 's:1:other', '圆形散流器')).toMatchObject({ ...round, length: 250, width: 250 })
   expect(linkVent({ ...row, symbolId: '' }, 'symbolId', SYMBOL, '圆形散流器')).toMatchObject({ ...round, length: 400 })
