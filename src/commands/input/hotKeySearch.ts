@@ -18,7 +18,11 @@ const tests: readonly Test[] = [
     typed.length > 1 && (entry.defaultKeyFullName.includes(typed) || upper(entry.displayName).includes(typed)),
 ]
 
-/** Whether the text is a code or a name, or begins one. What merely holds it somewhere is offered, but never meant. */
+/** Whether the text is a code or a name from its first letter to its last. */
+export const isNamedBy = (entry: HotKeyEntry, text: string): boolean =>
+  beginnings.slice(0, 2).some((test) => test(entry, upper(text.trim())))
+
+/** Whether the text is a code or a name, or begins one. */
 export const isBegunBy = (entry: HotKeyEntry, text: string): boolean =>
   beginnings.some((test) => test(entry, upper(text.trim())))
 

@@ -48,6 +48,8 @@ export class HotKeySetting implements HotKeyService {
   readonly uploadEvent = new EventManager()
   /** Says what a text may stand for that is no name of a command. */
   complete?: (text: string) => HotKeyEntry | undefined
+  /** Whether a text is the beginning of names that are offered: the list waits for the rest of it, or for a choice. */
+  isBegun?: (text: string) => boolean
   /** What was chosen in the list for a text. */
   private chosen?: { typed: string; entry: HotKeyEntry }
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { memoryTextStorage, type TextStorage } from '#common/storage.ts'
-import { HotKeySetting } from './hotKeySetting.ts'
-import { isBegunBy, search, updateHotKeyList } from './hotKeySearch.ts'
+import { type HotKeyEntry, HotKeySetting } from './hotKeySetting.ts'
+import { isBegunBy, isNamedBy, search, updateHotKeyList } from './hotKeySearch.ts'
 
 let storage: TextStorage
 let keys: HotKeySetting
@@ -92,6 +92,8 @@ test('of names that begin alike the shortest comes first, whichever was there be
 test('a text that merely stands inside a name is offered, but means nothing', () => {
   const begun = (text: string) => names(search(keys.list, text).filter((one) => isBegunBy(one, text)))
   expect([begun('poly'), begun('LIN'), begun('yline')]).toEqual([['POLYLINE'], ['LINE'], []])
+  const line = entry('LINE') as HotKeyEntry
+  expect(['l', 'line', 'lin'].map((text) => isNamedBy(line, text))).toEqual([true, true, false])
 })
 
 test('Enter starts what was chosen for the text, and nothing else once the text has changed', () => {

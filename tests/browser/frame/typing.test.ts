@@ -161,7 +161,7 @@ test('what an input method writes counts; its keys belong to it until the word i
   }
   await user.move({ x: 300, y: 100 })
   await keyboard.press('l')
-  await compose('in', 'in')
+  await compose('ine', 'ine')
   expect(await page.evaluate(() => window.VelmoraApp?.editor?.activeCmd)).toBeUndefined()
   await keyboard.press('Enter')
   for (const text of ['１００，２００', '＠５０《９０', '']) {

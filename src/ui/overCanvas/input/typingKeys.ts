@@ -5,6 +5,30 @@ import { isEnter, isSpace, typesLetter } from '#commands/framework/input/keys.ts
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { TextField } from './textField.ts'
 
+/** Milliseconds in which an Enter still belongs to the letters before it. */
+const ENTER_BEHIND = 1000
+
+/**
+ * A command has taken letters without waiting for Enter. Whoever presses it all the same means these letters, and not
+ * the next question, so the page never hears of it. Any other key or press comes in between.
+ */
+export function swallowEnterBehind(page: Pick<Document, 'addEventListener'>): void {
+  const since = Date.now()
+  const over = new AbortController()
+  const options = { capture: true, signal: over.signal }
+  page.addEventListener('pointerdown', () => over.abort(), options)
+  page.addEventListener(
+    'keydown',
+    (event) => {
+      over.abort()
+      if (!isEnter(event) || Date.now() - since > ENTER_BEHIND) return
+      event.preventDefault()
+      event.stopPropagation()
+    },
+    options,
+  )
+}
+
 interface TypingHost {
   readonly editor: EditorHost
   readonly enabled: boolean
@@ -94,11 +118,15 @@ export class TypingKeys {
 
   private startCommand(): void {
     const { host } = this
+    const { hotKeySetting } = host.editor
+    const begun = host.acquireString()
+    // Half a name might mean any of those that are offered.
+    if (begun && !hotKeySetting.find(begun) && hotKeySetting.isBegun?.(begun)) return
     const text = host.acquireString(true)
     host.hideDynamicInput()
     // Only blanks.
     if (!text) return
-    const entry = host.editor.hotKeySetting.find(text)
+    const entry = hotKeySetting.find(text)
     host.commandLineBox.addHistroy(entry ? text.toUpperCase() : text)
     if (entry) entry.handle()
     else {

@@ -6,7 +6,7 @@ import type { InputPort } from '#commands/framework/input/inputPort.ts'
 import { codesOf, type HotKeyEntry, type HotKeySetting } from '#commands/input/hotKeySetting.ts'
 import type { TextField } from '../input/textField.ts'
 import { HotKeyListBox } from './hotKeyListBox.ts'
-import { isBegunBy, search, updateHotKeyList } from '#commands/input/hotKeySearch.ts'
+import { isBegunBy, isNamedBy, search, updateHotKeyList } from '#commands/input/hotKeySearch.ts'
 
 const MAX_SHOWN = 8
 const MAX_RECENT = 20
@@ -32,9 +32,9 @@ export class HotKeySuggestions {
       this.choose(index)
       this.handle()
     })
+    editor.hotKeySetting.complete = (text) => this.named(text)
     // Enter may come before the list does.
-    editor.hotKeySetting.complete = (text) =>
-      this.offered(text).find((entry) => isBegunBy(entry, text)) ?? this.named(text)
+    editor.hotKeySetting.isBegun = (text) => this.offered(text).some((entry) => isBegunBy(entry, text))
     this.ends.addAll([
       view.pageEvents.onKeyDown.addEventListener((event) => this.processKeyInput(event)),
       input.events.onTyped.addEventListener(() => this.scheduleSearch()),
@@ -97,7 +97,7 @@ export class HotKeySuggestions {
       name: entry.displayName,
     }))
     this.box.populateHotKeyList(shown, input.field.el)
-    this.choose(isBegunBy(found[0], text) ? 0 : -1)
+    this.choose(isNamedBy(found[0], text) ? 0 : -1)
   }
 
   /** Short names stand in capitals. What was typed stays as it is: it may become something else. */
