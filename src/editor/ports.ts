@@ -18,6 +18,8 @@ export interface RunningCommand {
   pressShiftToSwitchOrtho?: boolean
   /** False while it asks for something else than entities. */
   readonly isPicking?: boolean
+  /** An object hangs on the pointer, right where a prompt would stand. */
+  readonly isHolding?: boolean
   /** While its code is on its way: done when it runs. */
   readonly arrived?: Promise<void>
   attrs: CommandAttrs

@@ -162,6 +162,10 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     return this.jig?.acquireInputMode === JigAcquireInputMode.SelectionSet
   }
 
+  get isHolding(): boolean {
+    return this.jig?.isHolding ?? false
+  }
+
   onKeyDown(event: KeyboardEvent): boolean {
     const isUsed = this.jig?.onKeyDown(event) ?? false
     if (isUsed) event.preventDefault()

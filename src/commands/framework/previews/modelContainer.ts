@@ -54,6 +54,10 @@ export class ModelContainer {
 
   constructor(private readonly view: PreviewView) {}
 
+  get isEmpty(): boolean {
+    return !this.stored.length && !this.unstored.length && !this.copies.length
+  }
+
   setChildren(entities: readonly DbEntity[], kind: CmdTypeEnum = 'MOVE'): void {
     this.clear()
     this.kind = kind

@@ -23,6 +23,10 @@ export class PreviewSet {
 
   constructor(private readonly drawing: DbDrawing) {}
 
+  get isEmpty(): boolean {
+    return !this.previewEntities.size && !this.previewTagEntities.size
+  }
+
   /** Leaves the lists of the drawing alone, which hold none of these. */
   hide(entities: DbEntity[]): void {
     if (entities.length) this.drawing.events.onDestroyEntity.dispatch(entities)

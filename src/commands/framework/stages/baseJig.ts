@@ -167,6 +167,12 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     else if (!this.acquireInputControls.FocusUpdateTextDialog) this.inputViewController.inputFocus()
   }
 
+  /** As stairs and symbols do until they are placed. */
+  get isHolding(): boolean {
+    const isAsked = this.acquireInputMode === JigAcquireInputMode.Point && !this.startPos
+    return isAsked && (!this.previews.isEmpty || !this.modelContainer.isEmpty)
+  }
+
   // ----- typing -----
 
   /** Enter, a right click, and Space where it means the same. */

@@ -18,7 +18,7 @@ import { SnapInfoBox } from '../snapInfoBox.ts'
 import { DynamicInputView } from './dynamicInputView.ts'
 import './input.css'
 import { setThemeMode } from './themeMode.ts'
-import { TypingKeys } from './typingKeys.ts'
+import { swallowEnterBehind, TypingKeys } from './typingKeys.ts'
 
 const LENGTH_PRECISION = 4
 const ANGLE_PRECISION = 2
@@ -109,7 +109,8 @@ export class InputViewController implements InputPort {
   }
   private placeDynamicInput(): void {
     const { x, y } = this.canvasSize
-    this.dynamicInputView.updateDynamicPos(this.offsetPos, this.commandLineBox.areaIn(x, y))
+    const isHolding = this.editor.activeCmd?.isHolding ?? false
+    this.dynamicInputView.updateDynamicPos(this.offsetPos, this.commandLineBox.areaIn(x, y), isHolding)
   }
   private text(id: string): string {
     return this.editor.intl.formatMessage(id)
@@ -301,6 +302,7 @@ export class InputViewController implements InputPort {
       if (!text) this.hideDynamicInput()
     }
     this.events.onTyped.dispatch()
+    if (activeCmd && text && this.getEdgesTextInput() !== text) swallowEnterBehind(this.field.el.ownerDocument)
   }
 
   /** The pointer keeps to what stands in the field. */

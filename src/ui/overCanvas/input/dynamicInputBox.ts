@@ -3,6 +3,13 @@ import type { Point } from '#geometry/base/types.ts'
 import type { HintType, ShownKeyword } from '#commands/framework/input/inputPort.ts'
 import { TextField } from './textField.ts'
 
+/** Without the choices, and the "or" that leads to them; a point within a number ends no sentence. */
+export const firstSentence = (message: string): string =>
+  message
+    .split('[]')[0]
+    .split(/(?<=[.!?])\s|(?<=[。！？])|\n/)[0]
+    .replace(/[\s,，]*(\sor|或|\sили)?\s*$/, '')
+
 /** The prompt beside the cursor, with the line that takes what is typed. */
 export class DynamicInputBox {
   readonly el: HTMLElement
@@ -15,6 +22,8 @@ export class DynamicInputBox {
   /** Remembered, since reading them makes the browser lay out the page. */
   messageHeight = 24
   width = 90
+  private content: readonly [message: string, keyWords?: readonly ShownKeyword[]] = ['']
+  private brief = false
 
   constructor(page: Document) {
     const create = (className: string, ...children: Node[]) => {
@@ -46,10 +55,19 @@ export class DynamicInputBox {
     if (this.el.hidden === value) this.el.hidden = !value
   }
 
+  /** The command line shows the rest as well. */
+  set isBrief(value: boolean) {
+    if (value === this.brief) return
+    this.brief = value
+    this.updateContent(...this.content)
+  }
+
   updateContent(message: string, keyWords: readonly ShownKeyword[] = []): void {
+    this.content = [message, keyWords]
     // A line may end between two choices, not within one.
     const choices = keyWords.length ? `[${keyWords.map(({ title }) => title).join('/\u200b')}]` : ''
-    this.text.textContent = message.includes('[]') ? message.replace('[]', choices) : `${message} ${choices}`.trim()
+    const whole = message.includes('[]') ? message.replace('[]', choices) : `${message} ${choices}`.trim()
+    this.text.textContent = this.brief ? firstSentence(message) : whole
     this.message.hidden = !this.text.textContent && this.hint.hidden
     this.measure()
   }

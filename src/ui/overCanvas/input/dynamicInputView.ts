@@ -20,6 +20,7 @@ export class DynamicInputView extends BaseInputView {
   /** By the command line. */
   private covered?: Bbox
   private prompt?: Bbox
+  private isHolding = false
 
   constructor(
     editor: EditorHost,
@@ -102,19 +103,24 @@ export class DynamicInputView extends BaseInputView {
 
   // ----- where it stands -----
 
-  /** Below the pointer; where there is no room, or the bar covers the edge, above it and its angle. */
-  updateDynamicPos(pointer: Point, covered?: Bbox): void {
+  /**
+   * Below the pointer; where there is no room, or the bar covers the edge, above it and its angle. What hangs on the
+   * pointer needs that place: then the prompt is short, and stands on the other side.
+   */
+  updateDynamicPos(pointer: Point, covered?: Bbox, isHolding = this.isHolding): void {
     this.pointer = pointer
     this.covered = covered
+    this.isHolding = isHolding
     const { box } = this
+    box.isBrief = isHolding
     const { x, y } = pointer
     const { x: width, y: height } = this.size()
     const room = Math.max(90, box.width + 10)
-    const left = Math.min(x, width - room)
+    const left = isHolding ? Math.max(0, x - 20 - box.width) : Math.min(x, width - room)
     const isOver = covered && left + room > covered.minX && left < covered.maxX && y < covered.maxY
     const lowest = (isOver ? covered.minY : height - 10) - 20 - box.messageHeight
     const above = Math.max(0, y - ABOVE - box.messageHeight)
-    const top = y > lowest ? Math.min(above, lowest) : y
+    const top = isHolding || y > lowest ? Math.min(above, lowest) : y
     box.updatePos({ x: left, y: top })
     this.prompt = { minX: left + 10, minY: top + 10, maxX: left + 10 + box.width, maxY: top + 10 + box.messageHeight }
   }

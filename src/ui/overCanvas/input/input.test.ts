@@ -1,8 +1,19 @@
 import { expect, test, vi } from 'vitest'
 import { boxesMeet } from '#geometry/base/bboxMath.ts'
 import { arcPath } from './angleLengthElement.ts'
+import { firstSentence } from './dynamicInputBox.ts'
 import { adjustPosition, placeOfAngle, placeOfLength } from './fieldPlaces.ts'
 import { isLightColor, setThemeMode } from './themeMode.ts'
+import { swallowEnterBehind } from './typingKeys.ts'
+
+test.each([
+  ['Place the stairs. Shift turns them. []', 'Place the stairs.'],
+  ['Specify a floor 2.5 m up or []', 'Specify a floor 2.5 m up'],
+  ['指定插入点或[]', '指定插入点'],
+  ['指定位置。按 Shift 旋转', '指定位置。'],
+])('of "%s" the pointer needs "%s"', (message, expected) => {
+  expect(firstSentence(message)).toBe(expected)
+})
 
 test('fields stay inside the canvas', () => {
   const size = { x: 800, y: 600 }
@@ -61,4 +72,24 @@ test('the fields cover neither the prompt nor the command line nor each other, w
     }
   }
   expect(covered).toEqual([])
+})
+
+test.each([
+  { of: 'right behind them', events: ['Enter', 'Enter'], heard: ['Enter'] },
+  { of: 'behind a further letter', events: ['x', 'Enter'], heard: ['x', 'Enter'] },
+  { of: 'behind a click', events: ['click', 'Enter'], heard: ['Enter'] },
+  { of: 'after a while', wait: 2000, events: ['Enter'], heard: ['Enter'] },
+])('letters that a command took at once keep an Enter from the next question: one $of', ({ wait, events, heard }) => {
+  vi.useFakeTimers()
+  const page = new EventTarget()
+  const keys: string[] = []
+  swallowEnterBehind(page as Document)
+  if (wait) vi.advanceTimersByTime(wait)
+  for (const key of events) {
+    const event = Object.assign(new Event(key === 'click' ? 'pointerdown' : 'keydown', { cancelable: true }), { key })
+    page.dispatchEvent(event)
+    if (key !== 'click' && !event.defaultPrevented) keys.push(key)
+  }
+  vi.useRealTimers()
+  expect(keys).toEqual(heard)
 })
