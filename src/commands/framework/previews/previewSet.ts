@@ -24,7 +24,7 @@ export class PreviewSet {
   constructor(private readonly drawing: DbDrawing) {}
 
   get isEmpty(): boolean {
-    return !this.previewEntities.size && !this.previewTagEntities.size
+    return !this.previewEntities.size && [...this.previewTagEntities.values()].every((list) => !list.length)
   }
 
   /** Leaves the lists of the drawing alone, which hold none of these. */
