@@ -40,7 +40,10 @@ class DbTap extends DbBaseValve {
 class TapJig extends BaseValveJig {
   protected readonly valveType = 'testTap'
   override onPrepare(): void {
-    this.chooseSymbol({ symbolId: this.attrs.symbolId as string }, 1)
+    const choose = () => this.chooseSymbol({ symbolId: this.attrs.symbolId as string }, 1)
+    this.awaitsSymbol = Boolean(this.attrs.isLate)
+    if (this.awaitsSymbol) queueMicrotask(choose)
+    else choose()
   }
 }
 class TapCmd extends BaseCmd<ValveData> {
@@ -95,4 +98,13 @@ test('valves are put on pipes one after the other; those of a kind get another s
   expect(taps().map(({ customedProps }) => customedProps.symbolId)).toEqual([BALL, BALL])
   await editor.commitUndo()
   expect(taps().map(({ customedProps }) => customedProps.symbolId)).toEqual([GATE, GATE])
+})
+
+test('a click made while the chosen symbol is on its way counts', async () => {
+  const started = editor.triggerCmd('testTap', { symbolId: GATE, isLate: true })
+  editor.click(0, 300)
+  expect(taps()).toEqual([])
+  await started
+  await editor.settled()
+  expect(taps().map(({ position }) => position)).toEqual([p(0, 300)])
 })

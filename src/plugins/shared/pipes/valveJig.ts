@@ -35,6 +35,10 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
   protected device?: DbBaseValve
   /** Where it stands once that is settled, whatever the pointer does. */
   protected insertPos?: Point
+  /** The chosen symbol is on its way. */
+  protected awaitsSymbol = false
+  /** Clicked meanwhile. */
+  private earlyPlace?: Point
   /** Symbols of the valves that were picked as examples. */
   protected referenceIds: string[] = []
 
@@ -65,6 +69,11 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
     const sizes = this.device ? { sx: this.device.attrs.sx, sy: this.device.attrs.sy } : { sx: scale, sy: scale }
     const attrs = { ...sizes, customedProps }
     this.device = this.drawing.createTempEntity<DbBaseValve>(this.valveType, attrs)
+    if (this.earlyPlace) {
+      this.insertPos = this.earlyPlace
+      this.handleInsert()
+      this.insertPos = this.earlyPlace = undefined
+    }
     this.update()
   }
 
@@ -101,7 +110,8 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     const isMeant = source === (stage === PLACE ? 'click' : 'enter')
     if (isMeant && !this.device) {
-      this.setHint(this.text('wsd.valve.noSymbol'))
+      if (stage === PLACE && this.awaitsSymbol) this.earlyPlace = this.acquirePoint()?.point
+      else this.setHint(this.text('wsd.valve.noSymbol'))
       return false
     }
     if (stage === PLACE) return source === 'click' && this.placed() !== undefined
