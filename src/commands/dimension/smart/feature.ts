@@ -6,6 +6,7 @@ export default feature({
     { name: 'alignmentDimension', keys: ['DIMALIGN'], cmd: lazyCmd(() => import('./alignmentDimensionCmd.ts')) },
   ],
   tools: [
+    { place: 'home.text', order: 2, item: { action: { cmd: 'smartDimension' }, iconSize: 24 } },
     { place: 'annotate', order: 1, item: { action: { cmd: 'smartDimension' }, iconSize: 24 } },
     { place: 'annotate', item: { action: { cmd: 'alignmentDimension' } } },
   ],

@@ -11,7 +11,10 @@ export default feature({
     {},
     { checkAttrs: ({ attrs }) => Boolean(attrs?.frame ?? attrs?.props?.frame) },
   ),
-  tools: [{ place: 'insert.blocks', order: 2.5, item: { action: { cmd: 'insertFrame' } } }],
+  tools: [
+    { place: 'insert.blocks', order: 2.5, item: { action: { cmd: 'insertFrame' } } },
+    { place: 'layout', order: 22, item: { action: { cmd: 'insertFrame' } } },
+  ],
   icons: { insertFrame: 'M3 4h18v16H3zM5.5 6.5h13v11h-13zM12 17.5v-4h6.5' },
   messages: {
     'cmd.insertFrame': { en: 'Title block', cn: '插入图框', tw: '插入圖框', ru: 'Рамка чертежа' },

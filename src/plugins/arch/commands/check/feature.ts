@@ -23,7 +23,7 @@ export default feature({
     update()
     return editor.pageState?.changed.addEventListener(update)
   },
-  tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: CHECK } } }],
+  tools: [{ place: 'left.arch', order: 13, item: { action: { cmd: CHECK } } }],
   icons: { archCheck: 'M4 20.5V4h10.5M4 12h6M10 4v4M13 14.5l2.5 2.5 5-6M12 20.5h8.5' },
   messages: {
     'cmd.archCheck': { en: 'Check against the code', cn: '规范审查', tw: '規範審查', ru: 'Проверка по нормам' },

@@ -6,7 +6,7 @@ const chain = (name: keyof typeof import('./chainCmds.ts')) =>
   lazyCmd(async () => ({ default: (await import('./chainCmds.ts'))[name] as never }))
 const major = (name: keyof typeof import('./majorDimensionCmds.ts')) =>
   lazyCmd(async () => ({ default: (await import('./majorDimensionCmds.ts'))[name] as never }))
-const tool = (cmd: string) => ({ place: 'left.arch', order: 4, item: { action: { cmd } } }) as const
+const tool = (cmd: string) => ({ place: 'left.arch', order: 6, item: { action: { cmd } } }) as const
 
 export default feature({
   commands: [

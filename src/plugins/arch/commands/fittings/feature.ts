@@ -3,7 +3,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 export default feature({
   commands: [{ name: 'arrangeBathFitting', keys: ['BF'], cmd: lazyCmd(() => import('./arrangeBathFittingCmd.ts')) }],
   panels: { ARRANGE_CLEANER_FITTINGS: () => import('./BathFittingPanel.tsx') },
-  tools: [{ place: 'left.arch', order: 5, item: { action: { cmd: 'arrangeBathFitting' } } }],
+  tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: 'arrangeBathFitting' } } }],
   icons: {
     arrangeBathFitting: 'M3 3.5h18M5 3.5v4h5v-4M6 7.5c0 6 3 6 3 0M14 3.5h6V9a3 3 0 0 1-6 0zM17 6.5v.1M3 20.5h18',
   },

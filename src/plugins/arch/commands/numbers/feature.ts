@@ -3,7 +3,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 export default feature({
   commands: [{ name: 'numberSetting', keys: ['DWNS'], cmd: lazyCmd(() => import('./numberSettingCmd.ts')) }],
   panels: { NUMBER_SETTING: () => import('./NumberSettingPanel.tsx') },
-  tools: [{ place: 'left.arch', order: 2, item: { action: { cmd: 'numberSetting' } } }],
+  tools: [{ place: 'left.arch', order: 3, item: { action: { cmd: 'numberSetting' } } }],
   icons: { numberSetting: 'M4 7h9M17 7h3M4 17h3M11 17h9M15 4.5v5M9 14.5v5' },
   messages: {
     'cmd.numberSetting': {

@@ -26,7 +26,7 @@ export default feature({
   tools: [
     {
       place: 'left.arch',
-      order: 2,
+      order: 3,
       leads: true,
       item: {
         type: 'GROUP',

@@ -3,7 +3,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 export default feature({
   commands: [{ name: 'parkingSpace', keys: ['PKS'], cmd: lazyCmd(() => import('./parkingSpaceCmd.ts')) }],
   panels: { PARKING_SPACE_PANEL: () => import('../../panels/marks/ParkingSpacePanel.tsx') },
-  tools: [{ place: 'left.arch', order: 4, item: { action: { cmd: 'parkingSpace' } } }],
+  tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: 'parkingSpace' } } }],
   icons: { parkingSpace: 'M3.5 3.5h17v17h-17zM9.5 17V7h3.5a3 3 0 0 1 0 6H9.5' },
   messages: {
     'cmd.parkingSpace': { en: 'Parking bays', cn: '车位', tw: '車位', ru: 'Парковочные места' },

@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'linePattern', keys: ['XTA'], cmd: lazyCmd(() => import('./linePatternCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 8, item: { action: { cmd: 'linePattern' } } }],
+  tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: 'linePattern' } } }],
   icons: { linePattern: 'M3 17l2.5-10L8 17l2.5-10L13 17l2.5-10L18 17l2.5-10' },
   messages: {
     'cmd.linePattern': { en: 'Pattern along a line', cn: '线图案', tw: '線圖案', ru: 'Узор вдоль линии' },

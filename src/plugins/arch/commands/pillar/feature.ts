@@ -28,7 +28,7 @@ export default feature({
   tools: [
     {
       place: 'left.arch',
-      order: 1,
+      order: 2,
       item: {
         type: 'GROUP',
         key: 'pillars',

@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'objectSelect', keys: ['SIM'], cmd: lazyCmd(() => import('./objectSelectCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 9, item: { action: { cmd: 'objectSelect' } } }],
+  tools: [{ place: 'left.arch', order: 11, item: { action: { cmd: 'objectSelect' } } }],
   icons: { objectSelect: 'M3.5 3.5h6v6h-6zM3.5 14.5h6v6h-6zM14.5 3.5h6v6h-6zM12 12l9 3.5-4 1.5-1.5 4z' },
   messages: {
     'cmd.objectSelect': { en: 'Select similar', cn: '对象选择', tw: '物件選擇', ru: 'Выбрать похожие' },

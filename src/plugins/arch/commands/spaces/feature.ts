@@ -24,7 +24,7 @@ export default feature({
   tools: [
     {
       place: 'left.arch',
-      order: 3,
+      order: 5,
       leads: true,
       item: {
         type: 'GROUP',

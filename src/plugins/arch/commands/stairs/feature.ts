@@ -43,6 +43,7 @@ export default feature({
     {
       place: 'left.arch',
       order: 4,
+      leads: true,
       item: {
         type: 'GROUP',
         key: 'stairs',

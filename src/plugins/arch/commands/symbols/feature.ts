@@ -11,7 +11,7 @@ export default feature({
   ],
   panels: { 'field.symbolList': () => import('../../panels/texts/SymbolListField.tsx') },
   tools: [
-    { place: 'left.arch', order: 7, item: tool('cutIndexSymbol') },
+    { place: 'left.arch', order: 7, leads: true, item: tool('cutIndexSymbol') },
     {
       place: 'left.arch',
       order: 8,

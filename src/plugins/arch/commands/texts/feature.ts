@@ -21,7 +21,7 @@ export default feature({
   tools: [
     {
       place: 'left.arch',
-      order: 6,
+      order: 9,
       item: {
         ...{ type: 'GROUP', key: 'textTable', icon: 'archSingleRowText', intlId: 'arch.texts' },
         children: [

@@ -13,12 +13,14 @@ export default feature({
   tools: [
     {
       place: 'left.arch',
-      order: 9,
+      order: 12,
+      leads: true,
       item: {
         ...{ type: 'GROUP', key: 'titleBlocks', icon: 'modifyLabel', intlId: 'arch.titleBlocks' },
         children: [tool('modifyLabel'), tool('CONTINUOUS_PDF')],
       },
     },
+    { place: 'layout', order: 23, item: tool('modifyLabel') },
   ],
   icons: {
     modifyLabel: 'M3 4h18v16H3zM10 14h11M10 14v6M13 17h5M6 7.5h7',

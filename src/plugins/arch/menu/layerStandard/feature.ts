@@ -17,7 +17,7 @@ export default feature({
   panels: { switchLayerStandard: () => import('./SwitchLayerStandard.tsx') },
   init: bindDialog('switchLayerStandard', 'switchLayerStandard'),
   mount: followLayerStandard,
-  tools: [{ place: 'left.arch', order: 9, item: { action: { cmd: 'switchLayerStandard' } } }],
+  tools: [{ place: 'left.arch', order: 11, item: { action: { cmd: 'switchLayerStandard' } } }],
   icons: { switchLayerStandard: 'M12 3.5 3 8l9 4.5L21 8zM3 15h14M14 12l3 3-3 3M21 20H7M10 17l-3 3 3 3' },
   messages: {
     'cmd.switchLayerStandard': {

@@ -15,7 +15,7 @@ export default feature({
   ],
   panels: { figureExport: () => import('./DwgDownloadPanel.tsx') },
   init: bindDialog('figureExport', 'figureExport'),
-  tools: [{ place: 'left.arch', order: 9, item: { action: { cmd: 'figureExport' } } }],
+  tools: [{ place: 'left.arch', order: 12, item: { action: { cmd: 'figureExport' } } }],
   icons: { figureExport: 'M13 20.5H5v-17h9l5 5V11M14 3.5v5h5M8 13h5M8 16.5h3M18 14v7M15 18l3 3 3-3' },
   messages: {
     'cmd.figureExport': { en: 'Save for other programs', cn: '图纸导出', tw: '圖紙匯出', ru: 'Экспорт чертежа' },

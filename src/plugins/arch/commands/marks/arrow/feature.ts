@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'arrowDimension', keys: ['JT'], cmd: lazyCmd(() => import('./arrowDimensionCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 6, item: { action: { cmd: 'arrowDimension' } } }],
+  tools: [{ place: 'left.arch', order: 8, item: { action: { cmd: 'arrowDimension' } } }],
   icons: { arrowDimension: 'M4 19V9h15M15 5l4 4-4 4M7 5h4' },
   messages: {
     'cmd.arrowDimension': { en: 'Arrow with texts', cn: '箭头引注', tw: '箭頭引註', ru: 'Стрелка с текстом' },

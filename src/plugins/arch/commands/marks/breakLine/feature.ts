@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'breakLineDimension', keys: ['ZDX'], cmd: lazyCmd(() => import('./breakLineDimensionCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 8, item: { action: { cmd: 'breakLineDimension' } } }],
+  tools: [{ place: 'left.arch', order: 7, item: { action: { cmd: 'breakLineDimension' } } }],
   icons: { breakLineDimension: 'M2 12h7l2-5 3 10 2-5h6' },
   messages: {
     'cmd.breakLineDimension': { en: 'Break line', cn: '折断线', tw: '折斷線', ru: 'Линия обрыва' },

@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'elevationDimension', keys: ['BG'], cmd: lazyCmd(() => import('./elevationDimensionCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 5, leads: true, item: { action: { cmd: 'elevationDimension' } } }],
+  tools: [{ place: 'left.arch', order: 8, leads: true, item: { action: { cmd: 'elevationDimension' } } }],
   panels: {
     ELEVATION_DIMENSION: () => import('./ElevationPanel.tsx'),
     'field.elevationRows': () => import('../../../panels/marks/ElevationRowsField.tsx'),

@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'leadDimension', keys: ['YC'], cmd: lazyCmd(() => import('./leadDimensionCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 6, item: { action: { cmd: 'leadDimension' } } }],
+  tools: [{ place: 'left.arch', order: 8, item: { action: { cmd: 'leadDimension' } } }],
   icons: { leadDimension: 'M3 20l6-10h12M3 20l1.2-4.2M3 20l3.4-2.8M12 6h7' },
   messages: {
     'cmd.leadDimension': { en: 'Leader with texts', cn: '引出标注', tw: '引出標註', ru: 'Выноска с текстом' },

@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'methodDimension', keys: ['ZF'], cmd: lazyCmd(() => import('./methodDimensionCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 6, item: { action: { cmd: 'methodDimension' } } }],
+  tools: [{ place: 'left.arch', order: 8, item: { action: { cmd: 'methodDimension' } } }],
   icons: { methodDimension: 'M5 20V7h5M5 12h5M5 17h5M13 7h8M13 12h8M13 17h8' },
   messages: {
     'cmd.methodDimension': { en: 'Construction layers', cn: '做法标注', tw: '做法標註', ru: 'Состав конструкции' },

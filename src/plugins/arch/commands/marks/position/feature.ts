@@ -11,8 +11,8 @@ export default feature({
     },
   ],
   tools: [
-    { place: 'left.arch', order: 5, item: { action: { cmd: 'positionDimension' } } },
-    { place: 'left.arch', order: 5, item: { action: { cmd: 'updatePositionDimension' } } },
+    { place: 'left.arch', order: 8, item: { action: { cmd: 'positionDimension' } } },
+    { place: 'left.arch', order: 8, item: { action: { cmd: 'updatePositionDimension' } } },
   ],
   icons: {
     positionDimension: 'M4 20l6-8h10M4 20v0M3 20h2M4 19v2M12 8h2M16 8h2M12 16h2M16 16h2',

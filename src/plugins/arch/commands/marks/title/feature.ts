@@ -2,7 +2,7 @@ import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
   commands: [{ name: 'graphDimension', keys: ['TM'], cmd: lazyCmd(() => import('./graphDimensionCmd.ts')) }],
-  tools: [{ place: 'left.arch', order: 6, item: { action: { cmd: 'graphDimension' } } }],
+  tools: [{ place: 'left.arch', order: 8, item: { action: { cmd: 'graphDimension' } } }],
   icons: { graphDimension: 'M5 5h9M9.5 5v9M17 8h3M17 12h3M3 17h18M3 20h18' },
   messages: {
     'cmd.graphDimension': { en: 'Drawing title', cn: '图名标注', tw: '圖名標註', ru: 'Название чертежа' },

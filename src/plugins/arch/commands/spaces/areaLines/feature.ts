@@ -16,7 +16,7 @@ export default feature({
   tools: [
     {
       place: 'left.arch',
-      order: 3,
+      order: 5,
       item: {
         type: 'GROUP',
         key: 'areaLines',

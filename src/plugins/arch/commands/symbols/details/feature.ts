@@ -15,20 +15,15 @@ export default feature({
   tools: [
     {
       place: 'left.arch',
-      order: 9,
+      order: 11,
+      leads: true,
       item: {
         ...{ type: 'GROUP', key: 'layerControl', icon: 'localHide', intlId: 'arch.hide' },
         children: [tool('localHide'), tool('localShow'), tool('showHide'), tool('aLayerManager')],
       },
     },
-    {
-      place: 'left.arch',
-      order: 9,
-      item: {
-        ...{ type: 'GROUP', key: 'details', icon: 'insertModelViewport', intlId: 'arch.details' },
-        children: [tool('insertModelViewport'), tool('facadeRainWaterPipe')],
-      },
-    },
+    { place: 'left.arch', order: 11, item: tool('insertModelViewport') },
+    { place: 'left.arch', order: 10, item: tool('facadeRainWaterPipe') },
   ],
   icons: {
     insertModelViewport: 'M3.5 3.5h7v7h-7zM12 12h8.5v8.5H12zM10.5 10.5 12 12M14.5 16.2h3.5M16.2 14.5V18',
@@ -40,7 +35,6 @@ export default feature({
   },
   messages: {
     'arch.hide': { en: 'Hide and show', cn: '图层控制', tw: '圖層控制', ru: 'Скрыть и показать' },
-    'arch.details': { en: 'Details', cn: '详图', tw: '詳圖', ru: 'Детали' },
     'cmd.insertModelViewport': { en: 'Detail view', cn: '插入详图', tw: '插入詳圖', ru: 'Вид детали' },
     'cmd.facadeRainWaterPipe': { en: 'Rain-water pipe', cn: '立面雨水管', tw: '立面雨水管', ru: 'Водосточная труба' },
     'cmd.localHide': { en: 'Hide objects', cn: '局部隐藏', tw: '局部隱藏', ru: 'Скрыть объекты' },
