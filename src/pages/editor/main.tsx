@@ -6,6 +6,7 @@ import { FeatureToggle } from '#common/featureToggle.ts'
 import { keyValueStore as store } from '#common/keyValueStore.ts'
 import { convertLanguage, intlHelper, readIntlByLocalStorage } from '#common/messages.ts'
 import { tellOfNewVersions } from '#common/newVersion.ts'
+import { sleep } from '#common/page.ts'
 import { nextTurn } from '#common/slices.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService, configureApi } from '#database/api/apiService.ts'
@@ -54,6 +55,9 @@ declare global {
 // Running all modules has held up the page for long enough.
 await nextTurn()
 
+/** Milliseconds that others' changes wait for the picture at most. */
+const PICTURE_TIME = 2000
+
 const address = new URLSearchParams(location.search)
 const { registries, later } = gatherFeatures(objectClassManager)
 intlHelper.registerFeatureMessages(registries.messages)
@@ -100,6 +104,11 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
   premount: (editor) => premountApp(velmoraApp, editor, { dialogs, pageState: state, downloads: velmoraApp.downloads }),
   mount: (editor, firstMount) => mountApp(velmoraApp, editor, firstMount),
   async connect(editor) {
+    // Fetching the classes would hold up the picture. A page that nobody sees has none.
+    const drawn = new Promise<void>((resolve) =>
+      editor.events.drawingRenderCompleted.onceEventListener(() => resolve()),
+    )
+    if (editor.drawingView.isRendering) await Promise.race([drawn, sleep(PICTURE_TIME)])
     // What a colleague draws may be of any kind.
     await later.all().catch((error) => console.warn(error))
     return connectDrawing(editor, { store, user })
