@@ -1,0 +1,62 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Point } from '#geometry/base/types.ts'
+import type { TestObject } from '#testing/server.ts'
+import { type EditorWindow, type Program, startProgram } from '../helper.ts'
+
+let program: Program
+
+beforeAll(async () => {
+  program = await startProgram()
+})
+afterAll(() => program?.close())
+
+const shots = process.env.SHOTS
+const shot = async (user: EditorWindow, name: string) => shots && user.screenshot(`${shots}/${name}.png`)
+
+const p = (x: number, y: number): Point => ({ x, y })
+/** Gives the view its size. */
+const frame = [-2000, 6000].map((y): TestObject => ({ typeName: 'line', x1: -8000, y1: y, x2: 9000, y2: y }))
+
+const units = ({ page }: EditorWindow) =>
+  page.evaluate(() =>
+    (window.VelmoraApp?.drawing?.entities() ?? []).flatMap(({ typeName, attrs }) => {
+      if (typeName !== 'airUnit') return []
+      const { symbolData, params } = attrs.customedProps
+      const sections = symbolData.map(
+        ({ name, length, isTurnPoint }: Record<string, unknown>) => `${name} ${length}${isTurnPoint ? ' ↑' : ''}`,
+      )
+      return [[...sections, params.elevation ? 'elevation' : 'topview']]
+    }),
+  )
+
+test('an air handling unit is put together in its panel, placed with a click and opened by a double click', async () => {
+  const { id } = await program.server.newDrawing(frame)
+  const user = await program.open(id, { width: 1280, height: 1000 })
+  const { page } = user
+  await user.command('kqjz')
+  const add = page.getByRole('button', { name: 'Add section' })
+  const section = async (name: string, length: string) => {
+    await page.getByPlaceholder('Search').fill(name)
+    await page.locator('.symbol-library').getByText(name, { exact: true }).click()
+    await page.getByLabel('Length', { exact: true }).fill(length)
+    await add.click()
+  }
+  await section('Mixing section', '1000')
+  await section('Cooling coil', '800')
+  await section('Fan section', '1600')
+  await page.locator('.air-unit-picture img').waitFor()
+  await page.getByLabel('Dimensions', { exact: true }).click()
+  await shot(user, 'airUnitPanel')
+  await user.click(p(0, 0))
+  const placed = ['混合段 1000', '表冷段 800', '风机段 1600']
+  await expect.poll(() => units(user)).toEqual([[...placed, 'elevation']])
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Escape')
+  await shot(user, 'airUnitPlaced')
+
+  const { x, y } = await user.at(p(1000, 600))
+  await page.mouse.dblclick(x, y)
+  await page.getByRole('button', { name: 'Cooling coil' }).click()
+  const turned = ['混合段 1000', '表冷段 800 ↑', '风机段 1600', 'elevation']
+  await expect.poll(() => units(user)).toEqual([turned])
+  await shot(user, 'airUnitTurned')
+})
