@@ -1,5 +1,6 @@
 import { Button, Input } from 'antd'
 import { useState } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import { useKit, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/DialogHost.tsx'
 import { DraggablePanel } from '../kit/DraggablePanel.tsx'
@@ -42,7 +43,7 @@ export default function BlockTextsPanel({ dialog, annotations, answer }: DialogC
         style={{ display: 'grid', gridTemplateColumns: 'auto 1fr', gap: 6, alignItems: 'center' }}
       >
         {texts.map((record, index) => {
-          const label = record.name || text('noun.property.textContent')
+          const label = shownName(record.name) || text('noun.property.textContent')
           return (
             <label key={record.id} style={{ display: 'contents' }}>
               <span>{label}</span>

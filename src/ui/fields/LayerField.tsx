@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { shownLayerName } from '#common/layerNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import { getStrokeWidth } from '#database/core/tables/lineTypes.ts'
@@ -42,7 +43,7 @@ export function LayerCell({ layer, name = layer?.name, onAction, hasLine }: Cell
     <span className="field-row" title={name}>
       {layer && onAction && <LayerSigns layer={layer} onAction={onAction} />}
       {layer && <Swatch color={layer.attrs.color} />}
-      <span>{name}</span>
+      <span>{name && shownLayerName(name)}</span>
       {layer && hasLine && <LayerLine layer={layer} />}
     </span>
   )
@@ -61,7 +62,8 @@ export default function LayerField(inputs: FieldInputs<string> & Pick<CellProps,
       drawing && isOpen
         ? ownLayers(drawing).map((layer) => ({
             value: layer.selId,
-            name: layer.name,
+            // Found by either name.
+            name: [...new Set([shownLayerName(layer.name), layer.name])].join(' '),
             label: <LayerCell layer={layer} onAction={onAction} hasLine />,
           }))
         : [],

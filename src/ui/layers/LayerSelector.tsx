@@ -1,5 +1,6 @@
 import { Input } from 'antd'
 import { useCallback, useMemo } from 'react'
+import { shownLayerName } from '#common/layerNames.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import { useBars, useBarValue } from '../bars/barState.ts'
@@ -69,7 +70,8 @@ export function ReadOnlyLayerSelector({ width = 140, height = 24 }: { width?: nu
   const drawing = useEditor()?.drawing
   const name = useEventValue(drawing?.selectSet.onChange, () => {
     const id = drawing?.selectSet.getSelectNum() ? getSelectedLayer(drawing) : ''
-    return id === undefined ? `*${text('noun.property.multi')}*` : drawing?.layers.find((one) => one.selId === id)?.name
+    if (id === undefined) return `*${text('noun.property.multi')}*`
+    return shownLayerName(drawing?.layers.find((one) => one.selId === id)?.name ?? '')
   })
   return (
     <span className="layer-read" title={text('noun.layer', { upper: true })}>

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type MouseEvent, memo, type ReactNode, useLayoutEffect } from 'react'
+import { shownLayerName } from '#common/layerNames.ts'
 import { shownName } from '#common/storedNames.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbLayerGroup } from '#database/core/tables/layerGroup.ts'
@@ -226,7 +227,7 @@ const Row = memo(function Row(props: RowProps) {
             </button>
           )}
           {group && <Icon name="folder" size={16} />}
-          <span>{name}</span>
+          <span>{layer ? shownLayerName(name) : name}</span>
         </span>
       )}
       {layer && <LayerCells {...props} layer={layer} />}

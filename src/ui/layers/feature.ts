@@ -1,6 +1,7 @@
 import { CmdName } from '#commands/framework/cmdName.ts'
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
+import { storedNames } from '#common/storedNames.ts'
 import { bindDialog } from '../kit/bindDialog.ts'
 
 const selector = () => import('./LayerSelector.tsx')
@@ -36,6 +37,14 @@ export default feature({
     find: 'M17 10.5a6.5 6.5 0 1 1-13 0 6.5 6.5 0 0 1 13 0zM15 15l5.5 5.5',
   },
   messages: {
+    // Parts of the names of layers for structure.
+    ...storedNames([
+      ['结构', 'Structure', '結構', 'Конструкции'],
+      ['实线', 'solid', '實線', 'сплошные'],
+      ['柱子', 'Columns', '柱子', 'Колонны'],
+      ['墙', 'Walls', '牆', 'Стены'],
+      ['填充', 'Filling', '填充', 'Заливка'],
+    ]),
     'noun.useCurrentItem': { en: 'Nothing selected', cn: '未选择对象', tw: '未選擇物件', ru: 'Ничего не выбрано' },
     'cmd.layerManager': { en: 'Layers', cn: '图层', tw: '圖層', ru: 'Слои' },
     'cmd.layerManager.help': {

@@ -88,7 +88,7 @@ test('the title blocks of several sheets are filled at once and leave as one PDF
   await page.getByLabel('Sheet numbers').click()
   await page.getByText('Count up').click()
   await page.getByLabel('Begin with').fill('A')
-  await page.getByLabel('工程名称').fill('City hall')
+  await page.getByLabel('Project', { exact: true }).fill('City hall')
   await page.getByRole('button', { name: 'Fill in', exact: true }).click()
   await expect.poll(numbers).toEqual(['45000 A-02 City hall', '0 A-01 City hall', '0 A-03 City hall'])
   await user.frames()

@@ -1,5 +1,6 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { DlgKeyEnum } from '#common/panelKeys.ts'
+import { storedNames } from '#common/storedNames.ts'
 import { bindDialog } from '../../kit/bindDialog.ts'
 
 export default feature({
@@ -17,6 +18,15 @@ export default feature({
   ],
   icons: { insertFrame: 'M3 4h18v16H3zM5.5 6.5h13v11h-13zM12 17.5v-4h6.5' },
   messages: {
+    // The texts of the title blocks of the library.
+    ...storedNames([
+      ['图号', 'Drawing no.', '圖號', 'Номер листа'],
+      ['图名', 'Title', '圖名', 'Название'],
+      ['比例', 'Scale', '比例', 'Масштаб'],
+      ['日期', 'Date', '日期', 'Дата'],
+      ['工程名称', 'Project', '工程名稱', 'Проект'],
+      ['建设单位', 'Client', '建設單位', 'Заказчик'],
+    ]),
     'cmd.insertFrame': { en: 'Title block', cn: '插入图框', tw: '插入圖框', ru: 'Рамка чертежа' },
     'cmd.insertFrame.position': {
       en: 'Specify the lower left corner of the sheet',

@@ -1,5 +1,6 @@
 import { Button, Empty, Input, Select, Switch } from 'antd'
 import { type MouseEvent, useEffect, useRef, useState } from 'react'
+import { shownName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { systemMarkOf } from '#database/entities/annotation/systemMarks.ts'
 import type { DbFrame } from '#database/entities/block/reference.ts'
@@ -26,7 +27,7 @@ function clicked<T>(list: readonly T[], selected: readonly T[], one: T, last: T 
 function AttributeNameLabel({ name }: { name: string }) {
   const text = useText()
   const mark = systemMarkOf(name)
-  return <>{mark?.name === name ? text(mark.intlId) : name}</>
+  return <>{mark?.name === name ? text(mark.intlId) : shownName(name)}</>
 }
 
 /** The title blocks of a drawing with the texts that the selected ones have in common. */
