@@ -31,7 +31,7 @@ const units = ({ page }: EditorWindow) =>
 
 test('an air handling unit is put together in its panel, placed with a click and opened by a double click', async () => {
   const { id } = await program.server.newDrawing(frame)
-  const user = await program.open(id, { width: 1280, height: 1000 })
+  const user = await program.open(id, { width: 1280, height: 800 })
   const { page } = user
   await user.command('kqjz')
   const add = page.getByRole('button', { name: 'Add section' })

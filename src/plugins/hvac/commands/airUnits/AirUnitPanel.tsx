@@ -24,6 +24,7 @@ import {
   turnBehind,
 } from './sectionTable.ts'
 import { type AirUnitValues, propsOf } from './unitParams.ts'
+import './airUnitPanel.css'
 
 const SIZE = { width: 349, height: 158 }
 const none: AirUnitSection[] = []
@@ -125,7 +126,9 @@ export default function AirUnitPanel(inputs: DialogContentProps<ParamPanelInputs
         {tool('reverse', rows.length < 2, () => show(reversed(table)))}
         {tool('straight', !isTurned, () => show(runStraight(table)))}
       </div>
-      <ParamFields fields={nextFields} values={next} onChange={(given) => setNext({ ...next, ...given })} />
+      <div className="air-unit-next">
+        <ParamFields fields={nextFields} values={next} onChange={(given) => setNext({ ...next, ...given })} />
+      </div>
       <ParamFields fields={fields} values={values} onChange={change} waits={isEditMode} />
     </DraggablePanel>
   )
