@@ -1,11 +1,12 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import type { ParamField } from '#common/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { previewLayerId } from '#plugins/shared/settings/settingLayers.ts'
 import { fetchSymbol } from '#plugins/shared/symbols/fetchSymbol.ts'
-import { CustomTypeEnum, LayerCategory } from '../../names.ts'
+import { CustomTypeEnum, LayerCategory, type LayerCategoryName } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import {
   type AirValveProps,
@@ -28,12 +29,13 @@ const valuesOf = ({ customedProps: { lineType: system, centerLineElevation: elev
 
 /** A damper or cap hangs on the pointer and lies down in the duct below it. */
 export class AirValveJig extends HeldJig<AirValveValues> {
-  readonly fields = airValveFields
-  protected override readonly panelKey = 'airValvePanel'
+  readonly fields: readonly ParamField<AirValveValues>[] = airValveFields
+  protected override readonly panelKey: string = 'airValvePanel'
   protected override placePrompt = 'hvac.airValve.insertPoint'
+  protected readonly layerCategory: LayerCategoryName = LayerCategory.AirValve
 
   protected previewLayer(): string | undefined {
-    const { name: layerName, ...look } = getPipelineLayer(this.params.system, LayerCategory.AirValve, this.drawing)
+    const { name: layerName, ...look } = getPipelineLayer(this.params.system, this.layerCategory, this.drawing)
     return previewLayerId({ layerName, ...look }, this.drawing)
   }
 
@@ -60,7 +62,7 @@ export class AirValveJig extends HeldJig<AirValveValues> {
     const customedProps = { ...params, name, ...(isCapName(name) && { width: params.length }), ends: [{}, {}] }
     return { typeName: CustomTypeEnum.AIR_VALVE, symbolId, ...airValveScale(customedProps), customedProps }
   }
-  private below(point: Point | undefined): Found {
+  protected below(point: Point | undefined): Found {
     const props = this.sample()?.customedProps
     return point && props && hostAt(this.drawing, point, { length: props.length, isCap: isCapName(props.name) })
   }

@@ -2,7 +2,6 @@ import { tell } from '#common/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import EditFieldsCmd from '#plugins/shared/objects/editFieldsCmd.ts'
 import type { ObjectEdit } from '#plugins/shared/objects/editObject.ts'
-import { LayerCategory } from '../../names.ts'
 import { type AirValveValues, isCapName, isDbAirValve } from '../../objects/valves/airValve.ts'
 import { createLayer, getPipelineLayer } from '../../settings/ductSetting.ts'
 
@@ -20,7 +19,7 @@ export default class UpdateAirValveCmd extends EditFieldsCmd {
     super.change(original, isOtherKind ? others : changes, transaction)
     if (!changes.system) return
     const { drawing } = transaction
-    const layerId = createLayer(drawing, getPipelineLayer(changes.system, LayerCategory.AirValve, drawing), transaction)
+    const layerId = createLayer(drawing, getPipelineLayer(changes.system, original.layerCategory, drawing), transaction)
     if (layerId) original.replaceAttrs({ ...original.attrs, layerId })
   }
 }

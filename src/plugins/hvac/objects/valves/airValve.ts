@@ -1,6 +1,7 @@
 import { equal } from '#common/objects.ts'
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { isDbAnnotation } from '#database/entities/annotation/annotation.ts'
@@ -14,7 +15,13 @@ import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { amount, heightField, symbolField, yesNo } from '#plugins/shared/objects/fields.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
-import { CustomTypeEnum, HavcFolderNameEnum, LayerCategory, SystemNameEnum } from '../../names.ts'
+import {
+  CustomTypeEnum,
+  HavcFolderNameEnum,
+  LayerCategory,
+  type LayerCategoryName,
+  SystemNameEnum,
+} from '../../names.ts'
 import { hvacOptions } from '../../settings/translated.ts'
 import { isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
@@ -38,6 +45,9 @@ export interface AirValveProps {
   isCode: boolean
   /** The ducts on its two sides; of a cap the upright one below it. */
   ends: { airDuctId?: string }[]
+  /** Of the soft connection of a fan, which is laid by it: the fan and its mouth. */
+  fanId?: string
+  fanPort?: number
 }
 
 export type AirValveValues = AirValveProps & { symbolId: string }
@@ -78,7 +88,10 @@ export function airValveScale({ name, length, width }: Pick<AirValveProps, 'name
 /** What regulates or shuts a duct and sits between two pieces of it, or the cap of an upright one. */
 export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flanged {
   static override readonly typeName: string = CustomTypeEnum.AIR_VALVE
-  static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.ends[].airDuctId', lone: 'drop' }]
+  static override readonly refs: readonly RefPath[] = [
+    { path: 'customedProps.ends[].airDuctId', lone: 'drop' },
+    { path: 'customedProps.fanId', lone: 'drop' },
+  ]
   static override readonly defaultProps: object = {
     ...{ system: SystemNameEnum.AirSupply, name: '', length: 300, width: 400, height: 200, elevation: 0 },
     ...{ airDuctWithSideLine: false, code: '', isCode: false, ends: [{}, {}] },
@@ -97,7 +110,11 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
     return ['length', 'width', 'height']
   }
   override getDefaultLayer(): LayerAttrs {
-    return ductLayer(this.props.system, LayerCategory.AirValve, this._drawing)
+    return ductLayer(this.props.system, this.layerCategory, this._drawing)
+  }
+  /** The part of the air system on whose layer it lies. */
+  get layerCategory(): LayerCategoryName {
+    return LayerCategory.AirValve
   }
   get props(): AirValveProps {
     return this.customedProps as AirValveProps
@@ -113,8 +130,8 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
 
   /** The first mouth is on the left of the symbol, also in a mirror. */
   protected jointOf({ position: center, rotate, sx, customedProps }: CustomAttrs<any>): Joint {
-    const { name, length, width, ends } = customedProps as AirValveProps
-    if (isCapName(name)) return { center, mouths: [] }
+    const { name, length, width, ends, fanId } = customedProps as AirValveProps
+    if (isCapName(name) || fanId) return { center, mouths: [] }
     const right = unitAt(toRadian(rotate + (sx < 0 ? 180 : 0)))
     const mouths = [negate(right), right].map((way, i) => ({
       ...{ way, width, point: along(center, way, length / 2) },
@@ -171,10 +188,20 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
     const { attrs } = this
     const props: AirValveProps = { ...attrs.customedProps, ...(length && { length }), ...(width && { width }) }
     if (isCapName(props.name)) props.width = props.length
-    const { sx, sy } = airValveScale(props)
+    const { sx, sy } = this.scaleFor(props)
     const scale = { sx: Math.sign(attrs.sx) * sx, sy: Math.sign(attrs.sy) * sy }
     this.replaceAttrs({ ...attrs, ...scale, customedProps: props })
     this.updateAnos()
+  }
+
+  protected scaleFor(props: AirValveProps): { sx: number; sy: number } {
+    return airValveScale(props)
+  }
+  /** The lines that are drawn beside its symbol. */
+  protected linesBeside(layerId?: string): ObjectAttrs[] {
+    const { props, attrs } = this
+    const visibility = props.airDuctWithSideLine
+    return sideLines(this._drawing, props, attrs, layerId).map((wall) => ({ ...wall, visibility }))
   }
 
   /** Its code and the walls of the duct go with it. */
@@ -183,14 +210,14 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
     const [texts, others] = [true, false].map((isText) =>
       this.childEntities().filter((child) => isDbAnnotation(child) === isText),
     )
-    const walls = others.length ? sideLines(this._drawing, props, attrs, others[0].attrs.layerId) : []
+    const lines = others.length ? this.linesBeside(others[0].attrs.layerId) : []
     const write = (child: DbEntity, changes: object) => {
       const next = { ...child.attrs, ...changes }
       if (!equal(next, child.attrs)) child.replaceAttrs(next, skipChangedKeys)
     }
     for (const text of texts) if (text.attrs.name === 'code') write(text, codeText(props, attrs))
-    for (const [i, wall] of walls.entries())
-      if (others[i]) write(others[i], { dataArray: wall.dataArray, visibility: props.airDuctWithSideLine })
+    for (const [i, { dataArray, visibility }] of lines.entries())
+      if (others[i]) write(others[i], { dataArray, visibility })
     this.clearCaches()
   }
   protected override writePlacement(place: Partial<Placement>, tf: () => MatrixRecord, skipChangedKeys?: boolean) {

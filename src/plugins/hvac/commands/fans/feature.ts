@@ -1,0 +1,37 @@
+import { feature, lazyCmd } from '#common/feature.ts'
+import { hvacTool } from '../../menu/bar.ts'
+import { CustomTypeEnum, DlgKeyEnum } from '../../names.ts'
+
+const { PIPE_FAN } = DlgKeyEnum
+
+export default feature({
+  commands: [
+    { name: PIPE_FAN, keys: ['BZFJ'], cmd: lazyCmd(() => import('./pipeFanCmd.ts')) },
+    {
+      name: 'updateFan',
+      cmd: lazyCmd(() => import('../airValves/updateAirValveCmd.ts')),
+      spec: { edits: [CustomTypeEnum.FAN] },
+      internal: true,
+    },
+  ],
+  panels: { fanPanel: () => import('./FanPanel.tsx') },
+  tools: [hvacTool('inDucts', PIPE_FAN)],
+  contextMenu: { [CustomTypeEnum.FAN]: [PIPE_FAN] },
+  icons: { [PIPE_FAN]: 'M2 5h20M2 19h20M7 5v14M17 5v14M12 12c-3-2-3-5 0-6M12 12c3 2 3 5 0 6' },
+  messages: {
+    'cmd.pipeFan': { en: 'In-duct fans', cn: '管道风机', tw: '管道風機', ru: 'Канальные вентиляторы' },
+    'cmd.updateFan': { en: 'Fan', cn: '修改风机', tw: '修改風機', ru: 'Вентилятор' },
+    'hvac.fan.insertPoint': {
+      en: 'Click the duct, or a free place',
+      cn: '请点选风管或空白处插入风机',
+      tw: '請點選風管或空白處插入風機',
+      ru: 'Укажите воздуховод или свободное место',
+    },
+    'hvac.fan.performance': {
+      en: '{airVolume} m³/h, {pressure} Pa, {power} kW',
+      cn: '风量 {airVolume} m³/h，全压 {pressure} Pa，功率 {power} kW',
+      tw: '風量 {airVolume} m³/h，全壓 {pressure} Pa，功率 {power} kW',
+      ru: '{airVolume} м³/ч, {pressure} Па, {power} кВт',
+    },
+  },
+})

@@ -1,0 +1,27 @@
+/** A model of the usual row of axial fans. */
+export interface FanModel {
+  modelNum: string
+  length: number
+  width: number
+  /** m³/h. */
+  airVolume: number
+  /** Pa. */
+  pressure: number
+  /** kW. */
+  power: number
+}
+
+const model = (no: number, length: number, width: number, airVolume: number, pressure: number, power: number) => ({
+  ...{ modelNum: `№${no}`, length, width, airVolume, pressure, power },
+})
+
+export const fanModels: readonly FanModel[] = [
+  model(2.8, 400, 400, 1800, 120, 0.18),
+  model(3.5, 450, 500, 3600, 160, 0.37),
+  model(4, 500, 550, 5400, 200, 0.55),
+  model(5, 550, 650, 9500, 260, 1.5),
+  model(6.3, 650, 800, 17_000, 340, 3),
+  model(8, 800, 1000, 32_000, 450, 7.5),
+]
+
+export const fanModel = (modelNum: unknown): FanModel | undefined => fanModels.find((one) => one.modelNum === modelNum)
