@@ -37,7 +37,7 @@ interface Duct {
 }
 
 /** Where one duct is led beside itself, in two arcs of 45 degrees. */
-const bend = { from: [13_500, -2000] as Pt, aside: 800, stub: 50 }
+const bend = { from: [14_500, -2000] as Pt, aside: 800, stub: 50 }
 const radius = bend.aside / 2 / (1 - Math.SQRT1_2)
 const fall = radius * Math.SQRT1_2
 const [bendX, bendY] = bend.from
@@ -49,10 +49,10 @@ const ducts: Readonly<Record<string, Duct>> = {
   second: { from: [6500, 0], to: [9350, 0], size: 'large' },
   north: { from: [6000, 650], to: [6000, 4500], size: 'small' },
   south: { from: [6000, -650], to: [6000, -4500], size: 'small' },
-  third: { from: [9650, 0], to: [13_000, 0], size: 'middle', hasLabel: true },
-  branch: { from: [13_500, -550], to: bend.from, size: 'small' },
+  third: { from: [9650, 0], to: [14_000, 0], size: 'middle', hasLabel: true },
+  branch: { from: [14_500, -550], to: bend.from, size: 'small' },
   beside: { from: bendEnd, to: [bendEnd[0], -7000], size: 'small' },
-  fourth: { from: [14_000, 0], to: [17_450, 0], size: 'middle' },
+  fourth: { from: [15_000, 0], to: [17_450, 0], size: 'middle' },
   last: { from: [18_000, 550], to: [18_000, 4500], size: 'middle' },
 }
 
@@ -61,7 +61,7 @@ const fittings: Readonly<Record<string, { at: Pt; ducts: readonly string[] }>> =
   ariValve: { at: [1000, 0], ducts: ['intake', 'first'] },
   airDuctFourWay: { at: [6000, 0], ducts: ['first', 'second', 'south', 'north'] },
   reducer: { at: [9500, 0], ducts: ['second', 'third'] },
-  airDuctTee: { at: [13_500, 0], ducts: ['third', 'fourth', 'branch'] },
+  airDuctTee: { at: [14_500, 0], ducts: ['third', 'fourth', 'branch'] },
   zigZagBend: { at: [bendX + bend.aside / 2, bendY - bend.stub - fall], ducts: ['branch', 'beside'] },
   airDuctElbow: { at: [18_000, 0], ducts: ['fourth', 'last'] },
 }
@@ -255,7 +255,7 @@ function ventObjects(pen: Pen): Linked[] {
           { ...props, airDuctId: idOf(duct) },
           { position: point(at), sx: size / 1000, sy: size / 1000, symbolId },
         ),
-      inner: [text('size', `${size}×${size}`, 0.75), text('volume', `${volume}m³/h`, -0.75)],
+      inner: [text('size', `${size}×${size}`, 0.85), text('volume', `${volume}m³/h`, -0.85)],
     }
   })
 }

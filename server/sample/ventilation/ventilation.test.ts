@@ -59,7 +59,7 @@ test('everything in it holds together as if it had been drawn by hand', async ()
   // Nothing moves but what follows from the push: the elbow, the duct before it and the vent.
   await push(last, 500, 0)
   expect(all('airDuctElbow')[0].attrs.customedProps.position).toEqual({ x: 18_500, y: 0 })
-  expect(ductAt(14_000, 0).end.x).toBe(17_950)
+  expect(ductAt(15_000, 0).end.x).toBe(17_950)
   expect(all('vent').map(({ attrs }) => attrs.position.x)).toContain(18_500)
   await client.undo()
   expect(places()).toEqual(before)

@@ -65,10 +65,10 @@ test('each click leaves a vent on the layer of its kind, as large as it says, wi
   const [{ attrs }] = all()
   expect(attrs).toMatchObject({ symbolId: SYMBOL, sx: 0.4, sy: 0.2, customedProps: { throatWindSpeed: 3.47 } })
   expect(editor.drawing.getObject(attrs.layerId)?.attrs.name).toBe('DUCT-排风-百叶风口')
-  // Letters of 250 in lines of 375, from 50 above the edge.
+  // Letters of 250 in lines of 425, from 50 above the edge.
   expect(written(all()[0])).toEqual([
-    ['400×200', 1000, 500 + 100 + 50 + 563],
-    ['1000m³/h', 1000, 500 + 100 + 50 + 188],
+    ['400×200', 1000, 500 + 100 + 50 + 638],
+    ['1000m³/h', 1000, 500 + 100 + 50 + 213],
   ])
 })
 
@@ -119,7 +119,7 @@ test('a vent goes with its duct, stays when that is erased, and is changed by it
     t.updateEntity(duct)
   })
   expect(places()).toEqual([[1000, 1150]])
-  expect(written(vent)[0]).toEqual(['400×200', 1000, 1150 + 713])
+  expect(written(vent)[0]).toEqual(['400×200', 1000, 1150 + 788])
   await step((t) => t.destroyEntity(duct))
   expect(places()).toEqual([[1000, 1150]])
   await step((t) => {

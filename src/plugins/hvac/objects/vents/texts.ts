@@ -18,7 +18,8 @@ export interface VentPlace {
   rotate: number
 }
 
-const LINE = 1.5
+/** A raised figure, as in m³, stays clear of the line above. */
+const LINE = 1.7
 
 const sizeOf = ({ length, width, isCircle }: VentProps): string => {
   const [own, other] = [length, width].map((size) => Math.round(size * 10) / 10)
