@@ -103,8 +103,13 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
   override onStartStage(stage: number): void {
     this.setCursor(undefined)
     const isText = stage !== VISIT
-    this.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: true, TreatSpaceAsEnter: !isText })
-    if (this.hasPanel) return
+    const { hasPanel } = this
+    this.setUserInputControls({
+      ...{ DrawAcquireInputLine: false, HideDynamicInputInfo: true, TreatSpaceAsEnter: !isText },
+      // The panel has the fields.
+      ReserveMessageOnly: hasPanel,
+    })
+    if (hasPanel) return
     if (stage === FIND) this.setMessage(this.text('cmd.textSearch.find'))
     else if (stage === REPLACE_BY) this.setMessage(this.text('cmd.textSearch.replaceBy', { C: this.results.length }))
     else this.visit()
