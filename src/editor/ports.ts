@@ -141,6 +141,8 @@ export interface HotKeyService {
   readonly currentHotkey?: { commandName: string }
   register(record: Record<string, unknown>): void
   removeRegisteredCommands(): void
+  /** Short names of commands that the present mode doesn't allow. */
+  refuse?(codes: readonly string[]): void
 }
 
 export interface AuthorizationService {

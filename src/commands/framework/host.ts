@@ -159,7 +159,7 @@ export interface EditorHost extends Partial<EditorParts> {
   >
   readonly intl: { formatMessage(id: string | { id: string }, values?: Record<string, unknown>): string }
   readonly inputViewController: InputPort
-  readonly hotKeySetting: Pick<HotKeySetting, 'canProcessKeyInput' | 'currentHotkey' | 'find' | 'isBegun'>
+  readonly hotKeySetting: Pick<HotKeySetting, 'canProcessKeyInput' | 'currentHotkey' | 'find' | 'isBegun' | 'isRefused'>
   readonly infoBox?: { el: HTMLElement; updatePos(pos: Point): void; hideEl(): void }
   readonly contextMenuController?: ContextMenuPort
   /** Dialogs and panels by key. */

@@ -50,6 +50,7 @@ export class HotKeySetting implements HotKeyService {
   complete?: (text: string) => HotKeyEntry | undefined
   /** Whether a text is the beginning of names that are offered: the list waits for the rest of it, or for a choice. */
   isBegun?: (text: string) => boolean
+  private readonly refused = new Set<string>()
   /** What was chosen in the list for a text. */
   private chosen?: { typed: string; entry: HotKeyEntry }
 
@@ -81,7 +82,16 @@ export class HotKeySetting implements HotKeyService {
     this.uploadEvent.dispatch()
   }
 
+  /** Short names of commands that the present mode doesn't allow. */
+  refuse(codes: readonly string[]): void {
+    for (const code of formatKeys(codes)) this.refused.add(code)
+  }
+  isRefused(text: string): boolean {
+    return this.refused.has(plainSigns(text).trim().toUpperCase()) && !this.find(text)
+  }
+
   removeRegisteredCommands(): void {
+    this.refused.clear()
     const own = this.list.filter((entry) => !entry.commandName)
     this.list.splice(0, this.list.length, ...own)
   }

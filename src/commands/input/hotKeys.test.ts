@@ -100,3 +100,12 @@ test('Enter starts what was chosen for the text, and nothing else once the text 
   keys.choose('li', entry('POLYLINE'))
   expect([keys.find('LI'), keys.find('l')]).toEqual([entry('POLYLINE'), entry('LINE')])
 })
+
+test('a short name that the mode refuses is known as such until another command has it', () => {
+  keys.refuse(['q', 'E'])
+  expect(['Q', 'e', 'qu'].map((text) => keys.isRefused(text))).toEqual([true, true, false])
+  add('EXTENTS', 'E')
+  expect(keys.isRefused('e')).toBe(false)
+  keys.removeRegisteredCommands()
+  expect(keys.isRefused('q')).toBe(false)
+})

@@ -95,9 +95,11 @@ export class EditorCommands {
   }
 
   private registerHotKeys(name: string): void {
-    const { hotkey, defaultProps } = this.get(name, undefined, true)?.spec ?? {}
+    const allowed = this.get(name, undefined, true)
+    const { hotkey, defaultProps } = (allowed ?? this.table.get(name))?.spec ?? {}
     const records = Array.isArray(hotkey) ? hotkey : asList(hotkey).map((record) => ({ defaultProps, ...record }))
-    for (const record of records) this.registerHotKey(name, record)
+    if (allowed) for (const record of records) this.registerHotKey(name, record)
+    else this.host.hotKeySetting.refuse?.(records.flatMap(({ key }) => asList<string>(key as string | string[])))
   }
 
   private registerHotKey(commandName: string, record: HotKeyRecord): void {

@@ -121,7 +121,9 @@ export class TypingKeys {
     const { hotKeySetting } = host.editor
     const begun = host.acquireString()
     // Half a name might mean any of those that are offered.
-    if (begun && !hotKeySetting.find(begun) && hotKeySetting.isBegun?.(begun)) return
+    const isReading = host.editor.drawing.mode === DrawingMode.read
+    const isRefused = isReading && hotKeySetting.isRefused(begun)
+    if (begun && !isRefused && !hotKeySetting.find(begun) && hotKeySetting.isBegun?.(begun)) return
     const text = host.acquireString(true)
     host.hideDynamicInput()
     // Only blanks.
@@ -130,7 +132,6 @@ export class TypingKeys {
     host.commandLineBox.addHistroy(entry ? text.toUpperCase() : text)
     if (entry) entry.handle()
     else {
-      const isReading = host.editor.drawing.mode === DrawingMode.read
       const messageId = isReading ? 'tips.unknownInReading' : 'tips.unknownCommand'
       host.updateCommandLineHint(host.editor.intl.formatMessage(messageId, { A: text }), 'error')
     }
