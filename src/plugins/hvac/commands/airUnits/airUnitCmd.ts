@@ -21,8 +21,9 @@ class AirUnitJig extends HeldJig<AirUnitValues> {
     this.changeParams({ symbolData })
     super.onPrepare()
     // Those of last time may be new to this drawing.
-    const ids = symbolData.map(({ symbolId }) => symbolId)
-    loadSymbols(drawing, ids).then(
+    const missing = symbolData.flatMap(({ symbolId }) => (drawing.getSymbol(symbolId) ? [] : symbolId))
+    if (!missing.length) return
+    loadSymbols(drawing, missing).then(
       () => this.onParamsChanged({}),
       (error) => console.warn('The sections could not be loaded', error),
     )
