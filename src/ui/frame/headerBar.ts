@@ -46,8 +46,10 @@ export function getHeaderBar(bars: BarState): BarItem {
     component('ToolBarModeSelector', { intlId: 'noun.toolbar', visible: inEditMode }),
   ])
   const visitor = component('VisitorAvatar', { visible: app.appSetting.visitors === true })
-  const state = ['CoeditPerson', 'EditModeButton', 'Reconnect', 'BatchState'].map((name) => component(name))
-  const right = [panelTools, pageTools, group([component('DrawingName'), visitor, ...state])]
+  const state = ['EditModeButton', 'Reconnect', 'BatchState'].map((name) => component(name))
+  // Whoever comes or goes moves nothing: there is room on their left.
+  const people = group([component('CoeditPerson')])
+  const right = [people, panelTools, pageTools, group([component('DrawingName'), visitor, ...state])]
   const padTools = group([
     component('LayerHelperMobile'),
     palette,
