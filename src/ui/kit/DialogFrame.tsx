@@ -20,6 +20,8 @@ export interface DialogFrameProps {
   closeWithClickMask?: boolean
   closeOnPressEscape?: boolean
   hideClose?: boolean
+  /** Content that grows moves nothing above it. */
+  keepsPlace?: boolean
   /** Runs before a button acts; false keeps the dialog as it is. */
   clickEvent?(mode: string): Promise<boolean | void> | boolean | void
   /** Asked before the user leaves without a button. */
@@ -56,6 +58,8 @@ export function DialogFrame(props: DialogFrameProps) {
   const [open, setOpen] = useState(true)
   const [busy, setBusy] = useState(false)
   const [offset, setOffset] = useState({ x: 0, y: 0 })
+  /** Where it opened, in pixels from the top; the middle of the page until then. */
+  const [top, setTop] = useState<number>()
   /** The button that closed it; without one the user merely left. */
   const [closedBy, setClosedBy] = useState<string>()
   const frame = useRef<HTMLDivElement>(null)
@@ -87,7 +91,8 @@ export function DialogFrame(props: DialogFrameProps) {
       mask={{ enabled: mask, closable: props.closeWithClickMask ?? false }}
       keyboard={props.closeOnPressEscape ?? true}
       closable={!hideClose}
-      centered
+      centered={top === undefined}
+      style={top === undefined ? undefined : { top }}
       // Without a mask the drawing below stays in use.
       wrapProps={mask ? undefined : { style: { pointerEvents: 'none' } }}
       styles={height ? { body: { height } } : undefined}
@@ -111,6 +116,7 @@ export function DialogFrame(props: DialogFrameProps) {
       onCancel={async () => (await props.mayClose?.()) !== false && setOpen(false)}
       afterOpenChange={(shown) => {
         if (!shown) return dialog.close(closedBy)
+        if (props.keepsPlace && frame.current) setTop(frame.current.getBoundingClientRect().top - offset.y)
         focusMain(frame.current)
         dialog.emit('showed')
       }}

@@ -260,6 +260,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
     <DialogFrame
       dialog={dialog}
       name="print"
+      keepsPlace
       header={{ titleIntlId: 'cmd.print' }}
       footer={[
         { intlId: 'noun.print.preview', handle: preview },
