@@ -1,9 +1,9 @@
 import { Button, Input, Segmented, Spin, TreeSelect } from 'antd'
 import { useEffect, useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
-import { shownName } from '#common/storedNames.ts'
+import { messageOfName, shownName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { FolderNode, PreviewItem } from '#database/library/symbolLibrary.ts'
+import { type FolderNode, type PreviewItem, SymbolSourceType } from '#database/library/symbolLibrary.ts'
 import { useEventValue, useKit, useText } from '../kit/context.ts'
 import { Icon } from '../kit/Icon.tsx'
 import { FAVORITES, type LibraryChoice, LibraryState, RECENT } from './libraryState.ts'
@@ -29,6 +29,12 @@ interface TreeItem {
   title: string
   isLeaf: boolean
   children?: TreeItem[]
+}
+
+/** Folders of users that are called as one of the program say whose they are. */
+const ownWords = {
+  [SymbolSourceType.enterprise]: 'symbolLibrary.ofCompany',
+  [SymbolSourceType.personal]: 'symbolLibrary.mine',
 }
 
 const treeItem = ({ id, label, children, hasRequested, hasSubFolders }: FolderNode): TreeItem => ({
@@ -70,6 +76,12 @@ export function SymbolLibraryBrowser(props: Props) {
   if (!state || !items) return null
 
   const { folders, folderId, favorites, isLoading, isFailed } = content
+  const rootItem = (folder: FolderNode): TreeItem => {
+    const item = treeItem(folder)
+    const source = state.sourceOf(folder.id)
+    if (source === SymbolSourceType.system || !messageOfName(folder.label)) return item
+    return { ...item, title: text(ownWords[source], { name: item.title }) }
+  }
   const wanted = search.trim().toLowerCase()
   const shown = items.filter(({ description = '' }) =>
     `${shownName(description)}\n${description}`.toLowerCase().includes(wanted),
@@ -93,7 +105,7 @@ export function SymbolLibraryBrowser(props: Props) {
           treeData={[
             { value: FAVORITES, title: text('symbolLibrary.favorites'), isLeaf: true },
             { value: RECENT, title: text('symbolLibrary.recent'), isLeaf: true },
-            ...folders.map(treeItem),
+            ...folders.map(rootItem),
           ]}
           loadData={(node) => state.expand(String(node.value))}
           onChange={(id: string) => void state.choose(id)}

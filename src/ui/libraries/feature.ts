@@ -10,6 +10,13 @@ export default feature({
   messages: {
     'symbolLibrary.newFolder': { en: 'New folder', cn: '新建文件夹', tw: '新增資料夾', ru: 'Новая папка' },
     'symbolLibrary.folder': { en: 'Folder', cn: '文件夹', tw: '資料夾', ru: 'Папка' },
+    'symbolLibrary.mine': { en: '{name} (my own)', cn: '{name}（个人）', tw: '{name}（個人）', ru: '{name} (мои)' },
+    'symbolLibrary.ofCompany': {
+      en: '{name} (shared)',
+      cn: '{name}（企业）',
+      tw: '{name}（企業）',
+      ru: '{name} (общие)',
+    },
     'symbolLibrary.favorites': { en: 'Favorites', cn: '收藏', tw: '收藏', ru: 'Избранное' },
     'symbolLibrary.recent': { en: 'Used last', cn: '最近使用', tw: '最近使用', ru: 'Недавние' },
     'symbolLibrary.addFavorite': {

@@ -83,7 +83,7 @@ export class LibraryState {
   /** Which answer is still wanted. */
   private asked = 0
   /** The first folders of what the account looks after itself. */
-  private readonly ownRoots = new Set<string>()
+  private readonly ownRoots = new Map<string, SymbolSourceType>()
 
   constructor(
     private readonly drawing: DbDrawing,
@@ -133,15 +133,15 @@ export class LibraryState {
       ])
       const roots = lists.flat()
       for (const [i, source] of sources.entries())
-        if (source !== SymbolSourceType.system) for (const { id } of lists[i]) this.ownRoots.add(id)
-      const below = folder ? await this.findFolder(roots, folder) : undefined
+        if (source !== SymbolSourceType.system) for (const { id } of lists[i]) this.ownRoots.set(id, source)
+      const below = folder
+        ? ((await this.findFolder(lists[0], folder)) ?? (await this.findFolder(lists.slice(1).flat(), folder)))
+        : undefined
+      // What users keep under the same name belongs there as well.
+      const own = roots.filter((node) => node.label === folder && node !== below && this.ownRoots.has(node.id))
       // One without folders of its own is the only one to choose from.
       const folders = folder
-        ? below?.children.length
-          ? below.children
-          : below
-            ? [below]
-            : []
+        ? [...(below?.children.length ? below.children : below ? [below] : []), ...own]
         : await this.arranged(roots)
       for (const id of this.last.fullPath) {
         const node = deepFindNode(folders, id)
@@ -202,6 +202,10 @@ export class LibraryState {
     const path = this.pathTo(folderId, folders) ?? []
     if (!this.ownRoots.has(path[0])) return { path: [], beside: folders.filter(({ id }) => this.ownRoots.has(id)) }
     return { path, beside: deepFindNode(folders, folderId)?.children ?? [] }
+  }
+  /** Who looks after a folder of the first level. */
+  sourceOf(id: string): SymbolSourceType {
+    return this.ownRoots.get(id) ?? SymbolSourceType.system
   }
   get namesBesideNew(): string[] {
     return this.placeOfNew().beside.flatMap(({ label }) => label || [])

@@ -19,7 +19,7 @@ import { useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
 import { deviceRecord } from './deviceRecord.ts'
-import { deviceTypes, OTHER_DEVICES } from './majors.ts'
+import { type DeviceKind, deviceTypes, OTHER_DEVICES } from './majors.ts'
 import './makeDevice.css'
 
 export interface MakeDeviceInputs {
@@ -27,6 +27,7 @@ export interface MakeDeviceInputs {
   /** What the device shows, about its origin. */
   shapes: DbEntity[]
   major: Major
+  kinds?: readonly DeviceKind[]
 }
 
 declare module '#common/feature.ts' {
@@ -49,18 +50,25 @@ interface TreeItem {
 }
 const treeItem = ({ id, label, hasSubFolders, hasRequested, children }: FolderNode): TreeItem => ({
   value: id,
-  title: label,
+  title: shownName(label),
   isLeaf: !hasSubFolders,
   ...(hasRequested && { children: children.map(treeItem) }),
 })
 
 /** Name, description and folder of a new device in one's own library. */
-export default function MakeDeviceDialog({ dialog, drawing, shapes, major }: DialogContentProps<MakeDeviceInputs>) {
+export default function MakeDeviceDialog({
+  dialog,
+  drawing,
+  shapes,
+  major,
+  kinds,
+}: DialogContentProps<MakeDeviceInputs>) {
   const text = useText()
   const [name, setName] = useState('')
   const [remark, setRemark] = useState('')
-  const types = deviceTypes[major]
+  const types = kinds?.map((one) => one.name) ?? deviceTypes[major]
   const [type, setType] = useState(OTHER_DEVICES)
+  const kind = kinds?.find((one) => one.name === type)
   const [folders, setFolders] = useState<readonly FolderNode[]>()
   const [folder, setFolder] = useState<string>()
   const [newFolder, setNewFolder] = useState(() => text('makeDevice.ownFolder'))
@@ -83,9 +91,11 @@ export default function MakeDeviceDialog({ dialog, drawing, shapes, major }: Dia
 
   /** A folder that was made for a device that is then refused is there the next time. */
   const folderId = async (): Promise<string> => {
-    if (folder && folder !== NEW) return folder
+    const known = kind?.folder ? folders?.find(({ label }) => label === kind.folder)?.id : folder
+    if (known && known !== NEW) return known
     const { userId } = getReqParam(SymbolSourceType.personal, major)
-    const [made] = await ApiService.instance.createFolder({ major, name: newFolder.trim(), userId })
+    const name = kind?.folder ?? newFolder.trim()
+    const [made] = await ApiService.instance.createFolder({ major, name, userId })
     const own = await getRootFolder(SymbolSourceType.personal, major)
     setFolders(own)
     setFolder(made.id)
@@ -93,12 +103,13 @@ export default function MakeDeviceDialog({ dialog, drawing, shapes, major }: Dia
   }
   const save = async (): Promise<boolean> => {
     const wanted = name.trim()
-    if (!wanted || !folder || (folder === NEW && !newFolder.trim())) {
-      setWrong({ id: folder ? 'tips.name.empty' : 'symbolLibrary.failed' })
+    if (!wanted || !folder || (!kind?.folder && folder === NEW && !newFolder.trim())) {
+      setWrong({ id: wanted && !folder ? 'symbolLibrary.failed' : 'tips.name.empty' })
       return false
     }
     const words = { name: wanted, description: wanted, remark: remark.trim(), ...(types && { type }) }
-    const data = { ...deviceRecord(shapes, drawing), ...words }
+    const { shapes: parts, ...more } = kind?.make?.(shapes) ?? { shapes }
+    const data = { ...deviceRecord(parts, drawing), ...more, ...words }
     if (new Blob([JSON.stringify(data)]).size > MOST_BYTES) {
       setWrong({ id: 'makeDevice.tooLarge' })
       return false
@@ -161,27 +172,29 @@ export default function MakeDeviceDialog({ dialog, drawing, shapes, major }: Dia
             />
           </div>
         )}
-        <div>
-          <label htmlFor="device-folder">{text('symbolLibrary.folder')}</label>
-          <TreeSelect
-            id="device-folder"
-            loading={!folders && !wrong}
-            disabled={!folders}
-            value={folder}
-            treeData={[
-              ...(folders ?? []).map(treeItem),
-              { value: NEW, title: text('makeDevice.newFolder'), isLeaf: true },
-            ]}
-            loadData={async ({ value }) => {
-              const node = deepFindNode(folders ?? [], String(value))
-              if (!node || node.hasRequested) return
-              await getSubFolder(node, major)
-              setFolders((known) => [...(known ?? [])])
-            }}
-            onChange={setFolder}
-          />
-        </div>
-        {folder === NEW && (
+        {!kind?.folder && (
+          <div>
+            <label htmlFor="device-folder">{text('symbolLibrary.folder')}</label>
+            <TreeSelect
+              id="device-folder"
+              loading={!folders && !wrong}
+              disabled={!folders}
+              value={folder}
+              treeData={[
+                ...(folders ?? []).map(treeItem),
+                { value: NEW, title: text('makeDevice.newFolder'), isLeaf: true },
+              ]}
+              loadData={async ({ value }) => {
+                const node = deepFindNode(folders ?? [], String(value))
+                if (!node || node.hasRequested) return
+                await getSubFolder(node, major)
+                setFolders((known) => [...(known ?? [])])
+              }}
+              onChange={setFolder}
+            />
+          </div>
+        )}
+        {!kind?.folder && folder === NEW && (
           <div>
             <label htmlFor="device-new-folder">{text('makeDevice.folderName')}</label>
             <Input

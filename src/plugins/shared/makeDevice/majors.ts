@@ -1,4 +1,5 @@
 import { disciplineNamed } from '#common/disciplines.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { Major } from '#database/library/symbolLibrary.ts'
 
 /** The library of the discipline that started a command. */
@@ -15,4 +16,13 @@ export const OTHER_DEVICES = '其他'
 /** Of disciplines whose commands ask what a device is. */
 export const deviceTypes: Partial<Record<Major, readonly string[]>> = {
   electric: [...Object.values(electricGroups).flat(), OTHER_DEVICES],
+}
+
+export interface DeviceKind {
+  /** As it is stored; `shownName` translates it. */
+  name: string
+  /** Of one's own library, where its panels look for it. Without one the user chooses. */
+  folder?: string
+  /** Brings it to the size in which such symbols are kept. What it answers besides stands in the record. */
+  make?(shapes: readonly DbEntity[]): { shapes: DbEntity[]; [attribute: string]: unknown }
 }

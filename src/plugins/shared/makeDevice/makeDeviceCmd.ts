@@ -7,7 +7,7 @@ import type { Major } from '#database/library/symbolLibrary.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { deviceShapes } from './deviceRecord.ts'
-import { majorOf } from './majors.ts'
+import { type DeviceKind, majorOf } from './majors.ts'
 
 interface Picked {
   entities: DbEntity[]
@@ -53,13 +53,20 @@ export default class MakeDeviceCmd extends BaseCmd<Picked> {
     return new MakeDeviceJig(attrs)
   }
 
+  protected get major(): Major {
+    return majorOf(this.attrs.subType)
+  }
+  /** What it may be, where panels look for their own kind alone. */
+  protected get kinds(): readonly DeviceKind[] | undefined {
+    return undefined
+  }
+
   override onEnd(picked?: Picked): void {
     // A colleague may have erased some of it meanwhile.
     const entities = picked?.entities.filter((entity) => !entity.isDestroyed())
     if (!picked || !entities?.length) return
-    const { drawing, editor, attrs } = this
-    const major = majorOf(attrs.subType)
+    const { drawing, editor, major, kinds } = this
     const shapes = deviceShapes(entities, picked.basePoint, SCALES[major])
-    editor.dialogs?.showDialog('makeDevice', { drawing, shapes, major })
+    editor.dialogs?.showDialog('makeDevice', { drawing, shapes, major, kinds })
   }
 }

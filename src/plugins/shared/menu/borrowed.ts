@@ -11,11 +11,14 @@ export const borrowed =
     },
   })
 
-/** What every drawing of installations needs of them; `name` keeps the groups of the disciplines apart. */
-export function commonTools(place: BarPlace, subType: string, name: string): Tool[] {
+/**
+ * What every drawing of installations needs of them; `name` keeps the groups of the disciplines apart. `makeDevice` is
+ * the command of those that have one of their own.
+ */
+export function commonTools(place: BarPlace, subType: string, name: string, makeDevice = 'makeDevice'): Tool[] {
   const tools = borrowed(place, subType)
   return [
-    { place, order: 25, item: { action: { cmd: 'makeDevice', subType } } },
+    { place, order: 25, item: { action: { cmd: makeDevice, subType } } },
     { place, order: 25, item: { action: { cmd: 'archSymbolLibrary', subType } } },
     tools(`${name}texts`, 'arch.texts', 26, ['archSingleRowText', 'archMultiText', 'dzText', 'archTextStyleManager']),
     tools(`${name}marks`, 'menu.marks', 27, [

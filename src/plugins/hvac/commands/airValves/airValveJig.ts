@@ -6,6 +6,7 @@ import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { previewLayerId } from '#plugins/shared/settings/settingLayers.ts'
 import { fetchSymbol } from '#plugins/shared/symbols/fetchSymbol.ts'
+import { valveName } from '../../library/usual.ts'
 import { CustomTypeEnum, LayerCategory, type LayerCategoryName } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import {
@@ -58,7 +59,7 @@ export class AirValveJig extends HeldJig<AirValveValues> {
     const { symbolId, ...params } = this.params
     const symbol = symbolId ? this.drawing.getSymbol(symbolId) : undefined
     if (!symbol) return undefined
-    const name = (symbol.attrs.description as string | undefined) ?? ''
+    const name = valveName(symbol)
     const customedProps = { ...params, name, ...(isCapName(name) && { width: params.length }), ends: [{}, {}] }
     return { typeName: CustomTypeEnum.AIR_VALVE, symbolId, ...airValveScale(customedProps), customedProps }
   }

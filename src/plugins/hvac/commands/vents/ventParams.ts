@@ -1,5 +1,6 @@
 import type { ParamField } from '#common/paramFields.ts'
 import { amount, yesNo } from '#plugins/shared/objects/fields.ts'
+import type { Usual } from '../../library/usual.ts'
 import { CustomTypeEnum, VentFolderEnum } from '../../names.ts'
 import { throatSpeed } from '../../objects/vents/airSpeed.ts'
 import { ventFields, type VentProps, ventScale } from '../../objects/vents/vent.ts'
@@ -54,14 +55,17 @@ function sideAfter(before: VentParams, field: 'length' | 'width', value: number)
   return before.lockScale && before[field] > 0 ? Math.round((side * value) / before[field]) : side
 }
 
-/** How the other values follow one that was changed in the panel. `name` is that of the chosen symbol. */
-export function linkVent(before: VentParams, field: string, value: unknown, name?: string): VentParams {
+/**
+ * How the other values follow one that was changed in the panel. `name` is that of the chosen symbol, `own` what one
+ * that a user made says of itself.
+ */
+export function linkVent(before: VentParams, field: string, value: unknown, name?: string, own?: Usual): VentParams {
   const next = { ...before, [field]: value }
   if (field === 'symbolId') {
-    const usual = ventSize(name)
+    const usual = own ?? ventSize(name)
     if (!usual) return next
     // The first one keeps the size of last time.
-    const { parent, isCircle } = usual
+    const { parent = next.parent, isCircle = false } = usual
     const kept = { parent, isCircle, width: isCircle ? next.length : next.width }
     return { ...next, ...(before.symbolId ? usual : kept) }
   }
