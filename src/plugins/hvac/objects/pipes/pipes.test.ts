@@ -12,6 +12,7 @@ import symbol from '#database/entities/symbol/feature.ts'
 import standpipeLabels from '#plugins/shared/standpipe/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import settings from '../../settings/feature.ts'
+import { getPipelineProps } from '../../settings/pipelineSetting.ts'
 import type { DbCondensatePipe } from './condensatePipe.ts'
 import { type DbDividePipe, getBaseAllLinePts } from './dividePipe.ts'
 import pipes from './feature.ts'
@@ -159,6 +160,24 @@ test('a standpipe for refrigerant and its label tell both sizes, whichever is ch
   await written.commit('written')
   expect(standpipe.customedProps).toMatchObject({ liquidPipe: 9.53, gasPipe: 15.88 })
   expect(text()).toBe('∅9.53, ∅15.88')
+})
+
+test('the label of a standpipe has the code of the system that the format painter gives it', async () => {
+  const transaction = new BatchRequestTransaction(editor.drawing)
+  const [standpipe, other] = ['空冷供水', '冷媒管'].map((type) =>
+    transaction.newEntity<DbHvacStandpipe>('hvacStandpipe', { position: p(0, 0), customedProps: { type } }),
+  ) as DbHvacStandpipe[]
+  const dimensionPrefix = `2#-${getPipelineProps('空冷供水', editor.drawing)?.dimCode}L`
+  const customedProps = { standPipeId: standpipe.selId, dimensionPrefix }
+  const label = transaction.newEntity('standpipeDimension', { customedProps }) as DbHvacStandpipe
+  standpipe.write({ dimensionIds: [label.selId] })
+  await transaction.commit('standpipes')
+
+  const painting = new BatchRequestTransaction(editor.drawing)
+  standpipe.format(other)
+  painting.updateEntity(standpipe)
+  await painting.commit('painted')
+  expect(label.attrs.customedProps).toMatchObject({ dimensionPrefix: '2#-LML' })
 })
 
 test('a branch joint has its body, its two stubs, and is as long as somebody says', () => {

@@ -2,6 +2,7 @@ import type { EditEntityAttrs } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { DbStandpipe, type StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
 import { CustomTypeEnum } from '../../names.ts'
+import { getPipelineProps } from '../../settings/pipelineSetting.ts'
 
 /** Outer diameters of the two lines of a refrigerant pipe. */
 export interface RefrigerantSize {
@@ -38,6 +39,11 @@ export class DbHvacStandpipe extends DbStandpipe {
   }
   private writeSizes(changes: RefrigerantSize): void {
     this.write(changes as Partial<StandpipeProps>)
+  }
+
+  override prefixOf(type: string): string | undefined {
+    const { dimCode } = getPipelineProps(type, this._drawing) ?? {}
+    return dimCode && `${dimCode}L`
   }
 
   override getEditEntityAttrs(): EditEntityAttrs {
