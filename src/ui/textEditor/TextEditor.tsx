@@ -1,4 +1,4 @@
-import { type ClipboardEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react'
+import { type ClipboardEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { shortcutLetter } from '#common/typing.ts'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -36,6 +36,9 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   const field = useRef<HTMLTextAreaElement>(null)
   const bar = useRef<HTMLDivElement>(null)
   const known = useRef('')
+  const [isMeasured, setMeasured] = useState(false)
+  useLayoutEffect(() => setMeasured(true), [])
+  const standing = useRef<{ seen: string; place: BarPlace }>(undefined)
   /** While an input method writes, nobody else may change the field. */
   const isComposing = useRef(false)
   const version = useEventValue(session.changed, () => session.version)
@@ -129,6 +132,16 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
   const letters = session.shown.getOriginBbox()
   const box = corners({ ...frameOf(letters), height: Math.max(letters.maxY - letters.minY, session.look.fontSize) })
 
+  /** The bar stays while one writes, unless the text reaches it or the view moves. */
+  const placeBar = (): BarPlace => {
+    const seen = JSON.stringify([view.pointInPage({ x: 0, y: 0 }), view.pointInPage({ x: 1, y: 1 }), left, top])
+    const known = standing.current
+    if (known?.seen === seen && !covers(known.place, bar.current, box)) return known.place
+    const place = barPlace(box, bar.current)
+    if (isMeasured) standing.current = { seen, place }
+    return place
+  }
+
   return (
     <>
       <svg className="text-editor-marks dark" aria-hidden="true">
@@ -170,7 +183,7 @@ export default function TextEditor({ session, onDone }: DialogContentProps<Input
           ref={bar}
           className="text-editor-bar"
           role="toolbar"
-          style={barPlace(box, bar.current)}
+          style={placeBar()}
           onMouseDown={(event) => (event.target as HTMLElement).closest('button') && event.preventDefault()}
           onBlur={(event) => !event.relatedTarget && takeKeys()}
           // The text has the keyboard by now, and would break the line.
@@ -197,8 +210,18 @@ const frameOf = ({ minX, minY, maxX, maxY }: { minX: number; minY: number; maxX:
   height: maxY - minY,
 })
 
+interface BarPlace {
+  left: number
+  top: number
+}
+
+function covers({ top }: BarPlace, bar: HTMLElement | null, box: readonly Point[]): boolean {
+  const ys = box.map((p) => p.y)
+  return top < Math.max(...ys) && top + (bar?.offsetHeight ?? BAR.height) > Math.min(...ys)
+}
+
 /** Above the text, or below it where there is no room. */
-function barPlace(box: readonly Point[], bar: HTMLElement | null) {
+function barPlace(box: readonly Point[], bar: HTMLElement | null): BarPlace {
   const { offsetWidth: width, offsetHeight: height } = bar ?? { offsetWidth: BAR.width, offsetHeight: BAR.height }
   const ys = box.map((p) => p.y)
   const left = Math.min(...box.map((p) => p.x))
