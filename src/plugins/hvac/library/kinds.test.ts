@@ -32,6 +32,7 @@ test('a symbol of each kind is kept in the size by which it is scaled when it is
   const vent = { usual: { ...usual, parent: '百叶风口', isCircle: false }, box: [-500, -500, 500, 500] }
   expect(made('百叶风口', frame)).toEqual(vent)
   expect(made('风阀', frame)).toEqual({ usual, box: [-250, -500, 250, 500] })
+  expect(made('室内机', frame)).toEqual({ box: [-300, -150, 300, 150] })
   // On the pipe through its middle, unless a base point says where the pipe runs.
   expect(made('水管阀件', frame)).toEqual({ box: [-3, -1.5, 3, 1.5] })
   const onBase = frame.map((shape) => shape.clone())

@@ -31,6 +31,13 @@ const sized =
     }
   }
 
+/** Units stand in their real size, about their middle. */
+const centred = (shapes: readonly DbEntity[]) => {
+  const { middle } = boxOf(shapes)
+  const tf = new Matrix().translate(-middle.x, -middle.y)
+  return { shapes: shapes.map((shape) => place(shape.clone(), tf)) }
+}
+
 /** Pipe valves are kept as large as on paper, with the pipe along the x axis. */
 const onPaper = (ratio: number) => (shapes: readonly DbEntity[]) => {
   const { corner, middle } = boxOf(shapes)
@@ -49,5 +56,14 @@ export const deviceKinds = (ratio: number): readonly DeviceKind[] => [
   })),
   { name: DAMPER, folder: HavcFolderNameEnum.AirValve, make: sized(500, 1000) },
   { name: CAP, folder: HavcFolderNameEnum.AirValve, make: sized(1000, 1000, { name: CAP }) },
-  { name: HavcFolderNameEnum.PipeValve, folder: HavcFolderNameEnum.PipeValve, make: onPaper(ratio) },
+  ...[
+    { folder: HavcFolderNameEnum.Fan, make: sized(1000, 1000) },
+    { folder: HavcFolderNameEnum.PipeValve, make: onPaper(ratio) },
+    { folder: HavcFolderNameEnum.OutdoorUnit, make: centred },
+    { folder: HavcFolderNameEnum.IndoorUnit, make: centred },
+    // Each unit gives its sections their size.
+    { folder: HavcFolderNameEnum.AirUnit },
+  ].map((kind) => ({ name: kind.folder, ...kind })),
+  // Units scale their sections to any size.
+  { name: HavcFolderNameEnum.AirUnit, folder: HavcFolderNameEnum.AirUnit },
 ]
