@@ -10,6 +10,11 @@ export interface Run extends ConnectionLine {
   /** The fittings at its ends, by name. */
   partnerId(end: End): string | undefined
   setPartner(end: End, id: string | undefined): void
+  /**
+   * Before its changes are carried on: lets go of fittings that it passes by now, and tells the others what they take over
+   * besides its width. Answers whether its ends may belong to other mouths.
+   */
+  adaptFittings?(changes: PendingChanges): boolean
 }
 
 /** How a run leaves a fitting. */

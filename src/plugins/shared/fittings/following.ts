@@ -35,13 +35,14 @@ export function followFittings(changes: PendingChanges): void {
   const { createItems, updateItems, destroyItems } = changes
   const [newRuns, newFittings] = [listed(createItems, isRun), listed(createItems, isFitting)]
   const runs = listed(updateItems, isRun).filter((run) => !run.isDestroyed())
+  const adapted = new Set(runs.filter((run) => run.adaptFittings?.(changes)))
   const fittings = listed(updateItems, isFitting).filter((fitting) => !fitting.isDestroyed())
   const [goneRuns, goneFittings] = [listed(destroyItems, isRun), listed(destroyItems, isFitting)]
   if (![newRuns, newFittings, runs, fittings, goneRuns, goneFittings].some((list) => list.length)) return
 
   for (const entity of [...newRuns, ...newFittings]) entity.takePlacement?.()
   for (const fitting of fittings) fitting.exchangeRuns?.()
-  const movedRuns = [...newRuns, ...runs.filter(isRunMoved)]
+  const movedRuns = [...newRuns, ...runs.filter((run) => isRunMoved(run) || adapted.has(run))]
   const movedFittings = [...newFittings, ...fittings.filter(isFittingMoved)]
   const left = untie(changes, goneRuns, goneFittings)
   link(changes, movedRuns, movedFittings)

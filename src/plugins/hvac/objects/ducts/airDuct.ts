@@ -1,3 +1,4 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { CommandGripPoint, DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
@@ -10,6 +11,8 @@ import type { Point } from '#geometry/base/types.ts'
 import { distance, pointTowards, side } from '#geometry/base/vec.ts'
 import { isOnSegment } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
+import type { Fitting, Run } from '#plugins/shared/fittings/contacts.ts'
+import { ENDS, mouthAt, setPartner } from '#plugins/shared/fittings/links.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
 import { cornersOf, DbRun, type RunParams } from '#plugins/shared/fittings/run.ts'
@@ -72,6 +75,11 @@ const formattedKeys = [
   'alignment',
 ] as const satisfies readonly (keyof AirDuctParams)[]
 
+/** One that is built otherwise for round ducts. */
+interface ShapedFitting extends Fitting {
+  takeShape?(shape: UnitShape): void
+}
+
 /** Beyond its ends and beside its middle, where drawing goes on. */
 const GRIP_DISTANCE = 100
 const METRE = 1000
@@ -113,6 +121,25 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
   }
   getRefPipePartners(): DbEntity[] {
     return [this.partnerId('start'), this.partnerId('end')].flatMap((id) => linked(this, id) ?? [])
+  }
+  /** Whoever raises it takes it out of its fittings; those of another section get the usual style for that. */
+  adaptFittings(changes: PendingChanges): boolean {
+    const former = this.originAttrs?.customedProps
+    const { centerLineElevation: level, crossSectionType: shape } = this.customedProps
+    if (!former) return false
+    const isRaised = former.centerLineElevation !== level
+    for (const end of ENDS) {
+      const port = mouthAt({ run: this, end })
+      if (!port || port.fitting.locked) continue
+      const { fitting } = port
+      if (isRaised && !fitting.accepts(this)) {
+        setPartner(port, undefined)
+        this.setPartner(end, undefined)
+      } else if (former.crossSectionType !== shape) (fitting as ShapedFitting).takeShape?.(shape)
+      else continue
+      changes.updateEntity(fitting)
+    }
+    return isRaised
   }
   isCloserStartPos(point: Point): boolean {
     return distance(this.start, point) < distance(this.end, point)
@@ -177,6 +204,13 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
     else super.setProperty(key, value)
   }
 }
+
+/** Ends are tied at one height only: at another one ducts pass by. */
+export const isAtLevelOf = (run: Run, others: readonly unknown[]): boolean =>
+  isDbAirDuct(run) &&
+  others.every(
+    (one) => !isDbAirDuct(one) || one.customedProps.centerLineElevation === run.customedProps.centerLineElevation,
+  )
 
 /** Inside a duct or on one of its sides. */
 export function isPtOnDuct({ start, end, endPoints }: DbAirDuct, point: Point): boolean {

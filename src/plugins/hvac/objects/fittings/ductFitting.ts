@@ -10,12 +10,15 @@ import type { Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbFitting, type FittingEnd, type FittingParams } from '#plugins/shared/fittings/fitting.ts'
 import { armsAround, endLine, lineStroke, type OutlineArm, type Stroke } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
-import { LayerCategory } from '../../names.ts'
-import { type DbAirDuct, isDbAirDuct } from '../ducts/airDuct.ts'
+import { LayerCategory, type UnitKind, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { getAirDuctSetting } from '../../settings/ductSetting.ts'
+import { type DbAirDuct, isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { asNumbers } from '../ducts/numbers.ts'
+import type { FittingUnit } from './geoFourWay.ts'
+import { chosenUnit } from './units.ts'
 
 export interface DuctEnd extends FittingEnd {
   width: number
@@ -75,9 +78,32 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
   }
   /** Ducts at another height pass it by. */
   accepts(run: Run): boolean {
-    const levelOf = (duct: DbAirDuct) => duct.customedProps.centerLineElevation
-    return isDbAirDuct(run) && this.getRefDuct().every((duct) => levelOf(duct) === levelOf(run))
+    return isAtLevelOf(run, this.getRefDuct())
   }
+
+  // ----- its style -----
+
+  protected abstract readonly kind: UnitKind
+  protected abstract get shape(): UnitShape
+  /** What it stores of a style. */
+  protected abstract propsOf(unit: FittingUnit): Partial<P>
+  /** As the setting has it for such ducts. */
+  takeShape(shape: UnitShape): void {
+    if (this.shape === shape) return
+    const { kind } = this
+    const unit = chosenUnit([], kind, shape, getAirDuctSetting(this._drawing).unitDefaultParams[kind])
+    this.updateCustomedProps((props) => {
+      Object.assign(props, this.propsOf(unit))
+      for (const end of props.endPoints) {
+        const duct = linked(this, end.id)
+        const height = shape === UnitShapeEnum.rect && isDbAirDuct(duct) && duct.customedProps.height
+        if (height) end.thickness = height
+        else delete end.thickness
+      }
+    })
+    this.setAnew()
+  }
+
   protected override get sizeKeys(): readonly string[] {
     return ['width', 'thickness']
   }

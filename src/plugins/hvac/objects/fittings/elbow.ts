@@ -1,10 +1,11 @@
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
-import { CustomTypeEnum, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { CustomTypeEnum, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
 import { _getElbowMidLine, AirDuctElbowStyleEnum, bendRadius, elbowReaches, elbowWalls } from './geoElbow.ts'
+import type { FittingUnit } from './geoFourWay.ts'
 
 export interface AirDuctElbowParams extends DuctFittingParams {
   /** One of `AirDuctElbowStyleEnum`. */
@@ -32,6 +33,13 @@ export class DbAirDuctElbow extends DbDuctFitting<AirDuctElbowParams> {
     return filled
   }
 
+  protected readonly kind = UnitKinds.elbow
+  protected get shape(): UnitShape {
+    return this.customedProps.type
+  }
+  protected propsOf({ category: style, shape: type, unitAttrs }: FittingUnit): Partial<AirDuctElbowParams> {
+    return { style, type, curvatureRadius: Number(unitAttrs.curvRadius) || 1 }
+  }
   protected reaches(arms: readonly Arm[]): number[] | undefined {
     return elbowReaches(arms, this.customedProps.curvatureRadius)
   }

@@ -10,6 +10,7 @@ import { along } from '#geometry/base/vec.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { getAirDuctSetting } from '../../settings/ductSetting.ts'
+import type { DbAirDuct } from '../ducts/airDuct.ts'
 import ducts from '../ducts/feature.ts'
 import type { DuctFittingParams } from './ductFitting.ts'
 import type { DbAirDuctElbow } from './elbow.ts'
@@ -124,6 +125,38 @@ test('what brings its layer into the drawing is drawn as wide as the setting has
   )
   const [{ lineWeight }] = getAirDuctSetting(editor.drawing).systemLayers[0].layers
   expect(new Set(widths)).toEqual(new Set([lineWeight * 100]))
+})
+
+test('a duct that is raised leaves its fittings until it is back; round ducts get fittings for round ones', async () => {
+  const editor = new FakeEditor([core, line, polyline, block, ducts, fittings])
+  const laying = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  const lay = <T>(typeName: string, customedProps: object) => laying.newEntity(typeName, { customedProps }) as T
+  const from = lay<DbAirDuct>('airDuct', { start: p(-2000, 0), end: p(-450, 0), height: 200 })
+  const to = lay<DbAirDuct>('airDuct', { start: p(0, 450), end: p(0, 3000), height: 200 })
+  const ends = [p(-450, 0), p(0, 450)].map((point) => ({ point, width: 400, thickness: 200 }))
+  const elbow = lay<DbAirDuctElbow>('airDuctElbow', { position: p(0, 0), endPoints: ends })
+  await laying.commit('lay')
+  const step = async (changes: object, ...changed: DbAirDuct[]) => {
+    const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView, changed)
+    for (const duct of changed) {
+      duct.write(changes)
+      transaction.updateEntity(duct)
+    }
+    await transaction.commit('change')
+  }
+  const tied = () => elbow.customedProps.endPoints.map(({ id }) => Boolean(id))
+
+  await step({ centerLineElevation: 4 }, from, to)
+  expect(tied()).toEqual([true, true])
+  await step({ centerLineElevation: 3 }, to)
+  expect([tied(), to.partnerId('start')]).toEqual([[true, false], undefined])
+  await step({ centerLineElevation: 4 }, to)
+  expect(tied()).toEqual([true, true])
+
+  await step({ crossSectionType: 'circle' }, from, to)
+  expect([elbow.customedProps.style, elbow.getGeoAttrs()]).toEqual(['分段拟合', { widthA: 400, widthB: 400 }])
+  await editor.commitUndo()
+  expect([elbow.customedProps.style, elbow.getGeoAttrs().thicknessB]).toEqual([AirDuctElbowStyleEnum.arc, 200])
 })
 
 test('fittings take the usual style of their shape, numbers that were typed, and give their sizes to panels', () => {

@@ -1,9 +1,9 @@
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
-import { CustomTypeEnum, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { CustomTypeEnum, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import type { DuctGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
-import { CategoryEnum, fourWayReaches, fourWayWalls } from './geoFourWay.ts'
+import { CategoryEnum, type FittingUnit, fourWayReaches, fourWayWalls } from './geoFourWay.ts'
 
 export interface AirDuctFourWayParams extends DuctFittingParams {
   /** One of `CategoryEnum`. */
@@ -23,6 +23,18 @@ export class DbAirDuctFourWay extends DbDuctFitting<AirDuctFourWayParams> {
     systemType: SystemNameEnum.Pressurization,
   }
 
+  protected readonly kind = UnitKinds.airDuctFour
+  protected get shape(): UnitShape {
+    return this.customedProps.currShape
+  }
+  protected propsOf({
+    category: style,
+    type,
+    shape: currShape,
+    unitAttrs,
+  }: FittingUnit): Partial<AirDuctFourWayParams> {
+    return { style, type, currShape, curvRadius: Number(unitAttrs.curvRadius) || 1 }
+  }
   protected reaches(arms: readonly Arm[]): number[] | undefined {
     const { style, curvRadius = 1 } = this.customedProps
     return fourWayReaches(arms, style, curvRadius)

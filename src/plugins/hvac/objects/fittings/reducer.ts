@@ -11,7 +11,7 @@ import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { CustomTypeEnum, LayerCategory, SystemNameEnum } from '../../names.ts'
-import { isDbAirDuct } from '../ducts/airDuct.ts'
+import { isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
@@ -77,8 +77,19 @@ export class DbReducer extends DbBaseFitting<ReducerParams> implements Flanged {
   fit(center: Point, arms: readonly Arm[]): Joint | undefined {
     return fitStraight(this.joint, center, arms)
   }
-  accepts({ typeName }: Run): boolean {
-    return typeName === CustomTypeEnum.AIR_DUCT
+  accepts(run: Run): boolean {
+    return isAtLevelOf(
+      run,
+      this.customedProps.endLines.map(({ partnerID }) => linked(this, partnerID)),
+    )
+  }
+  takeShape(): void {
+    this.updateCustomedProps(({ endLines }) => {
+      for (const end of endLines) {
+        const duct = linked(this, end.partnerID)
+        if (isDbAirDuct(duct)) end.section = duct.customedProps.crossSectionType
+      }
+    })
   }
 
   override getPassiveModels(source?: string): DbEntity[] {

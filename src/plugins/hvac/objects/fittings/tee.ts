@@ -2,9 +2,10 @@ import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
-import { CustomTypeEnum, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { CustomTypeEnum, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
+import type { FittingUnit } from './geoFourWay.ts'
 import { AirDuctTeeStyleEnum, teeReaches, teeWalls } from './geoTee.ts'
 
 export interface AirDuctTeeParams extends DuctFittingParams {
@@ -34,6 +35,13 @@ export class DbAirDuctTee extends DbDuctFitting<AirDuctTeeParams> {
     return filled
   }
 
+  protected readonly kind = UnitKinds.airDuctTee
+  protected get shape(): UnitShape {
+    return this.customedProps.type
+  }
+  protected propsOf({ type: style, shape: type }: FittingUnit): Partial<AirDuctTeeParams> {
+    return { style, type }
+  }
   protected reaches(arms: readonly Arm[]): number[] | undefined {
     return teeReaches(arms, this.customedProps.style)
   }

@@ -10,7 +10,9 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, along, dot, leftNormal, midPoint, pointTowards, sub, unit } from '#geometry/base/vec.ts'
 import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbBaseFitting, movedJoint } from '#plugins/shared/fittings/fitting.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
 import { CustomTypeEnum, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { isAtLevelOf } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
@@ -99,8 +101,14 @@ export class DbZigZagBend extends DbBaseFitting<ZigZagBendParams> implements Fla
     const { mouths } = movedJoint(joint, center)
     return isSame ? { center, mouths: mouths.map((mouth) => ({ ...mouth, width })) } : undefined
   }
-  accepts({ typeName }: Run): boolean {
-    return typeName === CustomTypeEnum.AIR_DUCT
+  accepts(run: Run): boolean {
+    return isAtLevelOf(
+      run,
+      this.customedProps.partnerIds.map((id) => linked(this, id)),
+    )
+  }
+  takeShape(shape: UnitShape): void {
+    this.updateCustomedProps((props) => void (props.crossSectionType = shape))
   }
   protected override writePlacement(
     place: Partial<Placement>,
