@@ -64,6 +64,4 @@ export const deviceKinds = (ratio: number): readonly DeviceKind[] => [
     // Each unit gives its sections their size.
     { folder: HavcFolderNameEnum.AirUnit },
   ].map((kind) => ({ name: kind.folder, ...kind })),
-  // Units scale their sections to any size.
-  { name: HavcFolderNameEnum.AirUnit, folder: HavcFolderNameEnum.AirUnit },
 ]
