@@ -17,6 +17,8 @@ const p = (x: number, y: number): Point => ({ x, y })
 /** Gives the view its size. */
 const frame = [-2000, 6000].map((y): TestObject => ({ typeName: 'line', x1: -8000, y1: y, x2: 9000, y2: y }))
 
+const lamps = [0, 500, 1000].map((y): TestObject => ({ typeName: 'line', x1: -5500, y1: y, x2: -4000, y2: y + 500 }))
+
 const units = ({ page }: EditorWindow) =>
   page.evaluate(() =>
     (window.VelmoraApp?.drawing?.entities() ?? []).flatMap(({ typeName, attrs }) => {
@@ -29,8 +31,8 @@ const units = ({ page }: EditorWindow) =>
     }),
   )
 
-test('an air handling unit is put together in its panel, placed with a click and opened by a double click', async () => {
-  const { id } = await program.server.newDrawing(frame)
+test('an air handling unit is put together in its panel, placed with a click, changed, and given a section of one’s own', async () => {
+  const { id } = await program.server.newDrawing([...frame, ...lamps])
   const user = await program.open(id, { width: 1280, height: 800 })
   const { page } = user
   await user.command('kqjz')
@@ -59,4 +61,26 @@ test('an air handling unit is put together in its panel, placed with a click and
   const turned = ['混合段 1000', '表冷段 800 ↑', '风机段 1600', 'elevation']
   await expect.poll(() => units(user)).toEqual([turned])
   await shot(user, 'airUnitTurned')
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Escape')
+
+  // A section of one's own is made of what is drawn.
+  await user.command('zzsb')
+  await user.click(p(-5600, -600))
+  await user.click(p(-3900, 1700))
+  await page.keyboard.press('Enter')
+  await page.keyboard.press('Enter')
+  await page.locator('#device-name').fill('Lamps')
+  await page.locator('#device-type').click()
+  await page.getByTitle('Air handling units', { exact: true }).click()
+  await page.locator('#device-name').press('Enter')
+  await page.locator('#device-name').waitFor({ state: 'detached' })
+  await user.command('kqjz')
+  await page.getByRole('combobox', { name: 'Folder' }).click()
+  await page.getByTitle('Air handling units (my own)', { exact: true }).click()
+  await page.getByRole('option', { name: 'Lamps' }).click()
+  await add.click()
+  await user.click(p(3000, 3500))
+  await expect.poll(async () => (await units(user)).at(-1)).toEqual([...placed, 'Lamps 1000', 'elevation'])
+  await shot(user, 'airUnitOwn')
+  expect(user.errors).toEqual([])
 })
