@@ -5,6 +5,7 @@ import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
+import type { DbPolyline } from '#database/entities/polyline/polyline.ts'
 import texts from '#database/entities/text/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import walls from '#plugins/arch/objects/wall/feature.ts'
@@ -64,6 +65,27 @@ test('a duct has one label of its own, which says what it is and goes with it', 
   editor.click(300, 600)
   editor.activeCmd.jig.onEnter()
   expect(all()).toEqual([])
+})
+
+test('the centre line is left out below a text that stands on it', async () => {
+  await begin('automaticDimension')
+  editor.click(300, 500)
+  editor.activeCmd.jig.onEnter()
+  editor.cancelCmd()
+  /** The stretches of the centre line. */
+  const shown = () =>
+    (duct().entities() as DbPolyline[])
+      .map(({ attrs }) => attrs.dataArray[0])
+      .filter(({ startPoint, endPoint }) => startPoint.y === 500 && endPoint.y === 500)
+      .map(({ startPoint, endPoint }) => [startPoint.x, endPoint.x])
+  expect(shown()).toEqual([[100, 900]])
+  const [label] = all()
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView, [label])
+  label.putText({ x: 300, y: 500 })
+  transaction.updateEntity(label)
+  await transaction.commit('Test')
+  const [[start, from], [to, end]] = shown()
+  expect([start, end, (from + to) / 2, to - from > 0]).toEqual([100, 900, 300, true])
 })
 
 test('its length is measured as it is now; a text on a leader stays where it was put', async () => {

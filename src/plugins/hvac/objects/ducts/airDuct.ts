@@ -13,7 +13,8 @@ import { isOnSegment } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Fitting, Run } from '#plugins/shared/fittings/contacts.ts'
 import { ENDS, mouthAt, setPartner } from '#plugins/shared/fittings/links.ts'
-import { linked } from '#plugins/shared/lines/contacts.ts'
+import { type Device, isDevice, isNamed, linked } from '#plugins/shared/lines/contacts.ts'
+import { shownPieces, type Span, spanAbout } from '#plugins/shared/lines/gaps.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
 import { cornersOf, DbRun, type RunParams } from '#plugins/shared/fittings/run.ts'
 import {
@@ -74,6 +75,11 @@ const formattedKeys = [
   'centerLineElevation',
   'alignment',
 ] as const satisfies readonly (keyof AirDuctParams)[]
+
+/** What hides a stretch about its text instead of its place. */
+interface OnCentreLine extends Device {
+  readonly textPlace?: Point
+}
 
 /** One that is built otherwise for round ducts. */
 interface ShapedFitting extends Fitting {
@@ -147,14 +153,32 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
 
   // ----- what it shows -----
 
+  override showsBeside(other: DbEntity): boolean {
+    return isDevice(other) && isNamed(other.lineIds, this) && other.gapOn(this) > 0
+  }
+  protected override recordsBeside(others: readonly DbEntity[]): TemplateRecord[] {
+    const { axis } = this
+    const length = this.getGeoLine().getLength()
+    const hidden = others
+      .filter(isDevice)
+      .map((label: OnCentreLine) => spanAbout(axis, label.textPlace ?? label.position, label.gapOn(this), length))
+    return this.drawnRecords(this.customedProps, hidden)
+  }
   override buildTemplateEntitiesAttributes(props: AirDuctParams): TemplateRecord[] {
+    return this.drawnRecords(props, [])
+  }
+  /** Its centre line is left out where texts stand on it. */
+  private drawnRecords(props: AirDuctParams, hidden: readonly Span[]): TemplateRecord[] {
     const { start, end, width, midLineLayerId, endLineLayerId, lineType } = props
     if (!start || !end) return []
     const { startLeft, startRight, endRight, endLeft } = cornersOf(start, end, width)
     const strokes = [
       ...chain(startLeft, endLeft),
       ...chain(startRight, endRight),
-      ...onLayer(midLineLayerId, chain(start, end)),
+      ...onLayer(
+        midLineLayerId,
+        shownPieces(new GeoLine(start, end), hidden).flatMap((piece) => chain(piece.start, piece.end)),
+      ),
       ...onLayer(endLineLayerId, [...chain(startLeft, startRight), ...chain(endLeft, endRight)]),
     ]
     return toPlLine(strokes, this.attrs.layerId, lineType, this._drawing, this.parentId)

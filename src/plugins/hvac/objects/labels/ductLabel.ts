@@ -4,10 +4,11 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
 import { directionAngle, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, midPoint, rotateVector } from '#geometry/base/vec.ts'
+import { add, distance, midPoint, rotateVector } from '#geometry/base/vec.ts'
 import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { lineStroke } from '#plugins/shared/fittings/outline.ts'
 import { DbLineLabel, type LineLabelParams, readable, writeAnew } from '#plugins/shared/labels/lineLabel.ts'
@@ -159,6 +160,21 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
       ...ticks(line, size / 2),
       this.textRecord(text, over),
     ]
+  }
+
+  // ----- the centre line isn't drawn through its text -----
+
+  get textPlace(): Point {
+    return this.toDrawing(this.textAt)
+  }
+  override gapOn(): number {
+    const { type, text } = this.customedProps
+    if (type !== 'text' || Math.abs(this.textAt.y) >= this.fontSize / 2) return 0
+    const { typeName, ...record } = this.textRecord(text, this.textAt)
+    const { leftBottom, rightBottom } = this._drawing
+      .createTempEntity<DbMultiText>(typeName, record)
+      .getTextAreaAroundPoints()
+    return distance(leftBottom, rightBottom) + this.fontSize / 2
   }
 
   // ----- its text is where one puts it -----
