@@ -3,15 +3,15 @@ import { object, SCALE } from '../architecture/objects.ts'
 import type { Pen } from '../pen.ts'
 import { field, point, polyline } from '../records.ts'
 import type { Pt } from '../regions.ts'
+import { DUCTS, LEVEL, layerOf, SYSTEM } from './airSystem.ts'
+import { FAN_REACH, fan } from './fan.ts'
 import type { Linked } from './linked.ts'
+import { airUnit } from './units.ts'
 
-const SYSTEM = '送风'
-const layerOf = (part: string) => `DUCT-${SYSTEM}-${part}`
-const DUCTS = `DUCT-${SYSTEM}管`
 const [AXES, ENDS] = [layerOf('中心线'), layerOf('端线')]
 export const ductLayers: Readonly<Record<string, [string, string?]>> = {
   ...Object.fromEntries(
-    [DUCTS, ENDS, ...['风管', '法兰', '立管', '阀门', '方形风口'].map(layerOf)].map((name) => [name, ['4']]),
+    [DUCTS, ENDS, ...['风管', '法兰', '立管', '阀门', '设备', '方形风口'].map(layerOf)].map((name) => [name, ['4']]),
   ),
   [AXES]: ['4', 'CENTER'],
   [layerOf('标注')]: ['7'],
@@ -19,8 +19,6 @@ export const ductLayers: Readonly<Record<string, [string, string?]>> = {
 /** Of what is written at vents and dampers. */
 export const LETTERS = '_VCH_DIM'
 const LETTER_HEIGHT = 250
-/** Metres. */
-const LEVEL = 3
 
 // ----- ducts -----
 
@@ -44,6 +42,7 @@ const [bendX, bendY] = bend.from
 const bendEnd: Pt = [bendX + bend.aside, bendY - 2 * (bend.stub + fall)]
 
 const ducts: Readonly<Record<string, Duct>> = {
+  outlet: { from: [-3600, 0], to: [-2 * FAN_REACH, 0], size: 'large' },
   intake: { from: [0, 0], to: [800, 0], size: 'large' },
   first: { from: [1200, 0], to: [5550, 0], size: 'large', hasLabel: true },
   second: { from: [6500, 0], to: [9350, 0], size: 'large' },
@@ -58,6 +57,7 @@ const ducts: Readonly<Record<string, Duct>> = {
 
 /** The ducts of a fitting, in the order of its mouths. */
 const fittings: Readonly<Record<string, { at: Pt; ducts: readonly string[] }>> = {
+  fan: { at: [-FAN_REACH, 0], ducts: ['outlet', 'intake'] },
   ariValve: { at: [1000, 0], ducts: ['intake', 'first'] },
   airDuctFourWay: { at: [6000, 0], ducts: ['first', 'second', 'south', 'north'] },
   reducer: { at: [9500, 0], ducts: ['second', 'third'] },
@@ -154,6 +154,7 @@ function fittingObjects(pen: Pen): Linked[] {
           }),
       }),
     )
+    if (type === 'fan') return [...fan(pen, at, mouths), ...flanges]
     if (type === 'ariValve') return [damper(pen, at, mouths), ...flanges]
     const shape: Linked['shape'] = (idOf) => {
       if (type === 'reducer') {
@@ -305,6 +306,7 @@ export const ductRun = (pen: Pen): Linked[] => [
   ...ductObjects(pen),
   ...fittingObjects(pen),
   ...upright(pen),
+  ...airUnit(ducts.outlet.from),
   ...ventObjects(pen),
   ...labels(),
 ]

@@ -4,6 +4,7 @@ import type { Pen } from '../pen.ts'
 import { point } from '../records.ts'
 import type { Pt } from '../regions.ts'
 import type { Linked } from './linked.ts'
+import { indoorUnit, outdoorUnit } from './units.ts'
 
 const [WATER, REFRIGERANT] = ['空冷供水', '冷媒管']
 const layerOf = (kind: string, part?: string) => ['PIPE', kind, ...(part ? [part] : [])].join('-')
@@ -11,7 +12,7 @@ export const pipeLayers: Readonly<Record<string, [string, string?]>> = {
   [layerOf(WATER)]: ['4', 'HVAC_LG'],
   ...Object.fromEntries(['立管', '标注', '阀门'].map((part) => [layerOf(WATER, part), ['4']])),
   [layerOf(REFRIGERANT)]: ['40'],
-  ...Object.fromEntries(['立管', '标注', '配件'].map((part) => [layerOf(REFRIGERANT, part), ['40']])),
+  ...Object.fromEntries(['立管', '标注', '配件', '设备'].map((part) => [layerOf(REFRIGERANT, part), ['40']])),
 }
 /** Of the numbers of standpipes. */
 export const NUMBERS = '_VHVAC_SERIAL'
@@ -156,6 +157,8 @@ export function pipeRuns(pen: Pen): Linked[] {
       [5000, lower - 100],
       [5000, lower - 900],
     ]),
+    outdoorUnit([0, lower]),
+    indoorUnit([5000, lower - 900]),
     ...riser(pen, 'refrigerant riser', {
       ...{ on: 'beyond', at: gasEnd, kind: main, code: 'LML', sizes: { liquidPipe: 9.53, gasPipe: 15.88 } },
       label: { pipeDim: '∅9.53, ∅15.88' },

@@ -66,10 +66,11 @@ test('everything in it holds together as if it had been drawn by hand', async ()
 
   // The main duct takes all that lies in line with it, and its label; branches become longer or shorter.
   await push(ductAt(1200, 0), 0, 300)
-  const inLine = ['ariValve', 'customAirDuctDimension'].flatMap((type) =>
+  const inLine = ['fan', 'ariValve', 'customAirDuctDimension'].flatMap((type) =>
     all(type).map(({ attrs }) => attrs.position.y),
   )
-  expect(inLine).toEqual([300, 300, 300])
+  // The damper, the fan with its two soft connections, and two labels.
+  expect(inLine).toEqual(Array(6).fill(300))
   expect(
     ['airDuctFourWay', 'airDuctTee', 'airDuctElbow'].map((type) => all(type)[0].attrs.customedProps.position.y),
   ).toEqual([300, 300, 300])
