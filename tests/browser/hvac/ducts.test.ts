@@ -139,3 +139,37 @@ test('fittings are chosen by their picture; in a turned view and on a sheet they
   await expect.poll(() => plan(user)).toContain('50 50 – 90 50')
   expect(user.errors).toEqual([])
 })
+
+test('ducts are drawn without a connection; a refused step takes duct, fitting and flanges back together', async () => {
+  const { id } = await program.server.newDrawing(frame)
+  const user = await program.open(id, { width: 1200, height: 800 })
+  const other = await program.open(id)
+  const context = user.page.context()
+  await context.setOffline(true)
+  await run(user, 'fg', p(0, 0), p(6000, 0), p(6000, 5000))
+  await stop(user)
+  const drawn = ['0 0 – 5550 0', '6000 450 – 6000 5000', 'airDuctElbow']
+  await both([user], drawn)
+  await both([other], [])
+  await shot(user, 'offline')
+  await context.setOffline(false)
+  await expect.poll(() => plan(other), { timeout: 20_000 }).toEqual([...drawn].sort())
+
+  const counted = () =>
+    user.page.evaluate(() => (window.VelmoraApp?.drawing?.entities() ?? []).map(({ typeName }) => typeName).sort())
+  const before = await counted()
+  await user.page.route('**/sync/batch*', (route) =>
+    route.fulfill({ status: 403, json: { error: { code: 'FORBIDDEN' } } }),
+  )
+  await run(user, 'fg', p(3000, 0), p(3000, 4000))
+  await stop(user)
+  await both([user, other], drawn)
+  await expect.poll(counted).toEqual(before)
+  await shot(user, 'refused')
+  await user.page.unroute('**/sync/batch*')
+  await run(user, 'fg', p(2000, 0), p(2000, 4000))
+  await stop(user)
+  const branched = ['0 0 – 1550 0', '2400 0 – 5550 0', '6000 450 – 6000 5000', '2000 450 – 2000 4000']
+  await both([user, other], [...branched, 'airDuctElbow', 'airDuctTee'])
+  expect(user.errors.filter((error) => !/ERR_INTERNET|403/.test(error))).toEqual([])
+})
