@@ -30,7 +30,7 @@ export default symbolSet({
     布置阀门: [
       {
         name: '风机软接',
-        id: 's:1:fanSoftConnection',
+        id: 's:1:01bdd6f258aa4d63ee862b91585757cd',
         shapes: [
           rectangle(box(-250, -500, 250, 500)),
           ...[-250, 0].flatMap((x) => [line([x, -500], [x + 125, 500]), line([x + 125, 500], [x + 250, -500])]),

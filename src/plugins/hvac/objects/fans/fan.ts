@@ -32,7 +32,7 @@ export interface FanProps extends AirValveProps {
 export type FanValues = FanProps & { symbolId: string }
 
 /** The soft connection of the library that fans have without a choice. */
-export const SOFT_CONNECTION = 's:1:fanSoftConnection'
+export const SOFT_CONNECTION = 's:1:01bdd6f258aa4d63ee862b91585757cd'
 
 const size = { min: 1, max: 100_000, unit: 'mm' }
 
