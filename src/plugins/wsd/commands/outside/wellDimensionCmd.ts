@@ -8,9 +8,9 @@ import { copyPoint, samePoint } from '#geometry/base/vec.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
 import { CustomTypeEnum } from '../../names.ts'
-import { isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
-import type { WellDimensionProps } from '../../objects/well/dimensionShape.ts'
+import type { WellDimensionProps, WellText } from '../../objects/well/dimensionShape.ts'
 import type { DbLayoutWell, WellProps } from '../../objects/well/well.ts'
+import { wellTexts } from '../../objects/well/wellLabels.ts'
 import { wellDimensionFields } from '../../panels/outside/wellFields.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
 import { getPipelineLayer } from '../../settings/pipelineSetting.ts'
@@ -24,16 +24,11 @@ interface Told {
 
 const WELL = 0
 
-/** Texts that the panel leaves empty are those of the well. */
-export function wellTexts(well: DbLayoutWell, typed: Partial<WellDimensionProps>): Partial<WellDimensionProps> {
-  const { hight, number } = well.customedProps as WellProps
-  const heights = well.pipes.filter(isDbWaterPipe).map((pipe) => pipe.heightAt(well.position))
-  const lowest = heights.length ? Math.min(...heights).toFixed(3) : ''
-  return {
-    topElevation: typed.topElevation || Number(hight).toFixed(3),
-    bottomElevation: typed.bottomElevation || lowest,
-    serialNumber: typed.serialNumber || number,
-  }
+/** Texts that the panel leaves empty are those of the well, and follow it. */
+function textsOf(well: DbLayoutWell, typed: Partial<WellDimensionProps>): Partial<WellDimensionProps> {
+  const own = wellTexts(well)
+  const followed = (Object.keys(own) as WellText[]).filter((name) => !typed[name])
+  return { ...Object.fromEntries(followed.map((name) => [name, own[name]])), followed }
 }
 
 class WellDimensionJig extends ParamsJig<WellDimensionProps, Told> {
@@ -42,7 +37,7 @@ class WellDimensionJig extends ParamsJig<WellDimensionProps, Told> {
   private well?: DbLayoutWell
 
   private propsTo(well: DbLayoutWell, turnPoint: Point): Partial<WellDimensionProps> {
-    return { ...this.params, ...wellTexts(well, this.params), turnPoint, drawingRatio: symbolRatio(this) }
+    return { ...this.params, ...textsOf(well, this.params), turnPoint, drawingRatio: symbolRatio(this) }
   }
   override onStartStage(stage: number): void {
     this.setCursor(stage === WELL ? 'rect' : 'cross')

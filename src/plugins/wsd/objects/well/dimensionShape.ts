@@ -15,6 +15,8 @@ export const WellDimensionType = {
 } as const
 export type WellDimensionType = (typeof WellDimensionType)[keyof typeof WellDimensionType]
 
+export type WellText = 'topElevation' | 'bottomElevation' | 'serialNumber'
+
 export interface WellDimensionProps {
   turnPoint: Point
   /** Of the level line that carries the texts; without it as far away as they need. */
@@ -23,6 +25,8 @@ export interface WellDimensionProps {
   topElevation: string
   bottomElevation: string
   serialNumber: string
+  /** Those that are the well's own; the others were typed. */
+  followed?: WellText[]
   drawingRatio: number
   /** On paper. */
   textHeight: number

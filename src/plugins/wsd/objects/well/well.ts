@@ -9,6 +9,7 @@ import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { type ConnectionLine, isConnectionLine, linked } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { CustomTypeEnum } from '../../names.ts'
+import { followWellLabels } from './wellLabels.ts'
 import { amount, symbolField } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 import { systemOptions } from '../../settings/translated.ts'
@@ -172,6 +173,7 @@ const isWell = (object: unknown): object is DbLayoutWell => object instanceof Db
 function followWells(changes: PendingChanges): void {
   const changed = [...changes.createItems.values(), ...changes.updateItems.values()]
   const beside = changed.filter(isConnectionLine).flatMap((pipe) => (pipe.isDestroyed() ? [] : pipe.getDevices()))
-  for (const well of new Set([...changed, ...beside]))
-    if (isWell(well) && !well.isDestroyed() && well.keepTagClear()) changes.updateEntity(well)
+  const wells = [...new Set<unknown>([...changed, ...beside])].filter(isWell).filter((well) => !well.isDestroyed())
+  for (const well of wells) if (well.keepTagClear()) changes.updateEntity(well)
+  followWellLabels(wells, changes)
 }

@@ -20,6 +20,7 @@ import {
   wellDimensionRecords,
   type WellDimensionProps,
   WellDimensionType,
+  type WellText,
   type WidthOf,
 } from './dimensionShape.ts'
 
@@ -127,6 +128,13 @@ export class DbWellDimension extends withFields(DbCustomBlockEntity<WellDimensio
 
   // ----- values -----
 
+  /** Answers whether it says something else now. */
+  tell(texts: Record<WellText, string>): boolean {
+    const { followed = [] } = this.props
+    const news = followed.filter((name) => texts[name] && texts[name] !== this.props[name])
+    if (news.length) this.write(this.attrs.position, Object.fromEntries(news.map((name) => [name, texts[name]])))
+    return news.length > 0
+  }
   override getProperty(): PropertyGroup[] {
     const rows = super.getProperty().at(-1)?.items ?? []
     const styles = { kind: 'select', options: styleOptions(this._drawing.textStyles) } as const
@@ -148,8 +156,11 @@ export class DbWellDimension extends withFields(DbCustomBlockEntity<WellDimensio
   override panelValues(): Record<string, unknown> {
     return { ...super.panelValues(), modifyBaseline: !this.props.endPoint }
   }
+  /** What somebody writes stays. */
   override editEntityByUIParams({ modifyBaseline, ...changes }: Record<string, unknown>): void {
-    super.editEntityByUIParams(changes)
+    const { followed } = this.props
+    const isKept = (name: WellText) => changes[name] === undefined || changes[name] === this.props[name]
+    super.editEntityByUIParams(followed ? { ...changes, followed: followed.filter(isKept) } : changes)
     if (modifyBaseline === undefined) return
     const { position } = this.attrs
     this.write(position, { endPoint: modifyBaseline ? null : this.endOf(this.props, position) })
