@@ -44,6 +44,7 @@ test('comments are drawn over a drawing, kept while the server is away, and stor
   await anna.command('cmt')
   await page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
   await anna.click({ x: 300, y: 300 })
+  await page.waitForFunction(() => (document.activeElement as HTMLElement | null)?.isContentEditable)
   await anna.command('too narrow')
   await expect.poll(added).toMatchObject([{ username: program.server.user.displayName, richContent: ['too narrow'] }])
 
