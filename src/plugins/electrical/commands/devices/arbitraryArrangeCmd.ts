@@ -8,7 +8,8 @@ import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { createDevices, DEVICE_SCALE, type DeviceValues, devicePreview } from '../../objects/devices/deviceRecord.ts'
 import { connect, stillThere } from '../../objects/devices/connecting.ts'
-import { fetchSymbol, firstWire, type SymbolParams, symbolField, wireFields, type WireParams } from './deviceFields.ts'
+import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { firstWire, type SymbolParams, symbolField, wireFields, type WireParams } from './deviceFields.ts'
 
 interface Params extends SymbolParams, WireParams {
   /** Degrees, as the user sees the drawing. */

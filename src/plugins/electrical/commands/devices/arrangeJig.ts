@@ -9,7 +9,8 @@ import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { type Connection, connect, stillThere } from '../../objects/devices/connecting.ts'
 import { createDevices, DEVICE_SCALE, type DeviceValues, devicePreview } from '../../objects/devices/deviceRecord.ts'
-import { fetchSymbol, firstWire, type SymbolParams, type WireParams } from './deviceFields.ts'
+import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { firstWire, type SymbolParams, type WireParams } from './deviceFields.ts'
 
 /** Many devices and the wires between them, which are one step. */
 export interface Arrangement {

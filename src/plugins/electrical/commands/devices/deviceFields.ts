@@ -1,6 +1,5 @@
 import type { ParamField } from '#common/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { loadSymbols } from '#database/library/symbolLibrary.ts'
 import { allWireLayers, currentWireLayer, wireLayerOf } from '../../settings/wireSetting.ts'
 import { categoryOf, type WiringParams, wiringFields } from '../wires/wiringParams.ts'
 
@@ -10,12 +9,6 @@ export interface SymbolParams {
 
 export const symbolField: ParamField<SymbolParams> = {
   ...{ field: 'symbolId', message: 'archElectrical.device.symbol', kind: 'electricSymbol', default: '' },
-}
-
-/** The symbol of last time, which this drawing may not have yet. */
-export function fetchSymbol(drawing: DbDrawing, id: string, show: () => void): void {
-  if (!id || drawing.getSymbol(id)) return
-  loadSymbols(drawing, [id]).then(show, (error) => console.warn('The symbol could not be loaded', error))
 }
 
 /** Which wires join the devices. */

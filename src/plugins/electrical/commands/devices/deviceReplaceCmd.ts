@@ -4,7 +4,8 @@ import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { type DbDevice, isDbDevice } from '#database/entities/device/device.ts'
 import { replaceDevices } from '../../objects/devices/replacing.ts'
-import { fetchSymbol, type SymbolParams, symbolField } from './deviceFields.ts'
+import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { type SymbolParams, symbolField } from './deviceFields.ts'
 
 interface Replacement extends SymbolParams {
   devices: DbDevice[]

@@ -11,7 +11,7 @@ import { Major } from '#database/library/symbolLibrary.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { ElecLayers, LEAD_WIRE_NAME } from '../../names.ts'
-import { fetchSymbol } from '../devices/deviceFields.ts'
+import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 
 interface LeadWireParams {
   symbolId: string

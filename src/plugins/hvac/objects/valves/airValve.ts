@@ -23,7 +23,7 @@ import {
   SystemNameEnum,
 } from '../../names.ts'
 import { hvacOptions } from '../../settings/translated.ts'
-import { isDbAirDuct } from '../ducts/airDuct.ts'
+import { isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { ductLayer } from '../ducts/look.ts'
 import { codeText, sideLines } from './content.ts'
@@ -157,9 +157,8 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
   }
   /** Ducts at another height pass it by. */
   accepts(run: Run): boolean {
-    const ducts = this.props.ends.map(({ airDuctId }) => linked(this, airDuctId)).filter(isDbAirDuct)
-    const levelOf = (duct: (typeof ducts)[number]) => duct.customedProps.centerLineElevation
-    return isDbAirDuct(run) && ducts.every((duct) => levelOf(duct) === levelOf(run))
+    const ducts = this.props.ends.map(({ airDuctId }) => linked(this, airDuctId))
+    return isAtLevelOf(run, ducts)
   }
   exchangeRuns(): void {
     const { center, mouths } = this.joint
