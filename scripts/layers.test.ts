@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, posix } from 'node:path'
 import { expect, test } from 'vitest'
-import { layers, withoutPackages } from './layers.ts'
+import { forOthers, layers, withoutPackages } from './layers.ts'
 
 const root = join(import.meta.dirname, '..')
 const aliases: Record<string, string> = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')).imports
@@ -34,7 +34,11 @@ function forbiddenImports(file: string, text: string): string[] {
   return [
     ...[...text.matchAll(references)].filter(([, , name]) => {
       const target = resolve(file, name)
-      return /^(src|server|tests|bench|scripts)\//.test(target) && !reach.some((folder) => isIn(target, folder))
+      const isOutside = isIn(target, forOthers) && !isIn(file, forOthers)
+      return (
+        isOutside ||
+        (/^(src|server|tests|bench|scripts)\//.test(target) && !reach.some((folder) => isIn(target, folder)))
+      )
     }),
     ...[...text.matchAll(packages)].filter(([, , name]) => refused.includes(name)),
   ].map(({ 2: name, index }) => `${file}:${text.slice(0, index).split('\n').length} ${layer} may not import ${name}`)
@@ -49,6 +53,7 @@ test.each([
   { file: 'src/plugins/shared/x.ts', code: "export { Wall } from '../arch/wall.ts'" },
   { file: 'src/plugins/arch/x.ts', code: "import { Pipe } from '#plugins/wsd/pipe.ts'" },
   { file: 'src/plugins/hvac/x.ts', code: "type Pipe = import('../wsd/pipe.ts').Pipe" },
+  { file: 'src/pages/editor/x.ts', code: "import { offset } from '../../forPlugins/geometry/offsetSteps.ts'" },
   { file: 'src/viewer3d/tools/x.ts', code: "import { DbDrawing } from '#database/core/drawing/drawing.ts'" },
   { file: 'src/viewer3d/brep/x.ts', code: "import { useState } from 'react'" },
   { file: 'src/pages/editor/x.ts', code: 'const server = await import(`#server/app.ts`)' },

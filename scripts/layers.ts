@@ -34,6 +34,8 @@ export const layers: Record<string, string[]> = {
 
   'src/shell': ['src/common'],
 
+  'src/forPlugins': ['src/plugins/hvac'],
+
   'src/pages': ['src'],
   // The files named here bring only common/ along.
   'src/pages/viewer3d': [
@@ -54,3 +56,6 @@ export const layers: Record<string, string[]> = {
 export const withoutPackages: Record<string, string[]> = {
   'src/viewer3d': ['react', 'react-dom', 'antd', '@ant-design/icons'],
 }
+
+/** Only callers from outside use what is here. */
+export const forOthers = 'src/forPlugins'

@@ -1,5 +1,5 @@
 import { Major } from './protocol/library.ts'
-import { moduleKey } from './moduleKey.ts'
+import { moduleKey } from './program/moduleKey.ts'
 
 interface Discipline {
   /** Its tab in the left bar, and the setting that shows the tab. */

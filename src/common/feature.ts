@@ -1,7 +1,7 @@
 /** A feature is a value: the `feature.ts` of its folder exports what it adds, and importing it changes nothing. */
 
-import { type BarItem, type Tool, toolItem } from './bars.ts'
-import { CommandTable } from './commandTable.ts'
+import { type BarItem, type Tool, toolItem } from './program/bars.ts'
+import { CommandTable } from './program/commandTable.ts'
 
 export interface Texts {
   en: string

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { shownLayerName } from './layerNames.ts'
-import { registerFeatureMessages } from './messages.ts'
+import { registerFeatureMessages } from './program/messages.ts'
 
 test.each([
   ['VWT-给水-管线', 'VWT-Cold water-管线'],

@@ -1,4 +1,4 @@
-import { $intl } from './messages.ts'
+import { $intl } from './program/messages.ts'
 import { shownName } from './storedNames.ts'
 
 /** Where the words of the program's own layers are translated, by what their names begin with. */

@@ -1,4 +1,4 @@
-import { numberEqual } from './tolerance.ts'
+import { numberEqual } from './numbers/tolerance.ts'
 
 /** Comparing, copying and merging plain data. The data are trees: nothing here expects a record that contains itself. */
 type Fields = Record<string, any>

@@ -1,5 +1,5 @@
 import type { Texts } from './feature.ts'
-import { $intl } from './messages.ts'
+import { $intl } from './program/messages.ts'
 
 /**
  * The program's own types, symbols and folders are stored by one name everywhere, and shown in the user's language.

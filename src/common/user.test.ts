@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { FeatureToggle, getStorageKey } from './featureToggle.ts'
-import { memoryTextStorage } from './storage.ts'
+import { FeatureToggle, getStorageKey } from './program/featureToggle.ts'
+import { memoryTextStorage } from './page/storage.ts'
 import { DbUser, USER_LOCAL_STORAGE_KEY } from './user.ts'
 
 function freshUser() {

@@ -1,6 +1,6 @@
 import { EventManager } from './events.ts'
 import { stripUndefined, toJSON } from './objects.ts'
-import { localTexts, sessionTexts, type TextStorage } from './storage.ts'
+import { localTexts, sessionTexts, type TextStorage } from './page/storage.ts'
 
 export const UserType = { normal: 'normal', anonymous: 'anonymous' } as const
 export type UserType = keyof typeof UserType

@@ -1,4 +1,4 @@
-import type { CommandTable } from '#common/commandTable.ts'
+import type { CommandTable } from '#common/program/commandTable.ts'
 import type { CommandEntry, CommandSpec, InputsOf } from '#common/feature.ts'
 import type { EventManager } from '#common/events.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

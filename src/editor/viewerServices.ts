@@ -1,4 +1,4 @@
-import { CommandTable } from '#common/commandTable.ts'
+import { CommandTable } from '#common/program/commandTable.ts'
 import { EventManager } from '#common/events.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isPointInBbox, modifyBBox, rectToBbox } from '#geometry/base/bboxMath.ts'

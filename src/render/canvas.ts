@@ -2,7 +2,7 @@ import type { EventManager } from '#common/events.ts'
 import type { DbIcon } from '#database/core/objects/icon.ts'
 import type { EntityRenderer, RenderGeometry } from '#database/core/objects/renderer.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
-import type { Prospect } from './meshTree.ts'
+import type { Prospect } from './meshes/meshTree.ts'
 
 /**
  * What a view needs to put entities on the screen. `drawingCanvas.ts` makes one:

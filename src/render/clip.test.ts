@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/base/types.ts'
 import { clipRun, clipTriangles, makeClip } from './clip.ts'
-import { Shape } from './mesh.ts'
+import { Shape } from './meshes/mesh.ts'
 
 const at = (x: number, y: number): Point => ({ x, y })
 const square = (min: number, max: number) => [at(min, min), at(max, min), at(max, max), at(min, max)]

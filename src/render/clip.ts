@@ -1,8 +1,8 @@
 import { boxesMeet } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import { side, transform } from '#geometry/base/vec.ts'
-import { meshKinds, type Shape } from './mesh.ts'
-import { triangulate } from './triangulate.ts'
+import { meshKinds, type Shape } from './meshes/mesh.ts'
+import { triangulate } from './meshes/triangulate.ts'
 
 /** A region that content is cut to. Cutting once here is cheaper than a mask that is paid for in every frame. */
 export interface Clip {

@@ -1,6 +1,6 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
-import { type Channels, hsl2rgb, rgb2hsl } from '#common/colorConversions.ts'
-import { aci2rgb, hex2rgb, name2rgb, numberReg, type Rgb, rgb2hex } from '#common/palette.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import { type Channels, hsl2rgb, rgb2hsl } from '#common/colors/colorConversions.ts'
+import { aci2rgb, hex2rgb, name2rgb, numberReg, type Rgb, rgb2hex } from '#common/colors/palette.ts'
 
 const WHITE: Rgb = [255, 255, 255]
 /** Shown white on a dark background. */

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR, invertColor } from '#common/color.ts'
+import { DEFAULT_COLOR, invertColor } from '#common/colors/color.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { LineRecord, Point } from '#geometry/base/types.ts'
 import { rotateVector } from '#geometry/base/vec.ts'

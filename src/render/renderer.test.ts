@@ -12,7 +12,7 @@ import { testDrawing } from '#testing/drawing.ts'
 import { renderOptions } from '#testing/recordingRenderer.ts'
 import type { GpuGeometry, LeafGeometry } from './geometry/gpuGeometry.ts'
 import { NormalLineGeometry } from './geometry/normalLineGeometry.ts'
-import { partsOf } from './parts.ts'
+import { partsOf } from './meshes/parts.ts'
 import { GpuRenderer } from './renderer.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })

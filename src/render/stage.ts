@@ -1,6 +1,6 @@
 import { RenderLevel } from './canvas.ts'
-import { PieceContainer } from './container.ts'
-import type { Store } from './pieceSet.ts'
+import { PieceContainer } from './meshes/container.ts'
+import type { Store } from './meshes/pieceSet.ts'
 
 /** The containers of a view. */
 export class GpuStage {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { setNotifier } from '#common/notify.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import annotation from '#database/entities/annotation/feature.ts'

@@ -1,4 +1,4 @@
-import { ask } from '#common/notify.ts'
+import { ask } from '#common/program/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type CreateBlockOptions, createDbExtractInTransaction } from '#database/entities/block/create.ts'

@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'

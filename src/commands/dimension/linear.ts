@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import { GeoAlignedDimension, GeoRotatedDimension } from '#database/entities/dimension/geoLinear.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'

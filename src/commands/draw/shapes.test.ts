@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { sessionTexts } from '#common/storage.ts'
+import { sessionTexts } from '#common/page/storage.ts'
 import ellipseClass from '#database/entities/ellipse/feature.ts'
 import ellipseArcClass from '#database/entities/ellipseArc/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type {
   CommandAttrs,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { memoryTextStorage } from '#common/storage.ts'
+import { memoryTextStorage } from '#common/page/storage.ts'
 import { lastUsed } from './lastUsed.ts'
 
 test.each<[string, unknown, object | number, unknown]>([

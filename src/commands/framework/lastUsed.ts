@@ -1,4 +1,4 @@
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/page/storage.ts'
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)

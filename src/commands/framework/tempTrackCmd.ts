@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { EmptyCmd } from './baseCmd.ts'
 
 /** Steps that ask for a point take this name for a keyword. Outside a command there is nothing to track for. */

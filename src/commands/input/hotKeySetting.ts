@@ -1,6 +1,6 @@
 import { EventManager } from '#common/events.ts'
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
-import { plainSigns } from '#common/typing.ts'
+import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/page/storage.ts'
+import { plainSigns } from '#common/page/typing.ts'
 import type { HotKeyService } from '#editor/ports.ts'
 
 export interface HotKeyEntry {

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { memoryTextStorage, type TextStorage } from '#common/storage.ts'
+import { memoryTextStorage, type TextStorage } from '#common/page/storage.ts'
 import { type HotKeyEntry, HotKeySetting } from './hotKeySetting.ts'
 import { isBegunBy, isNamedBy, search, updateHotKeyList } from './hotKeySearch.ts'
 

@@ -1,4 +1,4 @@
-import { ask } from '#common/notify.ts'
+import { ask } from '#common/program/notify.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import { EmptyCmd } from '../framework/baseCmd.ts'
 

@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import type { BaseJig } from '../framework/stages/baseJig.ts'

@@ -1,4 +1,4 @@
-import { tell, UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/program/notify.ts'
 import { DbUser } from '#common/user.ts'
 import {
   getLayerStandards,

@@ -1,4 +1,4 @@
-import { openDownloadDialog, readFileAsText } from '#common/page.ts'
+import { openDownloadDialog, readFileAsText } from '#common/page/page.ts'
 import { compileFlow } from './script.ts'
 import type { MacroNode } from './vocabulary.ts'
 

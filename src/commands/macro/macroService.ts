@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { tell, UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/program/notify.ts'
 import type { MacroPort } from '#editor/ports.ts'
 import { JigAcquireInputMode } from '../framework/input/vocabulary.ts'
 import { MacroScriptInterpreter } from './interpreter.ts'

@@ -1,5 +1,5 @@
-import { UserError } from '#common/notify.ts'
-import { sleep } from '#common/page.ts'
+import { UserError } from '#common/program/notify.ts'
+import { sleep } from '#common/page/page.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { IdlePointer } from '#editor/ports.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'

@@ -1,5 +1,5 @@
-import { getDegreeToParser, AngleUnitEnum } from '#common/angleUnits.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { getDegreeToParser, AngleUnitEnum } from '#common/numbers/angleUnits.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { arcBetween, arcCenter, arcMiddle, arcSweep } from '#geometry/arc/arcMath.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { arcCircle, arcLength, arcMiddle } from '#geometry/arc/arcMath.ts'
 import { lerp, pointTowards, samePoint } from '#geometry/base/vec.ts'

@@ -1,5 +1,5 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
-import { readDevice } from '#common/device.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import { readDevice } from '#common/page/device.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { normalizeDegrees, toDegree } from '#geometry/base/angle.ts'
 import type { PolylineItem } from '#geometry/base/types.ts'

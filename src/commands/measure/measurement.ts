@@ -1,5 +1,5 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
-import { readDevice } from '#common/device.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import { readDevice } from '#common/page/device.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbGroup } from '#database/core/tables/group.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { sessionTexts } from '#common/storage.ts'
+import { sessionTexts } from '#common/page/storage.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import pointClass from '#database/entities/point/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'

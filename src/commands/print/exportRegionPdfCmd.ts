@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { rectOnScreen } from '../selection/selectionArea.ts'

@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { makePdf } from '#render/pdf/makePdf.ts'
 import { contentWithin, type SeenSheet } from './content.ts'

@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbExternalReferenceManager } from '#database/core/references/externalReferences.ts'

@@ -1,4 +1,4 @@
-import { tell, UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/program/notify.ts'
 import { ownNames } from '#common/objects.ts'
 import type { CommentGeometry, CommentItem, CommentRecord, StoredComment } from '#common/protocol/comments.ts'
 import { DbUser } from '#common/user.ts'

@@ -1,6 +1,6 @@
 import type { CommentItem, CommentRecord } from '#common/protocol/comments.ts'
-import { tell } from '#common/notify.ts'
-import { DlgKeyEnum } from '#common/panelKeys.ts'
+import { tell } from '#common/program/notify.ts'
+import { DlgKeyEnum } from '#common/program/panelKeys.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'

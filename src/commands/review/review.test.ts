@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { setNotifier, UserError } from '#common/notify.ts'
+import { setNotifier, UserError } from '#common/program/notify.ts'
 import type { CommentItem, CommentRecord, StoredComment } from '#common/protocol/comments.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import circles from '#database/entities/circle/feature.ts'

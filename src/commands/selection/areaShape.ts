@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
 import type { SelectionArea } from './selectionArea.ts'

@@ -1,5 +1,5 @@
 import { feature } from '#common/feature.ts'
-import { shortcutLetter } from '#common/typing.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 import { CmdName } from '../framework/cmdName.ts'
 import { reachesDrawing } from '#editor/view/keyboard.ts'
 import type { EditorHost } from '../framework/host.ts'

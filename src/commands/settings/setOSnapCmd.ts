@@ -1,4 +1,4 @@
-import { plainSigns } from '#common/typing.ts'
+import { plainSigns } from '#common/page/typing.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'

@@ -1,4 +1,4 @@
-import { plainNumber } from '#common/typing.ts'
+import { plainNumber } from '#common/page/typing.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'

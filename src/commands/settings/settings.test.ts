@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { setNotifier } from '#common/notify.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'

@@ -1,4 +1,4 @@
-import { AngleUnitEnum, getDegreeToParser } from '#common/angleUnits.ts'
+import { AngleUnitEnum, getDegreeToParser } from '#common/numbers/angleUnits.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { directionAngle, normalizeDegrees, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'

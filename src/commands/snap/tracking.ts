@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, OsnapPoint } from '#database/core/objects/entity.ts'
 import { IconEnum, OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'

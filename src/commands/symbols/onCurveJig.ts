@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import { footOn, nearestPlace, type Place, piecesOf } from '#database/entities/base/standing.ts'

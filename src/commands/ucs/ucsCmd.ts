@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { DbUCS } from '#database/core/tables/ucs.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'

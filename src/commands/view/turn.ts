@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { type Change, toActions } from '#database/commit/changes.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'

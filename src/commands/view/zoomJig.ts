@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'
 import { BaseChildStageJig } from '../framework/stages/childStageJig.ts'
 import type { ZoomResult } from './zoom.ts'

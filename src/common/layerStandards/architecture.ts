@@ -1,4 +1,4 @@
-import { moduleKey } from '../moduleKey.ts'
+import { moduleKey } from '../program/moduleKey.ts'
 import { systemStandard, thick } from './systemStandard.ts'
 
 export const architectureStandard = systemStandard('1', '建筑图层标准', moduleKey.ARCH, [

@@ -1,4 +1,4 @@
-import { moduleKey } from '../moduleKey.ts'
+import { moduleKey } from '../program/moduleKey.ts'
 import { systemStandard, thick } from './systemStandard.ts'
 
 export const electricalStandard = systemStandard('3', '电气图层标准', moduleKey.ELECTRIC, [

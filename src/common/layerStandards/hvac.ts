@@ -1,4 +1,4 @@
-import { moduleKey } from '../moduleKey.ts'
+import { moduleKey } from '../program/moduleKey.ts'
 import { hidden, systemStandard, thick } from './systemStandard.ts'
 
 export const hvacStandard = systemStandard('4', '暖通图层标准', moduleKey.HVAC, [

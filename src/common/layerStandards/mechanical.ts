@@ -1,4 +1,4 @@
-import { moduleKey } from '../moduleKey.ts'
+import { moduleKey } from '../program/moduleKey.ts'
 import { axis, hidden, systemStandard, thick } from './systemStandard.ts'
 
 export const mechanicalStandard = systemStandard('2000002', '机械图层标准', moduleKey.MECHANICAL, [

@@ -1,4 +1,4 @@
-import { moduleKey } from '../moduleKey.ts'
+import { moduleKey } from '../program/moduleKey.ts'
 import { axis, hidden, systemStandard, thick } from './systemStandard.ts'
 
 export const structureStandard = systemStandard('7', '结构图层标准', moduleKey.STRUCTURE, [

@@ -1,4 +1,4 @@
-import { moduleKey } from '../moduleKey.ts'
+import { moduleKey } from '../program/moduleKey.ts'
 import { hidden, systemStandard, thick } from './systemStandard.ts'
 
 export const waterStandard = systemStandard('5', '给排水图层标准', moduleKey.WSD, [

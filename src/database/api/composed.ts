@@ -1,6 +1,6 @@
 import type { MessageCipher } from '#common/cipher.ts'
 import { FETCH_SLICE_SIZE, PROJECT_SLICE_SIZE } from '#common/limits.ts'
-import { getResourceUrl, openDownloadDialog } from '#common/page.ts'
+import { getResourceUrl, openDownloadDialog } from '#common/page/page.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { commitBatch, commitTransaction, nextBatchCommitTransaction } from './batchWriters.ts'
 import { type HttpClient, splitFetch } from './httpClient.ts'

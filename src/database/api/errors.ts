@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { type MessageValues, UserError } from '#common/notify.ts'
+import { type MessageValues, UserError } from '#common/program/notify.ts'
 import type { ErrorBody } from '#common/protocol/records.ts'
 import { refusalOfStatus, refusals as reasons } from '#common/protocol/refusals.ts'
 

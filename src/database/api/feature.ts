@@ -1,5 +1,5 @@
 import { feature } from '#common/feature.ts'
-import { newVersionTexts } from '#common/newVersion.ts'
+import { newVersionTexts } from '#common/page/newVersion.ts'
 import { refusals } from '#common/protocol/refusals.ts'
 
 /** `ApiException` names them. */

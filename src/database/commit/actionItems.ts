@@ -1,4 +1,4 @@
-import { objectClassManager } from '#common/classManager.ts'
+import { objectClassManager } from '#common/program/classManager.ts'
 import { isId } from '#common/ids.ts'
 import { EspecialTypeEnum, getTypeName } from '#common/objectTypes.ts'
 import type { Action } from '#common/protocol/records.ts'

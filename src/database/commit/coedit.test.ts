@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { setNotifier } from '#common/notify.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import tables from '#database/core/feature.ts'
 import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

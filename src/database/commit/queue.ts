@@ -1,6 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import { guid, isId } from '#common/ids.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'

@@ -1,5 +1,5 @@
 import { isId } from '#common/ids.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'

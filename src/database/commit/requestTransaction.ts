@@ -1,6 +1,6 @@
 import { isCid, isId } from '#common/ids.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
-import type { KeyValueStore } from '#common/storage.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'

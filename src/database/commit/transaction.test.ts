@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { createObjectClassManager } from '#common/classManager.ts'
+import { createObjectClassManager } from '#common/program/classManager.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ClassRegistry } from '#database/core/drawing/drawing.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -9,7 +9,7 @@ import tables from '#database/core/feature.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { PlainLine } from '#testing/headlessClient.ts'
 import { BatchRequestTransaction, cleanOfflineDrawingStorage } from './requestTransaction.ts'
-import { memoryStore } from '#common/storage.ts'
+import { memoryStore } from '#common/page/storage.ts'
 import { verifyCommitData } from './verify.ts'
 
 const hash = 'a'.repeat(32)

@@ -1,4 +1,4 @@
-import type { KeyValueStore } from '#common/storage.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 
 /** More than the objects of any definition that was deleted by mistake. */

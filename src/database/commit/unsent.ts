@@ -1,7 +1,7 @@
 import { buildId } from '#common/ids.ts'
 import { getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchItem, DrawingBatch, MovePayload } from '#common/protocol/records.ts'
-import type { KeyValueStore } from '#common/storage.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { ClassManager } from '#common/classManager.ts'
+import { ClassManager } from '#common/program/classManager.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 import { removeOutliers } from './drawing/boxes.ts'
 import { DbDrawing } from './drawing/drawing.ts'

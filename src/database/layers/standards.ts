@@ -1,6 +1,6 @@
 import { mechanicalStandard } from '#common/layerStandards/mechanical.ts'
-import { moduleKey } from '#common/moduleKey.ts'
-import { $intl, formatMessage } from '#common/messages.ts'
+import { moduleKey } from '#common/program/moduleKey.ts'
+import { $intl, formatMessage } from '#common/program/messages.ts'
 import { type LayerStandard, type LayerStandardItem, PermissionType } from '#common/protocol/standards.ts'
 import { DbUser } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'

@@ -1,4 +1,4 @@
-import { keyValueStore } from '#common/keyValueStore.ts'
+import { keyValueStore } from '#common/page/keyValueStore.ts'
 import { DbUser } from '#common/user.ts'
 import { TransportError } from '#database/api/errors.ts'
 

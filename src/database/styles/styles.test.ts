@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'

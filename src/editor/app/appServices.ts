@@ -1,4 +1,4 @@
-import { readFileAsText } from '#common/page.ts'
+import { readFileAsText } from '#common/page/page.ts'
 import { toJSON } from '#common/objects.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import type { ExternalReference } from '#database/core/references/externalReferences.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { compareDrawingXref, comparedEntities } from '#database/entities/block/compare.ts'

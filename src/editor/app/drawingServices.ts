@@ -1,5 +1,5 @@
-import { tell } from '#common/notify.ts'
-import { sleep } from '#common/page.ts'
+import { tell } from '#common/program/notify.ts'
+import { sleep } from '#common/page/page.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { RestfulApiService } from '#database/api/apiService.ts'
 import type { ExportDrawingFileType, ExportResult } from '#database/api/operations.ts'

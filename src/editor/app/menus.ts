@@ -1,4 +1,4 @@
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import { disciplines } from '#common/disciplines.ts'
 import { EventManager } from '#common/events.ts'
 

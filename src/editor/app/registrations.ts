@@ -1,5 +1,5 @@
 import type { HotKeyRecord } from '#common/feature.ts'
-import type { MessageFormatter } from '#common/messages.ts'
+import type { MessageFormatter } from '#common/program/messages.ts'
 import type { CommandAttrs, ExternalUIEntry, HotKeyService } from '../ports.ts'
 
 interface ExternalUIRecord {

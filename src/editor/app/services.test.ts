@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { memoryStore } from '#common/storage.ts'
+import { memoryStore } from '#common/page/storage.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import { ContexHandleType, type ContextMenuEntry } from '../contextMenu/entries.ts'
 import { RecentCommands } from '../contextMenu/recentCommands.ts'

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import { compareDrawing } from '#database/entities/block/compare.ts'

@@ -1,6 +1,6 @@
 import { decode } from '@msgpack/msgpack'
 import { expect, test, vi } from 'vitest'
-import { createObjectClassManager } from '#common/classManager.ts'
+import { createObjectClassManager } from '#common/program/classManager.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

@@ -1,5 +1,5 @@
 import { clear, createStore, setMany, values } from 'idb-keyval'
-import { localTexts, readLocal, writeLocal } from '#common/storage.ts'
+import { localTexts, readLocal, writeLocal } from '#common/page/storage.ts'
 import type { CacheItem } from '#render/records/record.ts'
 import { pictureNames } from './pictureNames.ts'
 import { type Entries, getPrivateFileData, type PackedMap, writeToPrivateFile } from './privateFile.ts'

@@ -1,4 +1,4 @@
-import type { KeyValueStore } from '#common/storage.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import type { EditorEvents } from '../editor/events.ts'
 import type { CommandAttrs } from '../ports.ts'
 import { LEFTBARPLUGINS } from '../settings/defaults.ts'

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from 'vitest'
-import { CommandTable } from '#common/commandTable.ts'
+import { CommandTable } from '#common/program/commandTable.ts'
 import { EventManager } from '#common/events.ts'
 import { type CommandEntry, lazyCmd } from '#common/feature.ts'
 import type { ExternalUIEntry } from '../ports.ts'

@@ -1,5 +1,5 @@
 import type { EventManager } from '#common/events.ts'
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/page/storage.ts'
 import type { DbDrawing, SystemVariable } from '#database/core/drawing/drawing.ts'
 import type { GroupPickMode, GroupSnapDisplayMode } from '#database/core/drawing/selectSet.ts'
 import {

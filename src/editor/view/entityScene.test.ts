@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { createObjectClassManager } from '#common/classManager.ts'
+import { createObjectClassManager } from '#common/program/classManager.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { EntityRenderer } from '#database/core/objects/renderer.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { expandBbox, mergeBboxArray, rectToBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'

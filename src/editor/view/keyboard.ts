@@ -1,6 +1,6 @@
 /** Which keys reach the drawing, and what the keys mean that the view handles itself. */
 
-import { shortcutLetter } from '#common/typing.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 
 /** Marks the inputs of the command line and at the cursor: while they are empty, their keys count as the drawing's. */
 export const COMMAND_INPUT_ATTRIBUTE = 'data-command-input'

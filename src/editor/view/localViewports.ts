@@ -1,4 +1,4 @@
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/page/storage.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 
 /** The view last seen of a drawing, or inside one of its viewports. */

@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
-import { calculateDelta, calculateFactor } from '#common/wheel.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
+import { calculateDelta, calculateFactor } from '#common/page/wheel.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'

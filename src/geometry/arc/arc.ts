@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { ANGLE_TOL, DEFAULT_TOL, dcmp, numberEqual } from '#common/tolerance.ts'
+import { ANGLE_TOL, DEFAULT_TOL, dcmp, numberEqual } from '#common/numbers/tolerance.ts'
 import { directionAngle, normalizeRadian, toDegree, toRadian, TWO_PI } from '../base/angle.ts'
 import * as math from './arcMath.ts'
 import * as build from './arcRecords.ts'

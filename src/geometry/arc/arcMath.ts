@@ -1,4 +1,4 @@
-import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { directionAngle, sweepBetween, TWO_PI } from '../base/angle.ts'
 import type { HatchHits } from '../curve/curve.ts'
 import type { ArcRecord, Bbox, CircleRecord, Point } from '../base/types.ts'

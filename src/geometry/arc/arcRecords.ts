@@ -1,4 +1,4 @@
-import { dcmp } from '#common/tolerance.ts'
+import { dcmp } from '#common/numbers/tolerance.ts'
 import { normalizeDegrees, toRadian } from '../base/angle.ts'
 import { centerByTangent, circumcenter, isLargeSweep } from './arcMath.ts'
 import { direction } from '../line/lineMath.ts'

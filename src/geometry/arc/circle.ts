@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { directionAngle, isAngleInSweep, normalizeRadian, sweepBetween, toRadian, TWO_PI } from '../base/angle.ts'
 import { getArcAndArcChamferResult } from './arc.ts'
 import { arcBetween, probeCrossings } from './arcMath.ts'

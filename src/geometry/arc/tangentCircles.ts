@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { lineMeetsCircle } from '../intersect/carriers.ts'
 import type { GeneralLine, TwoPoints } from '../line/lineMath.ts'
 import type { CircleRecord, Point } from '../base/types.ts'

@@ -1,7 +1,7 @@
-import { toDegree, withinTurn } from '#common/angles.ts'
+import { toDegree, withinTurn } from '#common/numbers/angles.ts'
 import type { Point } from './types.ts'
 
-export { normalizeDegrees, toDegree, toRadian } from '#common/angles.ts'
+export { normalizeDegrees, toDegree, toRadian } from '#common/numbers/angles.ts'
 
 export const TWO_PI = 2 * Math.PI
 

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { unitAt } from './angle.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from './types.ts'
 

@@ -1,4 +1,4 @@
-import { ANGLE_TOL, DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { ANGLE_TOL, DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { toDegree, toRadian, TWO_PI } from './angle.ts'
 import { type GeoCurve, GeoEntity, GeoType, type IntersectOptions, isExtended } from '../curve/curve.ts'
 import {

@@ -1,6 +1,6 @@
-import { dcmp, DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { dcmp, DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 
-export { ANGLE_TOL, DEFAULT_TOL, EXTEND_TOL, SPLINE_TOL } from '#common/tolerance.ts'
+export { ANGLE_TOL, DEFAULT_TOL, EXTEND_TOL, SPLINE_TOL } from '#common/numbers/tolerance.ts'
 
 /** Comparisons within a tolerance. */
 export class Testify {

@@ -1,4 +1,4 @@
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import { normalizeRadian, sweepBetween, toRadian, TWO_PI } from './angle.ts'
 import type { Point } from './types.ts'
 import { cross, dot, pointTowards, unit } from './vec.ts'

@@ -1,4 +1,4 @@
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import { onOneCircle, sameArc } from '../arc/arcMath.ts'
 import { arcEllipse } from '../ellipse/ellipseArcMath.ts'
 import { sameEllipse } from '../ellipse/ellipseMath.ts'

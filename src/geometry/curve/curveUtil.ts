@@ -1,7 +1,7 @@
 import { NurbsCurve } from '#common/nurbs/curve.ts'
 import { type CurveData, pointObjToPointArray } from '#common/nurbs/data.ts'
 import { openFit, pulledThrough } from '#common/nurbs/fit.ts'
-import { dcmp, DEFAULT_TOL } from '#common/tolerance.ts'
+import { dcmp, DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { bezierCurveTo, fixedSegmentCount, quadraticCurveTo, segmentCount } from '../spline/bezier.ts'
 import {
   byControlPoints,

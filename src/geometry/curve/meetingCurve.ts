@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { GeoCurve, type GeoEntity, type IntersectOptions, isExtended } from './curve.ts'
 import { arcEllipse } from '../ellipse/ellipseArcMath.ts'
 import {

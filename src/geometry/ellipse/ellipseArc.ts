@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { ANGLE_TOL, CIRCLE_SPLIT_NUM, DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { ANGLE_TOL, CIRCLE_SPLIT_NUM, DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { directionAngle, sweepBetween, toRadian, TWO_PI } from '../base/angle.ts'
 import { isLargeSweep } from '../arc/arcMath.ts'
 import { type EntityDescription, GeoType, type HatchHits } from '../curve/curve.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { isInArcRange, isLargeSweep } from '../arc/arcMath.ts'
 import {
   distanceFromEllipse,

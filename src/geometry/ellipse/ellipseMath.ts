@@ -1,6 +1,6 @@
 import { NurbsCurve } from '#common/nurbs/curve.ts'
 import { rootBetween, signChanges } from '#common/nurbs/roots.ts'
-import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { directionAngle } from '../base/angle.ts'
 import { toUnitCircle } from '../intersect/carriers.ts'
 import type { Bbox, EllipseRecord, MatrixRecord, Point } from '../base/types.ts'

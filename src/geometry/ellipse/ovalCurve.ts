@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { IntersectOptions, OnCurveOptions } from '../curve/curve.ts'
 import { distanceFromEllipse, ellipseDirection, feetOnEllipse, isOutsideEllipse, tangentPoints } from './ellipseMath.ts'
 import type { Piece } from '../intersect/meet.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { directionAngle, sweepBetween } from '../base/angle.ts'
 import { arcBetween, arcCenter, isInArcRange, onOneCircle, turnAlong } from '../arc/arcMath.ts'
 import { circleMeetsCircle, lineMeetsCircle } from '../intersect/carriers.ts'

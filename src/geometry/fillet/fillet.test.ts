@@ -11,7 +11,7 @@ import type { Point } from '../base/types.ts'
 import { add, distance, polar, samePoint } from '../base/vec.ts'
 import { GeoXLine } from '../line/xline.ts'
 import { randoms } from '#testing/randoms.ts'
-import { getProperCenter, saveArcStartOrEnd } from './choices.ts'
+import { getProperCenter, saveArcStartOrEnd } from '../../forPlugins/geometry/choices.ts'
 import { geoChamferResultToEntChamferResult } from './entities.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })

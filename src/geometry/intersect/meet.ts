@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { arcCircle, isInArcRange } from '../arc/arcMath.ts'
 import type { IntersectOptions } from '../curve/curve.ts'
 import { crossAlong, crossingPoint } from '../line/lineMath.ts'

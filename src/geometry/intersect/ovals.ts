@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { isInArcRange } from '../arc/arcMath.ts'
 import type { IntersectOptions } from '../curve/curve.ts'
 import { distanceFromEllipse, ellipseMeetsEllipse } from '../ellipse/ellipseMath.ts'

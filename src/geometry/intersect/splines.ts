@@ -1,5 +1,5 @@
 import type { NurbsCurve } from '#common/nurbs/curve.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { isInArcRange } from '../arc/arcMath.ts'
 import type { IntersectOptions } from '../curve/curve.ts'
 import type { Point } from '../base/types.ts'

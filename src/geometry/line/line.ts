@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL, dcmp } from '#common/tolerance.ts'
+import { DEFAULT_TOL, dcmp } from '#common/numbers/tolerance.ts'
 import { directionAngle, normalizeDegrees, toDegree, toRadian } from '../base/angle.ts'
 import { GeoArc } from '../arc/arc.ts'
 import {

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL, dcmp, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, dcmp, numberEqual } from '#common/numbers/tolerance.ts'
 import { normalizeDegrees, toRadian } from '../base/angle.ts'
 import type { Point } from '../base/types.ts'
 import {

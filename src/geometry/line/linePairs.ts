@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { OnCurveOptions } from '../curve/curve.ts'
 import { segment, straightsMeet } from '../intersect/meet.ts'
 import {

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { ANGLE_TOL } from '#common/tolerance.ts'
+import { ANGLE_TOL } from '#common/numbers/tolerance.ts'
 import { toRadian } from '../base/angle.ts'
 import { getBboxFromPoints } from '../base/bboxMath.ts'
 import { type EntityDescription, type FilletArguments, type FilletResult, GeoType } from '../curve/curve.ts'

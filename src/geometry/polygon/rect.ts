@@ -1,4 +1,4 @@
-import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { directionAngle } from '../base/angle.ts'
 import { getBboxFromPoints } from '../base/bboxMath.ts'
 import { GeoLine } from '../line/line.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { isIntersected } from '../base/bboxMath.ts'
 import { itemPiece, meet, segment } from '../intersect/meet.ts'
 import { GeoLine } from '../line/line.ts'

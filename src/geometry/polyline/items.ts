@@ -1,4 +1,4 @@
-import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { footOnLine } from '../line/lineMath.ts'
 import type { MatrixRecord, Point, PolylineArcItem, PolylineItem, PolylineLineItem, Rect } from '../base/types.ts'
 import { add, distance, dot, midPoint, mul, samePoint, sub, transform } from '../base/vec.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { Point, PolylineArcItem, PolylineItem } from '../base/types.ts'
 import { distance, pointTowards, samePoint } from '../base/vec.ts'
 import { copyItem } from './items.ts'

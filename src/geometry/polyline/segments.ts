@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { directionAngle, sweepBetween, TWO_PI } from '../base/angle.ts'
 import { arcBox, arcCenter, arcLength, circumcenter, isLargeSweep } from '../arc/arcMath.ts'
 import { footOnLine, footRatio, placeOnSegment } from '../line/lineMath.ts'

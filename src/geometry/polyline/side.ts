@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { Point, PolylineItem } from '../base/types.ts'
 import { cross, distance, samePoint, side, sub } from '../base/vec.ts'
 import { itemCenter, itemDirection, nearestOnItem } from './segments.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { circumcenter } from '../arc/arcMath.ts'
 import { distanceToLine } from '../line/lineMath.ts'
 import type { Point, PolylineArcItem, PolylineItem } from '../base/types.ts'

@@ -1,5 +1,5 @@
 import RBush from 'rbush'
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import { expandBbox, isPointInBbox, mergeBboxArray } from '../base/bboxMath.ts'
 import type { Bbox, Point } from '../base/types.ts'
 import { connected } from './connected.ts'

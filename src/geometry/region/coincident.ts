@@ -1,4 +1,4 @@
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import { GeoArc } from '../arc/arc.ts'
 import { GeoCircle } from '../arc/circle.ts'
 import { GeoComparison } from '../curve/comparison.ts'

@@ -1,5 +1,5 @@
 import RBush from 'rbush'
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import { bboxContain, expandBbox, isPointInBbox } from '../base/bboxMath.ts'
 import { isPointInPoly, signedArea } from '../polygon/polygonMath.ts'
 import type { Bbox, Point } from '../base/types.ts'

@@ -1,4 +1,4 @@
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import { GeoArc } from '../arc/arc.ts'
 import { arcCircle } from '../arc/arcMath.ts'
 import { bboxContain, expandBbox, isPointInBbox } from '../base/bboxMath.ts'

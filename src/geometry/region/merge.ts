@@ -1,4 +1,4 @@
-import { DEFAULT_TOL, HATCH_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL, HATCH_TOL } from '#common/numbers/tolerance.ts'
 import { GeoArc } from '../arc/arc.ts'
 import { arcBetween, arcCircle } from '../arc/arcMath.ts'
 import { GeoCircle } from '../arc/circle.ts'

@@ -1,4 +1,4 @@
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import type { Point } from '../base/types.ts'
 import { distance } from '../base/vec.ts'
 import { type GraphEdge, type GraphPoint, shaped } from './edge.ts'

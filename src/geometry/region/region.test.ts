@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import { randoms } from '#testing/randoms.ts'
 import { GeoArc } from '../arc/arc.ts'
 import { GeoCircle } from '../arc/circle.ts'
@@ -13,12 +13,16 @@ import type { Point } from '../base/types.ts'
 import { add, distance, rotateVector } from '../base/vec.ts'
 import { GeoBlock } from './block.ts'
 import { getArcRadiusMap } from './coincident.ts'
-import { type CrossingGroup, lineAndContoursIntersetion, setInterPtMap } from './crossings.ts'
+import {
+  type CrossingGroup,
+  lineAndContoursIntersetion,
+  setInterPtMap,
+} from '../../forPlugins/geometry/region/crossings.ts'
 import type { CurveRecord } from './graph.ts'
 import { type ContourMap, GeoHatch, getAllModelsHatch } from './hatch.ts'
 import { getDiffPaths, mergeHatchConLines } from './merge.ts'
-import { findClosestPoint, getSplineContours, splitPointRefBlock } from './parts.ts'
-import { getSplitSpline } from './splitSpline.ts'
+import { findClosestPoint, getSplineContours, splitPointRefBlock } from '../../forPlugins/geometry/region/parts.ts'
+import { getSplitSpline } from '../../forPlugins/geometry/region/splitSpline.ts'
 import { middleOf, trackOf } from './track.ts'
 
 const at = (x: number, y: number): Point => ({ x, y })

@@ -1,4 +1,4 @@
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import { directionAngle } from '../base/angle.ts'
 import { GeoArc } from '../arc/arc.ts'
 import { arcCenter } from '../arc/arcMath.ts'

@@ -1,7 +1,7 @@
 import type { NurbsCurve } from '#common/nurbs/curve.ts'
 import { type CurveData, clampedKnots } from '#common/nurbs/data.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { dcmp, DEFAULT_TOL } from '#common/tolerance.ts'
+import { dcmp, DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import {
   type EntityDescription,
   GeoType,

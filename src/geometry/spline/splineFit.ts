@@ -2,7 +2,7 @@ import { NurbsCurve } from '#common/nurbs/curve.ts'
 import { type CurveData, clampedKnots, pointObjToPointArray } from '#common/nurbs/data.ts'
 import { closedFit, openFit } from '#common/nurbs/fit.ts'
 import { clamped, splitAt } from '#common/nurbs/refine.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { Point } from '../base/types.ts'
 
 export type KnotParameterization = 'Uniform' | 'Chord' | 'SqrtChord' | 'CustomParameterization'

@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react'
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { useEvent, usePage } from '#ui/kit/context.ts'
 import { EditorFrame } from '#ui/frame/EditorFrame.tsx'
 import { registerDrawingQuery } from './queries.ts'

@@ -1,5 +1,5 @@
-import { ask, tell } from '#common/notify.ts'
-import type { KeyValueStore } from '#common/storage.ts'
+import { ask, tell } from '#common/program/notify.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import type { DbUser } from '#common/user.ts'
 import { BUILD_ANEW } from '#database/commit/batch.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'

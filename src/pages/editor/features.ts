@@ -1,4 +1,4 @@
-import type { ObjectClassManager } from '#common/classManager.ts'
+import type { ObjectClassManager } from '#common/program/classManager.ts'
 import { createRegistries, type Feature, placeFeatures, type Registries } from '#common/feature.ts'
 import { LaterClasses } from './laterClasses.ts'
 

@@ -1,4 +1,4 @@
-import type { IntlShapeHelper } from '#common/messages.ts'
+import type { IntlShapeHelper } from '#common/program/messages.ts'
 
 /** Where the build says which file has the texts of a language. English ones are in the program. */
 const ELEMENT_ID = 'velmora-texts'

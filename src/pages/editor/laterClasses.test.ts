@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createObjectClassManager } from '#common/classManager.ts'
+import { createObjectClassManager } from '#common/program/classManager.ts'
 import { LaterClasses } from './laterClasses.ts'
 
 const classOf = (typeName: string) =>

@@ -1,4 +1,4 @@
-import type { ObjectClassManager } from '#common/classManager.ts'
+import type { ObjectClassManager } from '#common/program/classManager.ts'
 import { type CommandEntry, disciplineOf, type Feature, type LazyCommand } from '#common/feature.ts'
 
 /** What the `names.ts` of a discipline exports: lists of names, type names among them. */

@@ -1,5 +1,5 @@
 import { isDrawingId } from '#common/ids.ts'
-import { localTexts, type TextStorage } from '#common/storage.ts'
+import { localTexts, type TextStorage } from '#common/page/storage.ts'
 import type { DbUser } from '#common/user.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'

@@ -1,7 +1,7 @@
 import type { Registries } from '#common/feature.ts'
-import { isReplaced } from '#common/newVersion.ts'
-import { sleep } from '#common/page.ts'
-import { WsdDlgNameEnum } from '#common/panelKeys.ts'
+import { isReplaced } from '#common/page/newVersion.ts'
+import { sleep } from '#common/page/page.ts'
+import { WsdDlgNameEnum } from '#common/program/panelKeys.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
 
 const connected = () =>

@@ -1,10 +1,10 @@
 import { Input, Radio } from 'antd'
 import { useState } from 'react'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { readHost, serverAddress } from '#shell/servers/hosts.ts'
 import { useText } from '#ui/kit/context.ts'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { useEnvironment, useQuestion, useShell } from './context.ts'
 
 /** The choice of the drawing server. */

@@ -1,10 +1,10 @@
 import { Button, Input, Select, Space } from 'antd'
 import { useCallback, useEffect, useState } from 'react'
-import { LANGUAGE_LOCALES } from '#common/messages.ts'
+import { LANGUAGE_LOCALES } from '#common/program/messages.ts'
 import { formatBytes } from '#shell/packages/formatBytes.ts'
 import { useText } from '#ui/kit/context.ts'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { speak, useEnvironment, useShell } from './context.ts'
 
 /** Account and password for the server in use, kept by the system. */

@@ -1,5 +1,5 @@
 import { createContext, useContext, useSyncExternalStore } from 'react'
-import { convertLanguage, getSupportedLangFromBrowser, intlHelper } from '#common/messages.ts'
+import { convertLanguage, getSupportedLangFromBrowser, intlHelper } from '#common/program/messages.ts'
 import type { Environment, TabList } from '#shell/protocol.ts'
 import { useKit } from '#ui/kit/context.ts'
 import type { ShellClient } from './shellClient.ts'

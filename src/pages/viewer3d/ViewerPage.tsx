@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
-import { followHolds } from '#ui/kit/holds.ts'
+import { followHolds } from '#ui/kit/state/holds.ts'
 import { FileView } from '#viewer3d/viewer/fileView.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { useObservable, useViewer, ViewerContext } from './context.ts'

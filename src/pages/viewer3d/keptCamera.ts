@@ -1,4 +1,4 @@
-import { readLocal, sessionTexts, writeLocal } from '#common/storage.ts'
+import { readLocal, sessionTexts, writeLocal } from '#common/page/storage.ts'
 import type { FileView } from '#viewer3d/viewer/fileView.ts'
 
 interface Kept {

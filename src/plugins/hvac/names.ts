@@ -1,4 +1,4 @@
-import { $intl } from '#common/messages.ts'
+import { $intl } from '#common/program/messages.ts'
 
 /**
  * The words of this discipline. Drawings and settings store them, so they stay as they are; `hvacKeyToIntlId` names the

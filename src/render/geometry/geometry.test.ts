@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/base/types.ts'
 import { emptyContainer } from '#testing/container.ts'
-import { Shape } from '../mesh.ts'
+import { Shape } from '../meshes/mesh.ts'
 import { GpuRenderer } from '../renderer.ts'
 import { getMeshTypeFromShader } from './geometryType.ts'
 import { GpuGeometry } from './gpuGeometry.ts'

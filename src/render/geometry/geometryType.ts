@@ -1,4 +1,4 @@
-import { type MeshKind, meshKinds } from '../mesh.ts'
+import { type MeshKind, meshKinds } from '../meshes/mesh.ts'
 
 /** Kinds of geometries. */
 export const GEOMETRY_TYPE = {

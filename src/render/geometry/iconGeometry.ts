@@ -1,6 +1,6 @@
 import type { Point } from '#geometry/base/types.ts'
-import { packOffset } from '../lines.ts'
-import { ON_PIXEL } from '../mesh.ts'
+import { packOffset } from '../lines/lines.ts'
+import { ON_PIXEL } from '../meshes/mesh.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { place } from './placing.ts'

@@ -1,6 +1,6 @@
 import type { Point } from '#geometry/base/types.ts'
 import { along } from '#geometry/base/vec.ts'
-import { dashesOf, patternPeriod } from '../dashes.ts'
+import { dashesOf, patternPeriod } from '../lines/dashes.ts'
 import { BaseDashGeometry } from './baseDashGeometry.ts'
 import { GEOMETRY_TYPE } from './geometryType.ts'
 import { place, scaleOf } from './placing.ts'

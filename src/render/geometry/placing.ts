@@ -3,7 +3,7 @@ import { GeoPoint } from '#geometry/base/point.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
 import { type Clip, clipRun, clipTriangles, type Run, transformClip } from '../clip.ts'
-import type { Shape } from '../mesh.ts'
+import type { Shape } from '../meshes/mesh.ts'
 import type { PieceTarget, Placement } from './target.ts'
 
 export const NOWHERE: Placement = { clips: [] }

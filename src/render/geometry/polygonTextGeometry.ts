@@ -1,6 +1,6 @@
 import type { LetterRun } from '#database/core/objects/renderer.ts'
-import { addThinRun, addWideRun } from '../lines.ts'
-import type { Shape } from '../mesh.ts'
+import { addThinRun, addWideRun } from '../lines/lines.ts'
+import type { Shape } from '../meshes/mesh.ts'
 import { LeafGeometry, Rank } from './gpuGeometry.ts'
 import { clipped, clipRuns, place, transformBuffer } from './placing.ts'
 import type { Look, PieceTarget, Placement } from './target.ts'

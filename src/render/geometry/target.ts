@@ -1,8 +1,8 @@
 import type { ImageOptions, LineTypeRecord } from '#database/core/objects/renderer.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import type { Clip } from '../clip.ts'
-import type { GlyphBook } from '../letters.ts'
-import type { Shape } from '../mesh.ts'
+import type { GlyphBook } from '../letters/letters.ts'
+import type { Shape } from '../meshes/mesh.ts'
 
 /** How a piece looks. */
 export interface Look {

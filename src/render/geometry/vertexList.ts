@@ -1,5 +1,5 @@
 import { getBufferColorArr } from '../color.ts'
-import { Shape } from '../mesh.ts'
+import { Shape } from '../meshes/mesh.ts'
 import type { ColoredPart } from './merging.ts'
 import { NOWHERE } from './placing.ts'
 import type { Detail, Look, PieceTarget, Placement } from './target.ts'

@@ -1,4 +1,4 @@
-import { rgb2hex } from '#common/palette.ts'
+import { rgb2hex } from '#common/colors/palette.ts'
 import { colorRgb } from '../color.ts'
 
 /** Palette colours that stand for the opposite of the background, which is paper here. */

@@ -1,4 +1,4 @@
-import { type Mesh, type MeshKind, meshKinds } from '../mesh.ts'
+import { type Mesh, type MeshKind, meshKinds } from '../meshes/mesh.ts'
 
 /** Neighbours that the graphics processor is told about once. */
 interface Group {

@@ -1,4 +1,4 @@
-import type { Mesh } from '../mesh.ts'
+import type { Mesh } from '../meshes/mesh.ts'
 import { attributes } from './shaders.ts'
 import type { GlState } from './state.ts'
 

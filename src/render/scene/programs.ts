@@ -1,4 +1,4 @@
-import type { Mesh, MeshKind } from '../mesh.ts'
+import type { Mesh, MeshKind } from '../meshes/mesh.ts'
 import { fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
 import type { GlState } from './state.ts'
 

@@ -1,6 +1,6 @@
-import { MAX_DASHES } from '../dashes.ts'
-import type { MeshKind } from '../mesh.ts'
-import { PIECES_PER_ROW } from '../pieces.ts'
+import { MAX_DASHES } from '../lines/dashes.ts'
+import type { MeshKind } from '../meshes/mesh.ts'
+import { PIECES_PER_ROW } from '../meshes/pieces.ts'
 
 const VERSION = '#version 300 es\nprecision highp float;\nprecision highp int;\n'
 

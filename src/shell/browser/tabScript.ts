@@ -1,4 +1,4 @@
-import { shortcutLetter } from '#common/typing.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 
 /** What a tab's page says to the program. */
 export type TabReport = { title: string; url: string } | { signIn: true } | { close: true } | { open: string }

@@ -1,8 +1,8 @@
 import { Badge } from 'antd'
 import { useEffect, useState } from 'react'
 import { useKit, usePage, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
-import { usePageState } from '../kit/pageState.ts'
+import { Icon } from '../kit/fields/Icon.tsx'
+import { usePageState } from '../kit/state/pageState.ts'
 import { APPROVAL_PANEL } from './keys.ts'
 
 /** Stands in the bar only where a server runs approvals. */

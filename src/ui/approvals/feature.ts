@@ -1,7 +1,7 @@
 import { feature } from '#common/feature.ts'
 import { APPROVAL_PANEL, START_APPROVAL } from './keys.ts'
 
-declare module '../kit/pageState.ts' {
+declare module '../kit/state/pageState.ts' {
   interface PageStates {
     approvalPanelVisible: boolean
     /** Approvals that wait for the user. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useEditor, usePage, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import { AssistantSession } from './assistantSession.ts'
 
 /** Opens the assistant, where the page has one. The questions stay for as long as the page does. */

@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 
 /** Pages without a secure connection have no clipboard of their own. */
 function copyByField(text: string): void {

@@ -1,8 +1,8 @@
 import { type ComponentType, createContext, lazy, type MouseEvent, Suspense, useContext, useMemo } from 'react'
-import { type BarItem, getBooleanResult } from '#common/bars.ts'
+import { type BarItem, getBooleanResult } from '#common/program/bars.ts'
 import { useText } from '../kit/context.ts'
 import { ErrorBoundary } from '../kit/ErrorBoundary.tsx'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import { useBars, useBarValue } from './barState.ts'
 
 export interface BarButtonProps {

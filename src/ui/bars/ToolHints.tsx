@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useText } from '../kit/context.ts'
-import { followHolds } from '../kit/holds.ts'
+import { followHolds } from '../kit/state/holds.ts'
 import { useBars } from './barState.ts'
 
 const DELAY = 600

@@ -6,10 +6,10 @@ import {
   checkLeftBarSelected,
   formatBarConfig,
   getBooleanResult,
-} from '#common/bars.ts'
-import { type Device, readDevice } from '#common/device.ts'
+} from '#common/program/bars.ts'
+import { type Device, readDevice } from '#common/page/device.ts'
 import { EventManager } from '#common/events.ts'
-import { readLocal } from '#common/storage.ts'
+import { readLocal } from '#common/page/storage.ts'
 import { codesOf } from '#commands/input/hotKeySetting.ts'
 import { GroupPickMode, GroupSnapDisplayMode } from '#database/core/drawing/selectSet.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
@@ -18,7 +18,7 @@ import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import type { StoredSetting } from '#editor/settings/systemSetting.ts'
 import { useEvent, useEventValue } from '../kit/context.ts'
-import type { PageState } from '../kit/pageState.ts'
+import type { PageState } from '../kit/state/pageState.ts'
 import { copyOf, defaultLeftBarData, defaultRightBarData, defaultTopBarData, formatLeftBarSimples } from './leftBar.ts'
 import { headerButtonClick, padButtonClick } from './press.ts'
 import { chooseFace, initData, type RibbonTab } from './ribbon.ts'

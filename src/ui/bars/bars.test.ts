@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { type BarItem, type BarPlace, type Tool, toolItem } from '#common/bars.ts'
+import { type BarItem, type BarPlace, type Tool, toolItem } from '#common/program/bars.ts'
 import { getLeftBarData, getLeftBarDataItemByKey, generalTables, type LeftBarTables } from './leftBar.ts'
 import { arrange, chooseFace, fitRegions, initData, type RibbonRegion } from './ribbon.ts'
 

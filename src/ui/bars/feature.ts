@@ -1,5 +1,5 @@
 import { feature } from '#common/feature.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { disciplineGroups } from './leftBar.ts'
 import { runningCmd } from './press.ts'
 import { signs } from './signs.ts'

@@ -1,4 +1,4 @@
-import { BAR_PLACES, type BarEditor, type BarItem, formatBarConfig, type Tool } from '#common/bars.ts'
+import { BAR_PLACES, type BarEditor, type BarItem, formatBarConfig, type Tool } from '#common/program/bars.ts'
 import { DISCIPLINES, type MenuGroup } from '#editor/app/menus.ts'
 
 /** What the left bar holds: tabs of the disciplines, and the tools of the general one, which the user may arrange. */

@@ -1,4 +1,4 @@
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 
 export const WIDTH_KEY = 'leftbarWidth'
 export const NARROW = 36

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import { createRegistries, type Feature, placeFeatures } from '#common/feature.ts'
 
 const flat = (item: BarItem): BarItem[] => [item, ...(item.children ?? []).flatMap(flat)]

@@ -1,4 +1,4 @@
-import { type BarItem, checkLeftBarSelected } from '#common/bars.ts'
+import { type BarItem, checkLeftBarSelected } from '#common/program/bars.ts'
 import type { BaseCmd } from '#commands/framework/baseCmd.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'

@@ -1,4 +1,11 @@
-import { BAR_PLACES, type BarEditor, type BarItem, type BarPlace, checkBarItem, type Tool } from '#common/bars.ts'
+import {
+  BAR_PLACES,
+  type BarEditor,
+  type BarItem,
+  type BarPlace,
+  checkBarItem,
+  type Tool,
+} from '#common/program/bars.ts'
 
 /** The records of the ribbon, and how its tools find room. */
 

@@ -1,8 +1,8 @@
 import { Button } from 'antd'
 import { useEffect, useState } from 'react'
 import { useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '../kit/dialogs/DraggablePanel.tsx'
 import './batchPanel.css'
 import { type BatchChoice, batchSteps } from './steps.ts'
 

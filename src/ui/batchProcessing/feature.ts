@@ -1,7 +1,7 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { DbUser } from '#common/user.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 import { offerBatchProcessing } from './ribbonGroup.ts'
 import { BATCH_PANEL } from './steps.ts'
 

@@ -1,6 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { BaseDlgJig, type DlgHandle } from '#commands/framework/panels/panelJigs.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'

@@ -1,5 +1,5 @@
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { toolItem } from '#common/bars.ts'
+import { toolItem } from '#common/program/bars.ts'
 import type { DbUser } from '#common/user.ts'
 import type { RibbonTab } from '../bars/ribbon.ts'
 

@@ -2,8 +2,8 @@ import { Button, Input } from 'antd'
 import { useState } from 'react'
 import { shownName } from '#common/storedNames.ts'
 import { useKit, useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '../kit/dialogs/DraggablePanel.tsx'
 import type { BlockTextsInputs } from './blockTextsUI.ts'
 
 /** Every change shows in the drawing at once; Enter or the button keeps it, Esc gives it up. */

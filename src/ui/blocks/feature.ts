@@ -1,6 +1,6 @@
 import { feature } from '#common/feature.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 
 export default feature({
   panels: {

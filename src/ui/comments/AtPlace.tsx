@@ -2,8 +2,8 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
-import { startDrag } from '../kit/useDrag.ts'
+import { Icon } from '../kit/fields/Icon.tsx'
+import { startDrag } from '../kit/state/useDrag.ts'
 import { limitInRect } from './showPlace.ts'
 
 /** Pixels below the place. */

@@ -3,10 +3,10 @@ import { type CSSProperties, useLayoutEffect, useMemo, useRef, type WheelEvent }
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { useEventCount, useEventValue, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import type { CommentStore, ListedComment } from './commentStore.ts'
 import { drawnOf, numbered, type PlacedFile } from './drawn.ts'
-import { fileAddress } from '../kit/fileAddress.ts'
+import { fileAddress } from '../kit/state/fileAddress.ts'
 import { isInSpace } from './showPlace.ts'
 import { VoicePlayer } from './VoicePlayer.tsx'
 

@@ -1,7 +1,7 @@
 import { Badge } from 'antd'
 import { useEditor, useEventValue, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
-import { usePageState } from '../kit/pageState.ts'
+import { Icon } from '../kit/fields/Icon.tsx'
+import { usePageState } from '../kit/state/pageState.ts'
 
 /** Opens the list of comments, and says how many of them are new. */
 export default function CommentMenu() {

@@ -1,9 +1,9 @@
 import { Button, Select } from 'antd'
 import { type ReactNode, useEffect } from 'react'
-import { ask } from '#common/notify.ts'
+import { ask } from '#common/program/notify.ts'
 import { useEditor, useEventValue, useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { Icon } from '../kit/Icon.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import './comments.css'
 
 const keepKeyboard = { onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() }

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { tell, UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/program/notify.ts'
 import { useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import { durationText, LONGEST, type Recording, VoiceRecorder } from './voice.ts'
 
 /** Begins a recording, and ends it. What isn't finished when it disappears is forgotten. */

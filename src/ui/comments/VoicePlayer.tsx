@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import { durationText } from './voice.ts'
 
 /** Plays what somebody has said. */

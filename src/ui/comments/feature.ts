@@ -1,5 +1,5 @@
 import { feature } from '#common/feature.ts'
-import { DlgKeyEnum } from '#common/panelKeys.ts'
+import { DlgKeyEnum } from '#common/program/panelKeys.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { CommentStore } from './commentStore.ts'
@@ -12,7 +12,7 @@ declare module '#common/feature.ts' {
   }
 }
 
-declare module '#ui/kit/pageState.ts' {
+declare module '#ui/kit/state/pageState.ts' {
   interface PageStates {
     commentPanelVisible: boolean
   }

@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 
 export interface Recording {
   blob: Blob

@@ -2,7 +2,7 @@ import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from
 import type { ContextMenuEntry } from '#editor/contextMenu/entries.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { usePage, useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import './contextMenu.css'
 
 const LEFT = 0

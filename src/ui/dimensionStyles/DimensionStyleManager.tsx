@@ -8,7 +8,7 @@ import { DimensionStyleUses, type StyleGroups } from '#database/entities/dimensi
 import * as services from '#database/styles/dimensionStyles.ts'
 import { OptionsField } from '../fields/FieldSelect.tsx'
 import { useEditor, useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import { StyleFields } from '../styles/StyleFields.tsx'
 import { Picture, type StyleFormProps, type StyleKind, StyleManager } from '../styles/StyleManager.tsx'
 import { getDimPreview } from './dimensionPreview.ts'

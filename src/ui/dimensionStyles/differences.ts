@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { LineWeight } from '#database/core/tables/lineTypes.ts'
 import type { StyleGroups } from '#database/entities/dimension/style.ts'
 import { toDegree } from '#geometry/base/angle.ts'

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { WholeNumberField } from '../fields/NumberFields.tsx'
 import { useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 
 interface Inputs {
   value: number

@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { DimensionExtractEngine } from './extraction.ts'
 import { EXTRACTION } from './keys.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { useState } from 'react'
 import { useText } from '../kit/context.ts'
 import { colorRows, grays, namedColors, readColor } from './colors.ts'

@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import { useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 
 /** What a click in the row of a layer means. */
 export const ClickAction = { lamp: 0, froze: 1, vpFroze: 2, lock: 3, select: 4, open: 5 } as const

@@ -7,8 +7,8 @@ import {
   radianForm,
   readTransparency,
   wholeForm,
-} from '#common/numberForms.ts'
-import { plainSigns } from '#common/typing.ts'
+} from '#common/numbers/numberForms.ts'
+import { plainSigns } from '#common/page/typing.ts'
 import { useEditor, useText } from '../kit/context.ts'
 import type { FieldInputs } from './fieldProps.ts'
 import { TypedField } from './TypedField.tsx'

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR, rgb2hex } from '#common/color.ts'
+import { DEFAULT_COLOR, rgb2hex } from '#common/colors/color.ts'
 import { colorRgb } from '#render/color.ts'
 
 const special: ReadonlySet<string> = new Set([DEFAULT_COLOR.byLayer, DEFAULT_COLOR.byBlock, DEFAULT_COLOR.none])

@@ -1,4 +1,4 @@
-import { Color, isValidColorIndex } from '#common/color.ts'
+import { Color, isValidColorIndex } from '#common/colors/color.ts'
 
 /** Palette indexes that have a name, each with the message of it. */
 export const namedColors = ['1', '2', '3', '4', '5', '6', '7', '8', '9'] as const

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 
 /**
  * What every field is given. A dialog names it with a `<label>` and the `id`, or with `label`. In a table of

@@ -1,6 +1,6 @@
 import { Button, Progress } from 'antd'
 import { useEventCount, usePage, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import { DownloadManager, type DownloadRecord } from './downloadManager.ts'
 import './files.css'
 import { isOver, STAGE_STATUS } from './stages.ts'

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { DownloadManager, type SaveTarget } from './downloadManager.ts'
 import { transferProgress } from './stages.ts'
 

@@ -1,6 +1,6 @@
 import { EventManager } from '#common/events.ts'
-import { UserError } from '#common/notify.ts'
-import { openDownloadDialog } from '#common/page.ts'
+import { UserError } from '#common/program/notify.ts'
+import { openDownloadDialog } from '#common/page/page.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
 import { fileEndpoints } from '#common/protocol/files.ts'
 import type { HttpClient } from '#database/api/httpClient.ts'

@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { sheetOf } from '#commands/print/papers.ts'
 import { NO_WINDOW } from '#commands/print/printWindow.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'

@@ -1,7 +1,7 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { withLoading } from '../kit/withLoading.ts'
+import { withLoading } from '../kit/state/withLoading.ts'
 
 /** The server makes a drawing of a file that the user chooses, and the page goes there. */
 export function importDrawing(app: VelmoraApp, kinds: readonly string[]): void {

@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DownloadPort } from '#editor/ports.ts'

@@ -13,7 +13,7 @@ import './statusBar.css'
 import { useFrameParts } from './frameParts.ts'
 import { LoadingView } from './LoadingView.tsx'
 import { initialLoading, nextLoading } from './loadingState.ts'
-import { Slot } from '../kit/Slot.tsx'
+import { Slot } from '../kit/dialogs/Slot.tsx'
 import { setSystemInfoFromRemove } from './systemInfo.ts'
 
 export interface EditorFrameProps {

@@ -1,12 +1,12 @@
 import { type MouseEvent, useEffect, useMemo, useState } from 'react'
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { useBars } from '../bars/barState.ts'
 import { textMeter } from '../bars/textWidth.ts'
 import { ToolList } from '../bars/ToolList.tsx'
 import { anyOf, useEditor, useEventValue, usePage, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import { addLayout, deleteLayout, findLayout, renameLayout, updateVisibleLayoutIndex } from './sheets.ts'
 
 interface Sheet {

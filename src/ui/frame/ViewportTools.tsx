@@ -6,7 +6,7 @@ import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewp
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { scaleOf } from '#editor/view/camera.ts'
 import { anyOf, useEditor, useEventValue, useText } from '../kit/context.ts'
-import { FrameSelect } from '../kit/FrameSelect.tsx'
+import { FrameSelect } from '../kit/fields/FrameSelect.tsx'
 
 const scaleName = (scale: number): string => {
   const known = standardScales.find(({ value }) => Math.abs(value - scale) < 1e-4 * value)

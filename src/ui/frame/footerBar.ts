@@ -1,5 +1,5 @@
-import type { BarItem } from '#common/bars.ts'
-import type { Device } from '#common/device.ts'
+import type { BarItem } from '#common/program/bars.ts'
+import type { Device } from '#common/page/device.ts'
 import type { BarState } from '../bars/barState.ts'
 
 const component = (name: string): BarItem => ({ type: 'COMPONENT', component: name })

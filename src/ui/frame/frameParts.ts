@@ -1,5 +1,5 @@
 import { startTransition, useCallback, useEffect, useState } from 'react'
-import { sleep } from '#common/page.ts'
+import { sleep } from '#common/page/page.ts'
 import { nextFrame } from '#common/slices.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
 import type { ProgressRecord } from '#editor/editor/events.ts'

@@ -1,4 +1,4 @@
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import type { BarState } from '../bars/barState.ts'
 
 const component = (name: string, more: Partial<BarItem> = {}): BarItem => ({

@@ -1,4 +1,4 @@
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import { snapKinds } from '#commands/snap/kinds.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import { useBars } from '../bars/barState.ts'
@@ -6,7 +6,7 @@ import { BarButton } from '../bars/BarButton.tsx'
 import { headerButtonClick } from '../bars/press.ts'
 import { ToolList } from '../bars/ToolList.tsx'
 import { useEditor, useEventValue, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 
 /** What stands in the small bar of tablets. */
 

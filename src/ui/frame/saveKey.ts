@@ -1,4 +1,4 @@
-import { shortcutLetter } from '#common/typing.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { triggerAction } from '../bars/press.ts'

@@ -1,6 +1,6 @@
 import type { SystemSetting } from '#common/protocol/settings.ts'
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
-import { type PageState, usePageState } from '../kit/pageState.ts'
+import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/page/storage.ts'
+import { type PageState, usePageState } from '../kit/state/pageState.ts'
 
 /** What the server is set up for, and its signs. It is known from the last visit until the server has answered. */
 
@@ -9,7 +9,7 @@ const FILE_PATH = '/api/fileManagerHub/v1.0/fileTransfer/downloadByPath?path='
 
 export type SystemInfo = Partial<SystemSetting> & { logo: string }
 
-declare module '#ui/kit/pageState.ts' {
+declare module '#ui/kit/state/pageState.ts' {
   interface PageStates {
     drawingName: string
     systemInfo: SystemInfo

@@ -1,7 +1,7 @@
 import { ViewCubeWidget } from '../overCanvas/viewCubeWidget.ts'
 import { storeTwist, turnView } from '#commands/view/turn.ts'
 import { EventManager } from '#common/events.ts'
-import { readLocal, writeLocal } from '#common/storage.ts'
+import { readLocal, writeLocal } from '#common/page/storage.ts'
 import type { GpuDrawingView } from '#editor/view/gpuDrawingView.ts'
 
 const STORAGE_KEY = 'viewcube'

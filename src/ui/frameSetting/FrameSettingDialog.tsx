@@ -7,8 +7,8 @@ import { findUDO } from '#database/core/tables/udo.ts'
 import { type DbFrameSetting, getFrameSetting } from '#database/entities/dimension/frameSetting.ts'
 import { setFrameSetting } from '#database/layers/frames.ts'
 import { useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import { frameScales, frameScaleText, readFrameScale } from './frameScale.ts'
 
 /** One step, after which all dimensions are drawn anew. */

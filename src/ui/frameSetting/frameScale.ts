@@ -1,4 +1,4 @@
-import { plainSigns } from '#common/typing.ts'
+import { plainSigns } from '#common/page/typing.ts'
 
 export const frameScales = ['1:1', '1:2', '1:5', '1:10', '1:20', '1:25', '1:50', '1:100', '1:200', '1:500', '1:1000']
 

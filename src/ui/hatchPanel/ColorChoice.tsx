@@ -1,10 +1,10 @@
 import { ColorPicker } from 'antd'
 import { useEffect, useState } from 'react'
-import { DEFAULT_COLOR } from '#common/color.ts'
-import { rgb2hex } from '#common/palette.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import { rgb2hex } from '#common/colors/palette.ts'
 import { colorRgb } from '#render/color.ts'
 import { useText } from '../kit/context.ts'
-import { ColorCompareBlock } from '../kit/ColorCompareBlock.tsx'
+import { ColorCompareBlock } from '../kit/fields/ColorCompareBlock.tsx'
 
 const palette = ['1', '2', '3', '4', '5', '6', '7', '8']
 

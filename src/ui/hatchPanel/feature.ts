@@ -1,7 +1,7 @@
 import { feature } from '#common/feature.ts'
 import { CmdName } from '#commands/framework/cmdName.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { WsdDlgKeyEnum } from '#common/panelKeys.ts'
+import { WsdDlgKeyEnum } from '#common/program/panelKeys.ts'
 import { HatchPanelUI } from './hatchPanelUI.ts'
 
 const panels = {

@@ -1,7 +1,7 @@
 import { getHatchPatternHLAndVL, type PatternLineData } from '#database/entities/hatch/patternLines.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add } from '#geometry/base/vec.ts'
-import { countGroupPatternLines } from '#render/patternGroups.ts'
+import { countGroupPatternLines } from '#render/lines/patternGroups.ts'
 
 /** Side of the shown piece: two tiles of most patterns, on paper in millimetres. */
 export const PICTURE_SIZE = 24

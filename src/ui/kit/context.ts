@@ -3,8 +3,8 @@ import type { EventManager } from '#common/events.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import type { ServiceDialogs } from '../service/serviceDialogs.ts'
-import type { DialogManager } from './dialogs.ts'
-import type { PageState } from './pageState.ts'
+import type { DialogManager } from './dialogs/dialogs.ts'
+import type { PageState } from './state/pageState.ts'
 import type { PageTheme } from './theme.ts'
 
 /** What the components of the kit need, on every page. */

@@ -3,12 +3,12 @@ import { feature } from '#common/feature.ts'
 export default feature({
   order: -100,
   panels: {
-    'alert-dialog': () => import('./MessageDialog.tsx'),
-    'confirm-dialog': () => import('./ConfirmDialog.tsx'),
-    'name-dialog': () => import('./NameDialog.tsx'),
-    'ipad-dialog': () => import('./PadMessage.tsx'),
-    'pad-change-end-dlg': () => import('./PadSwitchDialog.tsx'),
-    paramPanel: () => import('./ParamPanel.tsx'),
+    'alert-dialog': () => import('./dialogs/MessageDialog.tsx'),
+    'confirm-dialog': () => import('./dialogs/ConfirmDialog.tsx'),
+    'name-dialog': () => import('./dialogs/NameDialog.tsx'),
+    'ipad-dialog': () => import('./dialogs/PadMessage.tsx'),
+    'pad-change-end-dlg': () => import('./dialogs/PadSwitchDialog.tsx'),
+    paramPanel: () => import('./dialogs/ParamPanel.tsx'),
   },
   messages: {
     'noun.dialog.apply': { en: 'Apply', cn: '应用', tw: '套用', ru: 'Применить' },

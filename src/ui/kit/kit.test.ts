@@ -1,12 +1,12 @@
 import { describe, expect, test, vi } from 'vitest'
-import { memoryTextStorage } from '#common/storage.ts'
-import { getAbbrName, getBorderWidth } from './avatarRules.ts'
-import { BoundDialog } from './bindDialog.ts'
-import { DialogManager } from './dialogs.ts'
-import { convertModalFooter } from './footer.ts'
-import { resizedBox, saveBox, startBox } from './panelBox.ts'
-import { tableNormalScroll, vTableScroll } from './tableScroll.ts'
-import { withLoading } from './withLoading.ts'
+import { memoryTextStorage } from '#common/page/storage.ts'
+import { getAbbrName, getBorderWidth } from './fields/avatarRules.ts'
+import { BoundDialog } from './dialogs/bindDialog.ts'
+import { DialogManager } from './dialogs/dialogs.ts'
+import { convertModalFooter } from './dialogs/footer.ts'
+import { resizedBox, saveBox, startBox } from './dialogs/panelBox.ts'
+import { tableNormalScroll, vTableScroll } from '../../forPlugins/ui/tableScroll.ts'
+import { withLoading } from './state/withLoading.ts'
 
 describe('the buttons of a dialog', () => {
   const handle = () => undefined

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { localTexts, type TextStorage } from '#common/storage.ts'
+import { localTexts, type TextStorage } from '#common/page/storage.ts'
 
 /**
  * All colours of the program: in light, and in dark. Style sheets take them as variables, as `var(--panel)`; nobody

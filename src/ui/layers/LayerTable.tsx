@@ -10,7 +10,7 @@ import { PlainNumberField } from '../fields/NumberFields.tsx'
 import { Swatch } from '../fields/Swatch.tsx'
 import TextField from '../fields/TypedField.tsx'
 import { useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import { CellField, ROW_HEIGHT, useSeenRows } from './cells.tsx'
 import { cidOf, type LayerRow } from './layerRows.ts'
 

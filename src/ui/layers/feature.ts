@@ -2,7 +2,7 @@ import { CmdName } from '#commands/framework/cmdName.ts'
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
 import { storedNames } from '#common/storedNames.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 
 const selector = () => import('./LayerSelector.tsx')
 

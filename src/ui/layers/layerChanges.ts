@@ -1,5 +1,5 @@
 import type { Host } from '#common/feature.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

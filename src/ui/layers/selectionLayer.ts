@@ -1,5 +1,5 @@
 import { NORMAL_MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { ArrayCmd } from '#commands/modify/array/arrayCmd.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'

@@ -1,6 +1,6 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature, type Texts } from '#common/feature.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 
 const words: Record<string, Texts> = {
   leaderFormat: { en: 'Leader', cn: '引线', tw: '引線', ru: 'Выноска' },

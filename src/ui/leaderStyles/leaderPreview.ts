@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { formatMessage } from '#common/messages.ts'
+import { formatMessage } from '#common/program/messages.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { drawPreview } from '#database/entities/block/previewImage.ts'
 import type { LeaderInfo } from '#database/entities/mleader/style.ts'

@@ -1,6 +1,6 @@
 import type { Major } from '#database/library/symbolLibrary.ts'
 import { useEditor } from '../kit/context.ts'
-import type { FieldProps } from '../kit/ParamPanel.tsx'
+import type { FieldProps } from '../kit/dialogs/ParamPanel.tsx'
 import { SymbolLibraryBrowser } from './SymbolLibraryBrowser.tsx'
 
 /** The identifier of a symbol, as a parameter of a command. The drawing has the symbol by the time it is told. */

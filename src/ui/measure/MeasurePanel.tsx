@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import type { InfoRow } from '#commands/measure/displayInfo.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '../kit/dialogs/DraggablePanel.tsx'
 import './measure.css'
 
 interface Shown {

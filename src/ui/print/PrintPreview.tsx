@@ -3,8 +3,8 @@ import { useEffect, useRef, useState } from 'react'
 import { paintOnCanvas } from '#render/pdf/canvasSurface.ts'
 import { type LaidOutPage, layOut, type PdfPage } from '#render/pdf/makePdf.ts'
 import { useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import './print.css'
 
 /** Beside and above the page, in pixels. */

@@ -1,5 +1,5 @@
 import type { Pen, PlotData } from '#common/protocol/printing.ts'
-import { hex2aci } from '#common/palette.ts'
+import { hex2aci } from '#common/colors/palette.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { getPrintStyleColor } from '#database/core/objects/properties.ts'
 import type { DrawStyle } from '#database/core/objects/renderer.ts'

@@ -1,6 +1,6 @@
 import { type ComponentType, memo, useId } from 'react'
 import { hasUnit, isArea } from '#commands/query/list/rowText.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { PropertyKind } from '#database/core/objects/properties.ts'
 import ColorField from '../fields/ColorField.tsx'
 import { OptionsField } from '../fields/FieldSelect.tsx'

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { buildId } from '#common/ids.ts'
-import { setNotifier } from '#common/notify.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

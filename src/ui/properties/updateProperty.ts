@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

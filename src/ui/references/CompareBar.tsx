@@ -1,10 +1,10 @@
 import { Button, Checkbox } from 'antd'
 import { useEffect } from 'react'
 import { type CompareStage, comparisonOf } from '#editor/app/comparisonApp.ts'
-import { attempt } from '../kit/attempt.ts'
+import { attempt } from '../kit/state/attempt.ts'
 import { useEventCount, usePage, useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '../kit/dialogs/DraggablePanel.tsx'
 import { DifferenceLegend } from '../versions/DifferenceLegend.tsx'
 import './references.css'
 

@@ -8,10 +8,10 @@ import {
   statisticsXrefStatus,
   updateLatestRef,
 } from '#editor/app/referenceVersions.ts'
-import { attempt } from '../kit/attempt.ts'
+import { attempt } from '../kit/state/attempt.ts'
 import { useEvent, usePage, useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { DraggablePanel } from '../kit/DraggablePanel.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '../kit/dialogs/DraggablePanel.tsx'
 import { compareReference } from './compare.ts'
 import type { UpdateStatus } from './keys.ts'
 import { notify, placeReference } from './manager.ts'

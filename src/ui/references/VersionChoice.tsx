@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import type { VersionRecord } from '#common/protocol/versions.ts'
 import { usePage, useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import type { VersionChoiceInputs } from './keys.ts'
 import './references.css'
 

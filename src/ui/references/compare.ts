@@ -1,7 +1,7 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { comparisonOf } from '#editor/app/comparisonApp.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { attempt } from '../kit/attempt.ts'
+import { attempt } from '../kit/state/attempt.ts'
 import { COMPARE_BAR } from './keys.ts'
 
 /** Shows how another version of a referenced drawing differs, and asks which of both to keep. */

@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'

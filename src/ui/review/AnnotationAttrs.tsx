@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
-import type { ParamField } from '#common/paramFields.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import ParamPanel from '../kit/ParamPanel.tsx'
+import type { ParamField } from '#common/program/paramFields.ts'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
+import ParamPanel from '../kit/dialogs/ParamPanel.tsx'
 
 interface Attrs {
   color: string

@@ -1,5 +1,5 @@
 import { feature } from '#common/feature.ts'
-import { DlgKeyEnum } from '#common/panelKeys.ts'
+import { DlgKeyEnum } from '#common/program/panelKeys.ts'
 
 export default feature({
   panels: { [DlgKeyEnum.ANNOTATION_ATTRS_SETTING_VIEW]: () => import('./AnnotationAttrs.tsx') },

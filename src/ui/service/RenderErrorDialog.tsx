@@ -1,7 +1,7 @@
 import type { Patch } from '#database/core/drawing/history.ts'
 import { usePage, useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import { fixLostExtractByUndoOperation } from './lostDefinitions.ts'
 
 /** Offers to bring back block definitions without which parts of the drawing can't be shown. */

@@ -1,4 +1,4 @@
-import type { KeyValueStore } from '#common/storage.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { readUndoOperationRecord } from '#database/commit/undoRecord.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'

@@ -1,6 +1,6 @@
-import { DlgKeyEnum, WsdDlgNameEnum } from '#common/panelKeys.ts'
+import { DlgKeyEnum, WsdDlgNameEnum } from '#common/program/panelKeys.ts'
 import { EventManager } from '#common/events.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbUser } from '#common/user.ts'
 import { ApiServiceErrorCode, TransportError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'

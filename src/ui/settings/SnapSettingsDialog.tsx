@@ -1,4 +1,4 @@
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import SettingsDialog from './SettingsDialog.tsx'
 
 /** On a tablet the snaps have a button of their own. */

@@ -1,6 +1,6 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature, type Host } from '#common/feature.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 import { followDrawing } from './settingRows.ts'
 import { keepSettings } from './userSettings.ts'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { HotKeySetting } from '#commands/input/hotKeySetting.ts'
-import { memoryTextStorage } from '#common/storage.ts'
+import { memoryTextStorage } from '#common/page/storage.ts'
 import { addKey, applyEdits, editedKeys, type Edits, removeKey, setHotKey, sortHotKey } from './hotKeyEdits.ts'
 import { takePatches } from './userSettings.ts'
 

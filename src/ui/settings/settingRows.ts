@@ -1,4 +1,4 @@
-import { plainNumber } from '#common/typing.ts'
+import { plainNumber } from '#common/page/typing.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { snapKinds } from '#commands/snap/kinds.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { UserSetting } from '#common/protocol/settings.ts'
-import { memoryTextStorage } from '#common/storage.ts'
+import { memoryTextStorage } from '#common/page/storage.ts'
 import { cleanupOldLogs, type Settings, SettingSync, settingsIn } from './settingSync.ts'
 
 /** One account on the server, opened in several browsers. */

@@ -1,5 +1,5 @@
 import type { UserSetting } from '#common/protocol/settings.ts'
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/page/storage.ts'
 
 /** The settings of a user, by kind, as the server keeps them for each discipline. */
 export type Settings = Record<string, unknown>

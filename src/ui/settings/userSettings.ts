@@ -1,5 +1,5 @@
 import type { HotKeyPatch, HotKeySetting } from '#commands/input/hotKeySetting.ts'
-import { moduleKey } from '#common/moduleKey.ts'
+import { moduleKey } from '#common/program/moduleKey.ts'
 import { DbUser } from '#common/user.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'

@@ -1,6 +1,6 @@
 import { Checkbox } from 'antd'
 import { useId } from 'react'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { LineWeight } from '#database/core/tables/lineTypes.ts'
 import ColorField from '../fields/ColorField.tsx'
 import { type Option, OptionsField } from '../fields/FieldSelect.tsx'

@@ -2,8 +2,8 @@ import { Input, type InputRef } from 'antd'
 import { type KeyboardEvent, useId, useRef, useState } from 'react'
 import { type Option, OptionsField } from '../fields/FieldSelect.tsx'
 import { useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import { nameFault } from './styleNames.ts'
 
 interface Inputs {

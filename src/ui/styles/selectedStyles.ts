@@ -1,6 +1,6 @@
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'

@@ -10,7 +10,7 @@ import {
   type RoughnessStyleProps,
 } from '#database/entities/roughness/style.ts'
 import * as services from '#database/styles/roughnessStyles.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import { type StyleControl, StyleFields } from '../styles/StyleFields.tsx'
 import { type StyleFormProps, type StyleKind, StyleManager } from '../styles/StyleManager.tsx'
 import { getRoughnessPreview } from './symbolPreviews.ts'

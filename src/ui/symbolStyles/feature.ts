@@ -1,7 +1,7 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature, type Texts } from '#common/feature.ts'
 import { MECH_SURFACE_ROUGHNESS_SIZE_MATRIXS } from '#database/entities/roughness/style.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 
 /** Figures read the same everywhere. */
 const heights = MECH_SURFACE_ROUGHNESS_SIZE_MATRIXS.map(({ h }): [string, Texts] => {

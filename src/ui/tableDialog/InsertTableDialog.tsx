@@ -10,8 +10,8 @@ import {
 import LayerField from '../fields/LayerField.tsx'
 import { LengthField, WholeNumberField } from '../fields/NumberFields.tsx'
 import { useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import { countsOf, type Dimension, setTableLimit } from './tableLimits.ts'
 
 /** A row holds one line of text and the room around it. */

@@ -1,6 +1,6 @@
 import { CmdName } from '#commands/framework/cmdName.ts'
 import { feature } from '#common/feature.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 
 export default feature({
   panels: { insertTableDialog: () => import('./InsertTableDialog.tsx') },

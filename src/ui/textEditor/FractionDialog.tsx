@@ -1,8 +1,8 @@
 import { Input, type InputRef, Radio } from 'antd'
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import type { Fraction } from './fractions.ts'
 
 declare module '#common/feature.ts' {

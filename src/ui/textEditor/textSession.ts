@@ -13,7 +13,7 @@ import {
   typedPart,
 } from '#commands/draw/multiText/runs.ts'
 import type { TextEditorRequest } from '#commands/draw/multiText/textEditorPort.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { EventManager } from '#common/events.ts'
 import { equal } from '#common/objects.ts'
 import type { DbObject } from '#database/core/objects/object.ts'

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { anyOf, useEditor, useEventCount, useKit, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
+import { Icon } from '../kit/fields/Icon.tsx'
 import { absentFontList, focusFont, replaceAllFont } from './missingFonts.ts'
 import { getTextPreviewUrlByFontName } from './textPreview.ts'
 

@@ -1,4 +1,4 @@
-import { formatMessage } from '#common/messages.ts'
+import { formatMessage } from '#common/program/messages.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

@@ -1,12 +1,12 @@
 import { Checkbox, Input, Select } from 'antd'
 import { type KeyboardEvent, useEffect, useMemo, useState } from 'react'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { paramsOfText, textOf, type ToleranceParams } from '#commands/symbols/tolerance/toleranceText.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { useEditor, useText } from '../kit/context.ts'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
-import { DraggablePanel } from '../kit/DraggablePanel.tsx'
-import type { ParamPanelInputs } from '../kit/ParamPanel.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '../kit/dialogs/DraggablePanel.tsx'
+import type { ParamPanelInputs } from '../kit/dialogs/ParamPanel.tsx'
 import { GlyphPicture } from '../textEditor/GlyphPicture.tsx'
 import {
   type Datum,

@@ -1,6 +1,6 @@
 import { feature, type Texts } from '#common/feature.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 
 /** What stands before and behind values, by the letter that means it. */
 const modifiers: Readonly<Record<string, Texts>> = {

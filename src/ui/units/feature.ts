@@ -1,5 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
-import { bindDialog } from '../kit/bindDialog.ts'
+import { bindDialog } from '../kit/dialogs/bindDialog.ts'
 
 export default feature({
   commands: [{ name: 'units', keys: ['UNI'], cmd: lazyCmd(() => import('./unitsCmd.ts')) }],

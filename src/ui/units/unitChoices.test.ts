@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { AngleUnitEnum } from '#common/angleUnits.ts'
-import { LinearUnitEnum } from '#common/linearUnits.ts'
+import { AngleUnitEnum } from '#common/numbers/angleUnits.ts'
+import { LinearUnitEnum } from '#common/numbers/linearUnits.ts'
 import { getAnglePrecisionOptions, getLinearPrecisionOptions, offeredPrecision } from './unitChoices.ts'
 
 const labelOf = (options: { value: number; label: string }[], precision: number) =>

@@ -1,5 +1,5 @@
-import { AngleUnitEnum } from '#common/angleUnits.ts'
-import { LinearUnitEnum } from '#common/linearUnits.ts'
+import { AngleUnitEnum } from '#common/numbers/angleUnits.ts'
+import { LinearUnitEnum } from '#common/numbers/linearUnits.ts'
 
 /** What a drawing says of its numbers, of which the dialog changes each. */
 export const unitKeys = [

@@ -1,7 +1,7 @@
 import { Button } from 'antd'
 import { useEditor, useKit, useText } from '../kit/context.ts'
-import { Icon } from '../kit/Icon.tsx'
-import { usePageState } from '../kit/pageState.ts'
+import { Icon } from '../kit/fields/Icon.tsx'
+import { usePageState } from '../kit/state/pageState.ts'
 import { showHistoryVersion, VERSION_PANEL } from './showVersions.ts'
 
 /** On pads and phones: the versions in place of the other panels, and back. */

@@ -1,6 +1,6 @@
 import { useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../kit/DialogHost.tsx'
+import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 
 /** A colleague has put an earlier state in the place of the drawing that is open here. */
 export default function VersionRestoredDialog({ dialog }: DialogContentProps) {

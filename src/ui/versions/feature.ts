@@ -3,7 +3,7 @@ import { queueOf } from '#database/commit/requestTransaction.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { addHistoryVersion, SAVE_VERSION, showHistoryVersion, VERSION_PANEL } from './showVersions.ts'
 
-declare module '../kit/pageState.ts' {
+declare module '../kit/state/pageState.ts' {
   interface PageStates {
     /** Versions are looked at, and nothing can be changed. */
     historyVersionPanelVisible: boolean

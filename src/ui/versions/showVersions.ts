@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 
 export const VERSION_PANEL = 'HISTORY_VERSION_LIST'

@@ -1,4 +1,4 @@
-import type { Language } from '#common/messages.ts'
+import type { Language } from '#common/program/messages.ts'
 import { AUTOMATIC_BACKUP, type VersionRecord } from '#common/protocol/versions.ts'
 
 /** Saved versions that a drawing may have. */

@@ -1,6 +1,6 @@
 import { Button } from 'antd'
 import { DbUser } from '#common/user.ts'
-import { VlAvatar } from '../kit/Avatar.tsx'
+import { VlAvatar } from '../kit/fields/Avatar.tsx'
 import { useEventValue, usePage, useText } from '../kit/context.ts'
 import { handleVisitorLogin } from './visitorLogin.ts'
 import './visitors.css'

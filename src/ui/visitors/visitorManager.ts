@@ -1,5 +1,5 @@
 import { guid } from '#common/ids.ts'
-import { readLocal, type TextStorage, localTexts, writeLocal } from '#common/storage.ts'
+import { readLocal, type TextStorage, localTexts, writeLocal } from '#common/page/storage.ts'
 import type { DbUser } from '#common/user.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { CommandAttrs } from '#editor/ports.ts'

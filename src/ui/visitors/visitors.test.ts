@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { memoryTextStorage } from '#common/storage.ts'
+import { memoryTextStorage } from '#common/page/storage.ts'
 import { DbUser } from '#common/user.ts'
 import { NAME_TAKEN, REGISTER } from './keys.ts'
 import { visitorLoginAddress } from './visitorLogin.ts'

@@ -1,4 +1,4 @@
-import { figuresOf } from '#common/typing.ts'
+import { figuresOf } from '#common/page/typing.ts'
 
 /** A row of a grading table, which a teacher's page may give the viewer. */
 export interface GradeRow {

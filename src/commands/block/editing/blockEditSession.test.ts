@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { setNotifier } from '#common/notify.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import { apiServiceShape, RestfulApiService } from '#database/api/apiService.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

@@ -1,5 +1,5 @@
 import { isCid, isId } from '#common/ids.ts'
-import { tell, UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/program/notify.ts'
 import { TransportError } from '#database/api/errors.ts'
 import { showingContent } from '#database/core/objects/showing.ts'
 import type { CommitResult } from '#database/commit/queue.ts'

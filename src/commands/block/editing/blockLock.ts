@@ -1,5 +1,5 @@
 import { isCid } from '#common/ids.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { LockItem } from '#common/protocol/records.ts'
 import { DbUser } from '#common/user.ts'

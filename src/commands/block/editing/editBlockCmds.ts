@@ -1,4 +1,4 @@
-import { ask, tell } from '#common/notify.ts'
+import { ask, tell } from '#common/program/notify.ts'
 import { BaseCmd, EmptyCmd } from '../../framework/baseCmd.ts'
 import { BlockEditSession, type EditedBlock } from './blockEditSession.ts'
 import { RefEditDlgStage, RefEditJig } from './refEditJig.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { type ChainItem, EditionType } from '#database/entities/dimension/continued/chain.ts'
 import { LETTER_HEIGHT } from '#database/entities/dimension/continued/continueDimension.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { rotateVector } from '#geometry/base/vec.ts'
 import { footRatio } from '#geometry/line/lineMath.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import arcLength from '#database/entities/dimension/arc/feature.ts'
 import angular from '#database/entities/dimension/angular/feature.ts'

@@ -1,4 +1,4 @@
-import { ColorMethod } from '#common/color.ts'
+import { ColorMethod } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'

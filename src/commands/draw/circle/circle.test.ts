@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { sessionTexts } from '#common/storage.ts'
+import { sessionTexts } from '#common/page/storage.ts'
 import arcClass from '#database/entities/arc/feature.ts'
 import circleClass from '#database/entities/circle/feature.ts'
 import ellipseClass from '#database/entities/ellipse/feature.ts'

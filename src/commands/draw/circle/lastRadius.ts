@@ -1,4 +1,4 @@
-import { sessionTexts } from '#common/storage.ts'
+import { sessionTexts } from '#common/page/storage.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 
 const KEY = 'circleRadius'

@@ -1,5 +1,5 @@
 import { Disposers } from '#common/disposers.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbHatch, isDbHatch } from '#database/entities/hatch/hatch.ts'

@@ -1,6 +1,6 @@
 import RBush from 'rbush'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { GENERATE_CONTOUR_ENTITY_LIMIT } from '#database/entities/hatch/hatch.ts'
 import { bboIntersect, countBboxMaxLength, expandBbox, isIntersected, isPointInBbox } from '#geometry/base/bboxMath.ts'

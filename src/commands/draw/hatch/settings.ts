@@ -1,5 +1,5 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
-import { numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import type { HatchAttrs } from '#database/entities/hatch/hatchAttrs.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { lineRecord } from '#database/entities/line/edit.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, samePoint, sub, unit } from '#geometry/base/vec.ts'

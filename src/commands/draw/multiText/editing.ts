@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { WRITE_TEXT } from '../../macro/vocabulary.ts'

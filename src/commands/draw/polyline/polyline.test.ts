@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { sessionTexts } from '#common/storage.ts'
+import { sessionTexts } from '#common/page/storage.ts'
 import arcClass from '#database/entities/arc/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import polylineClass from '#database/entities/polyline/feature.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { sessionTexts } from '#common/storage.ts'
+import { sessionTexts } from '#common/page/storage.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { arcCenter } from '#geometry/arc/arcMath.ts'
 import { savePreDirectPoints } from '#geometry/arc/arcRecords.ts'

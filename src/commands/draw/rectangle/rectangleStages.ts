@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL, dcmp } from '#common/tolerance.ts'
+import { DEFAULT_TOL, dcmp } from '#common/numbers/tolerance.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import { rectangleItems, rectangleOf } from '#geometry/polyline/items.ts'
 import type { Point, PolylineItem, Rect } from '#geometry/base/types.ts'

@@ -1,6 +1,6 @@
 import { feature } from '#common/feature.ts'
-import { ask } from '#common/notify.ts'
-import { shortcutLetter } from '#common/typing.ts'
+import { ask } from '#common/program/notify.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 import type { CommandExternalInterface, ExternalUIEntry } from '#editor/ports.ts'
 import { reachesDrawing } from '#editor/view/keyboard.ts'
 import type { EditorHost } from '../../framework/host.ts'

@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'

@@ -1,5 +1,5 @@
-import { tell } from '#common/notify.ts'
-import type { KeyValueStore } from '#common/storage.ts'
+import { tell } from '#common/program/notify.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'

@@ -1,4 +1,4 @@
-import { plainSigns } from '#common/typing.ts'
+import { plainSigns } from '#common/page/typing.ts'
 import type { ShownKeyword } from './inputPort.ts'
 import type { Keyword } from './vocabulary.ts'
 

@@ -1,4 +1,4 @@
-import { plainSigns } from '#common/typing.ts'
+import { plainSigns } from '#common/page/typing.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'

@@ -1,5 +1,5 @@
 import { isCid, isId } from '#common/ids.ts'
-import { defaultParams, type ParamField } from '#common/paramFields.ts'
+import { defaultParams, type ParamField } from '#common/program/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { lastUsed } from '../lastUsed.ts'
 import { BaseDlgJig, type DlgHandle } from './panelJigs.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import clone from '#commands/modify/clone/feature.ts'
 import erase from '#commands/modify/erase/feature.ts'
 import move from '#commands/modify/move/feature.ts'

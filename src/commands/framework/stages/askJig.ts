@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { SelectionOptions } from '../input/selectionAcquirer.ts'

@@ -1,6 +1,6 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { shortcutLetter } from '#common/typing.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { JigLife } from './jigLife.ts'

@@ -1,6 +1,6 @@
 import { MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
-import { roundTo } from '#common/rounding.ts'
-import { plainNumber } from '#common/typing.ts'
+import { roundTo } from '#common/numbers/rounding.ts'
+import { plainNumber } from '#common/page/typing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'

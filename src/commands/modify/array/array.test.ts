@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import core from '#database/core/feature.ts'
 import arrays from '#database/entities/array/feature.ts'

@@ -1,4 +1,4 @@
-import { getDegreeToParser } from '#common/angleUnits.ts'
+import { getDegreeToParser } from '#common/numbers/angleUnits.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import type { DbPathArray } from '#database/entities/array/pathArray.ts'
 import { type DbCurve, isDbCurve } from '#database/entities/base/curve.ts'

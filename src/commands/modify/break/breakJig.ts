@@ -1,5 +1,5 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import { nearestOf } from '#database/entities/base/snapResults.ts'

@@ -1,6 +1,6 @@
-import { isValidColorIndex, isValidColorName } from '#common/color.ts'
+import { isValidColorIndex, isValidColorName } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { plainNumber } from '#common/typing.ts'
+import { plainNumber } from '#common/page/typing.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { LINE_TYPE, LineWeight, lineTypeMap } from '#database/core/tables/lineTypes.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { rowFactors } from './cloneJig.ts'

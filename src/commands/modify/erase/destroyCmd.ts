@@ -1,4 +1,4 @@
-import type { KeyValueStore } from '#common/storage.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import { savaUndoOperationRecord } from '#database/commit/undoRecord.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { buildId } from '#common/ids.ts'
-import { setNotifier } from '#common/notify.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import arc from '#database/entities/arc/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
 import line from '#database/entities/line/feature.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { boxesMeet, type DbEntity } from '#database/core/objects/entity.ts'
 import { boxOfRect } from '#database/core/objects/geoSelect.ts'

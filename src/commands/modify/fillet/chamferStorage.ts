@@ -1,4 +1,4 @@
-import { readLocal, writeLocal } from '#common/storage.ts'
+import { readLocal, writeLocal } from '#common/page/storage.ts'
 
 const KEY = 'ChamferStorage'
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { setNotifier } from '#common/notify.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import arcClass from '#database/entities/arc/feature.ts'

@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { type MergeData, MergeJig } from './mergeJig.ts'

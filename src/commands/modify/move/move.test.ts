@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { memoryStore } from '#common/storage.ts'
+import { memoryStore } from '#common/page/storage.ts'
 import { readUndoOperationRecord } from '#database/commit/undoRecord.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'

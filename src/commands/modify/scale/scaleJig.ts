@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { sessionTexts } from '#common/storage.ts'
+import { sessionTexts } from '#common/page/storage.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'

@@ -1,5 +1,5 @@
 import type { DbEntity, EntityAttrs, VertexEditorEntry } from '#database/core/objects/entity.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 

@@ -6,7 +6,7 @@ import {
   plainForm,
   radianForm,
   wholeForm,
-} from '#common/numberForms.ts'
+} from '#common/numbers/numberForms.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { PropertyItem } from '#database/core/objects/properties.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { DatumLeadTypeEnum, type DatumProps, DatumTypeEnum } from '#database/entities/datum/datumIdentifier.ts'
 import { findCurrentDatumStyle } from '#database/entities/datum/datumStyle.ts'
 import { refEntAt, squareOffset } from '#database/entities/datum/symbolOnCurve.ts'

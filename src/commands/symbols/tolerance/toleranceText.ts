@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 
 export interface ToleranceParams {
   /** The run with the sign of what is toleranced, as frames store it. */

@@ -1,5 +1,5 @@
-import { AngleUnitEnum, getDegreeToParser } from '#common/angleUnits.ts'
-import { getDecimalToParser } from '#common/linearUnits.ts'
+import { AngleUnitEnum, getDegreeToParser } from '#common/numbers/angleUnits.ts'
+import { getDecimalToParser } from '#common/numbers/linearUnits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord } from '#geometry/base/types.ts'

@@ -1,4 +1,4 @@
-import { objectClassManager } from '#common/classManager.ts'
+import { objectClassManager } from '#common/program/classManager.ts'
 import { asList } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'

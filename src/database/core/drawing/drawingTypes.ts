@@ -1,5 +1,5 @@
 import type { LayerStandard } from '#common/protocol/standards.ts'
-import type { KeyValueStore } from '#common/storage.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import type { DbDrawing } from './drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import type { DbObject } from '../objects/object.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { EventManager } from '#common/events.ts'
 import { MAX_GRIP_POINT_SIZE } from '#common/limits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'

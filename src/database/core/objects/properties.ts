@@ -1,5 +1,5 @@
-import { aci2gray, hex2aci, rgb2hex } from '#common/color.ts'
-import { LinearUnitEnum } from '#common/linearUnits.ts'
+import { aci2gray, hex2aci, rgb2hex } from '#common/colors/color.ts'
+import { LinearUnitEnum } from '#common/numbers/linearUnits.ts'
 import type { DbEntity, EntityAttrs } from './entity.ts'
 import { RefIdType } from './enums.ts'
 import { lineWeightList } from '../tables/lineTypes.ts'

@@ -1,6 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import { getIdHash, idHashSame, idShortfyToNormal } from '#common/ids.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ActionItem } from '../drawing/drawingEvents.ts'
 import type { DbDrawing } from '../drawing/drawing.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { PropertyItem } from '#database/core/objects/properties.ts'
 import { directionAngle, toDegree, toRadian, TWO_PI } from '#geometry/base/angle.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 
 /** One, two, three … steps along a length; the length itself counts where a path closes. */
 export function stepsAlong(step: number, length: number, withEnd = false): number[] {

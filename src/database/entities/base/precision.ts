@@ -1,4 +1,4 @@
-import { CIRCLE_SPLIT_NUM } from '#common/tolerance.ts'
+import { CIRCLE_SPLIT_NUM } from '#common/numbers/tolerance.ts'
 import { PrecisionLevel } from '#database/core/objects/enums.ts'
 import type { RenderOptions } from '#database/core/objects/renderer.ts'
 

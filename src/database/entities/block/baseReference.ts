@@ -1,5 +1,5 @@
 import { isCid } from '#common/ids.ts'
-import { convertUnits, UnitsEnum } from '#common/linearUnits.ts'
+import { convertUnits, UnitsEnum } from '#common/numbers/linearUnits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity, GripPoint, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'

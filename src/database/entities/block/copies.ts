@@ -1,4 +1,4 @@
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'

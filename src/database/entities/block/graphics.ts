@@ -1,6 +1,6 @@
-import { objectClassManager } from '#common/classManager.ts'
+import { objectClassManager } from '#common/program/classManager.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'

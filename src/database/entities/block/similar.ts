@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
 import { bboxEqual, expandBbox, transformBbox } from '#geometry/base/bboxMath.ts'

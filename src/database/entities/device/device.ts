@@ -1,4 +1,4 @@
-import { removeUnits } from '#common/linearUnits.ts'
+import { removeUnits } from '#common/numbers/linearUnits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'

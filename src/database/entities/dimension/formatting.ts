@@ -1,6 +1,6 @@
-import { getDegreeToParser } from '#common/angleUnits.ts'
-import { gcd } from '#common/linearUnits.ts'
-import { roundTo, toFixedText } from '#common/rounding.ts'
+import { getDegreeToParser } from '#common/numbers/angleUnits.ts'
+import { gcd } from '#common/numbers/linearUnits.ts'
+import { roundTo, toFixedText } from '#common/numbers/rounding.ts'
 import type { RunAttributes, TextRun } from '../text/delta.ts'
 import {
   type AlternateUnitGroup,

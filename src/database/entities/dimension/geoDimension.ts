@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { isId } from '#common/ids.ts'
 import { stripUndefined } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'

@@ -1,6 +1,6 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import { directionAngle, toRadian } from '#geometry/base/angle.ts'
 import { besideLine, crossAlong, distanceToLine, footOnLine, footRatio, mirrorInLine } from '#geometry/line/lineMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'

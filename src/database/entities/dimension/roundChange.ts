@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { numberEqual } from '#common/tolerance.ts'
+import { numberEqual } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { arcCircle, arcSweep } from '#geometry/arc/arcMath.ts'
 import { directionAngle } from '#geometry/base/angle.ts'

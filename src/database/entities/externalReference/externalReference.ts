@@ -1,6 +1,6 @@
 import { getIdHash, idShortfyToNormal } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'

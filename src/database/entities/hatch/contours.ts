@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL, HATCH_TOL, numberEqual } from '#common/tolerance.ts'
+import { DEFAULT_TOL, HATCH_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
 import { countBboxMaxLength, isIntersected } from '#geometry/base/bboxMath.ts'

@@ -1,4 +1,4 @@
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import type { SelectPoint } from '#database/core/objects/entity.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'

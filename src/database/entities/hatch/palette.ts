@@ -1,4 +1,4 @@
-import { formatMessage } from '#common/messages.ts'
+import { formatMessage } from '#common/program/messages.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import { angleItem, lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'

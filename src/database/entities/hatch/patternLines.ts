@@ -1,5 +1,5 @@
 import type { LineTypeRecord } from '#database/core/objects/renderer.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { normalizeDegrees, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { countBboxMaxLength } from '#geometry/base/bboxMath.ts'
 import { rectCorners } from '#geometry/polygon/rectMath.ts'

@@ -1,6 +1,6 @@
-import { getResourceUrl } from '#common/page.ts'
+import { getResourceUrl } from '#common/page/page.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity, EntityAttrs, GripPoint, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { EXTEND_TOL } from '#common/tolerance.ts'
+import { EXTEND_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity, EntityAttrs, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { OnCurveOptions } from '#geometry/curve/curve.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { objectReplaceForRead } from '#common/objects.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'

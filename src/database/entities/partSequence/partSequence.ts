@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR, IndexColorEnum } from '#common/color.ts'
+import { DEFAULT_COLOR, IndexColorEnum } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { GripPoint } from '#database/core/objects/entity.ts'
 import { type CmdTypeEnum, RefIdType } from '#database/core/objects/enums.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { CIRCLE_SPLIT_NUM } from '#common/tolerance.ts'
+import { CIRCLE_SPLIT_NUM } from '#common/numbers/tolerance.ts'
 import type { SystemVariable } from '#database/core/drawing/drawing.ts'
 import type { EntityAttrs, OsnapPoint } from '#database/core/objects/entity.ts'
 import { IconEnum, type IconKind, OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'

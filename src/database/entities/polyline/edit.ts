@@ -1,4 +1,4 @@
-import { EXTEND_TOL } from '#common/tolerance.ts'
+import { EXTEND_TOL } from '#common/numbers/tolerance.ts'
 import { arcSweep } from '#geometry/arc/arcMath.ts'
 import { GeoEllipseArc } from '#geometry/ellipse/ellipseArc.ts'
 import { GeoLine } from '#geometry/line/line.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL, EXTEND_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL, EXTEND_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { GeoRay } from '#geometry/line/ray.ts'

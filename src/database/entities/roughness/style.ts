@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { DbUDO, MSR_STYLE } from '#database/core/tables/udo.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Bbox, LineRecord, Point, Rect } from '#geometry/base/types.ts'
 import { type Alignment, scaleDelta } from '../text/delta.ts'

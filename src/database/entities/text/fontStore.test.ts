@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { createObjectClassManager } from '#common/classManager.ts'
+import { createObjectClassManager } from '#common/program/classManager.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { acceptingServer } from '#testing/acceptingServer.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'

@@ -1,7 +1,7 @@
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { fileEndpoints } from '#common/protocol/files.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
-import { type FeatureToggle, FeatureToggleKey } from '#common/featureToggle.ts'
+import { type FeatureToggle, FeatureToggleKey } from '#common/program/featureToggle.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import type { ShapeOf } from '#common/protocol/endpoints.ts'
 import type { FontItem, FontLists } from '#common/protocol/records.ts'

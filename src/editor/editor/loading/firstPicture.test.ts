@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createObjectClassManager } from '#common/classManager.ts'
+import { createObjectClassManager } from '#common/program/classManager.ts'
 import { buildId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'

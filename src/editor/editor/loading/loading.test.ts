@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { memoryStore } from '#common/storage.ts'
+import { memoryStore } from '#common/page/storage.ts'
 import type { RecordsListener } from '#database/api/drawingFile.ts'
 import { DrawingLoader } from './drawingLoader.ts'
 import { mergeLocalDrawing } from './offlineCopy.ts'

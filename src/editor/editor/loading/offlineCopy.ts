@@ -1,5 +1,5 @@
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
-import type { KeyValueStore } from '#common/storage.ts'
+import type { KeyValueStore } from '#common/page/storage.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 const ownFields = new Set(['id', 'name', 'last_update'])

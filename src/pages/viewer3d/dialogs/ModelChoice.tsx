@@ -1,7 +1,7 @@
 import { Radio } from 'antd'
 import { useState } from 'react'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import type { ComparedNames } from '#viewer3d/viewer/host.ts'
 
 /** To which of two compared models a coordinate system belongs: "confirm" brings 0 or 1. */

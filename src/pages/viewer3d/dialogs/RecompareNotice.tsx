@@ -1,5 +1,5 @@
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { useText } from '#ui/kit/context.ts'
 
 /** What was compared holds no more, so there is nothing else to choose. */

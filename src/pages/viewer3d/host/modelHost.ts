@@ -1,5 +1,5 @@
 import { guid } from '#common/ids.ts'
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { type Endpoint, endpointPath } from '#common/protocol/endpoints.ts'
 import { modelEndpoints, type ModelInfo, type NativeContent, type StructureNode } from '#common/protocol/models.ts'
 import type { SolidDimension, SolidModel } from '#common/protocol/solids.ts'

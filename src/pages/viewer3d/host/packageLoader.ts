@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import type { ModelInfo, NativeContent, StructureNode } from '#common/protocol/models.ts'
 import { unpackModel } from '#common/protocol/packedModels.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'

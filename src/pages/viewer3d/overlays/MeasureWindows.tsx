@@ -1,7 +1,7 @@
 import { CloseOutlined, DownOutlined, RightOutlined } from '@ant-design/icons'
 import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
-import { startDrag } from '#ui/kit/useDrag.ts'
+import { startDrag } from '#ui/kit/state/useDrag.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import type { MeasureMessages } from '#viewer3d/tools/measuring/measureJig.ts'
 import type { MeasureDialog } from '#viewer3d/tools/measuring/measureStore.ts'

@@ -1,6 +1,6 @@
 import { Button, Segmented, Switch } from 'antd'
 import { useText } from '#ui/kit/context.ts'
-import { NumberInput } from '#ui/kit/NumberInput.tsx'
+import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import { FARTHEST } from '#viewer3d/model/limits.ts'
 import type { PlaneType, PosAndAngle, ProfileMessage } from '#viewer3d/tools/section/profileJig.ts'

@@ -1,5 +1,5 @@
 import { useEditor, useEventValue, useText } from '#ui/kit/context.ts'
-import { Icon } from '#ui/kit/Icon.tsx'
+import { Icon } from '#ui/kit/fields/Icon.tsx'
 import { getArchSetting } from '../shared/archSettings.ts'
 
 /** Where texts go that find no room in their chain. A press leads to the next rule, and is a step that can be undone. */

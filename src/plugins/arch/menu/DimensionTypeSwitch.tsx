@@ -1,6 +1,6 @@
 import { useReducer } from 'react'
 import { useEditor, useText } from '#ui/kit/context.ts'
-import { Icon } from '#ui/kit/Icon.tsx'
+import { Icon } from '#ui/kit/fields/Icon.tsx'
 import { DimensionType, getHandleDimensionType, setHandleDimensionType } from '../shared/archSettings.ts'
 
 const { DYNAMIC_DIMENSION, STATIC_DIMENSION } = DimensionType

@@ -1,4 +1,4 @@
-import type { Tool, ToolItem } from '#common/bars.ts'
+import type { Tool, ToolItem } from '#common/program/bars.ts'
 
 /** The groups of the electrical bar from top to bottom. */
 const GROUPS = { wires: 1, devices: 2, trays: 3, cabinets: 4, calculators: 5, settings: 30 }

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { LOOP_NUMBERS } from '../objects/wires/loopNumbers.ts'
 import type { WireDimension } from '../objects/wires/props.ts'
 import { LocalWireSettingKeys as Keys } from './wireSetting.ts'

@@ -2,7 +2,7 @@ import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { disciplines } from '#common/disciplines.ts'
 import { feature } from '#common/feature.ts'
 import { settingDialog } from '#plugins/shared/settings/settingDialog.ts'
-import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { bindDialog } from '#ui/kit/dialogs/bindDialog.ts'
 import { electricTool } from '../menu/bar.ts'
 
 export default feature({

@@ -1,4 +1,4 @@
-import type { Tool, ToolItem } from '#common/bars.ts'
+import type { Tool, ToolItem } from '#common/program/bars.ts'
 
 /** The groups of the bar from top to bottom. */
 const GROUPS = { ducts: 1, fittings: 2, inDucts: 3, pipes: 4, units: 5, labels: 6, settings: 30 }

@@ -1,7 +1,7 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { disciplines } from '#common/disciplines.ts'
 import { feature, lazyCmd } from '#common/feature.ts'
-import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { bindDialog } from '#ui/kit/dialogs/bindDialog.ts'
 import { settingDialog } from '../../shared/settings/settingDialog.ts'
 import { hvacTool } from '../menu/bar.ts'
 import { DbAirDuctSetting, DbHvacPipelineSetting } from './settingObjects.ts'

@@ -1,6 +1,6 @@
 import { Select } from 'antd'
 import { useText } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 
 const ALL = '*'
 

@@ -1,10 +1,10 @@
 import { Input, type InputRef } from 'antd'
 import type { TextAreaRef } from 'antd/es/input/TextArea'
 import { useRef } from 'react'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { getSpecialSymbol, WRAPPING_SYMBOLS } from '#database/entities/text/specialSymbols.ts'
 import { useText } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import './fields.css'
 
 /** What each button shows. The first ones change the selected letters, the others are signs of their own. */

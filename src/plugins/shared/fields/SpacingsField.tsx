@@ -1,7 +1,7 @@
 import { Input } from 'antd'
 import { useEffect, useState } from 'react'
-import { tell } from '#common/notify.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import { tell } from '#common/program/notify.ts'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { handlerDataList, pairsOf, spacingText, updateShowDataList } from './spacings.ts'
 
 /** Widths of bays, typed as "3*3600 4200". Enter and leaving take them. */

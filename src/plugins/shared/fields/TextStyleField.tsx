@@ -1,6 +1,6 @@
 import { Select } from 'antd'
 import { useEditor, useEventCount } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 
 const MARKS = '_VCH_DIM'
 

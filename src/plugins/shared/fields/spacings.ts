@@ -1,4 +1,4 @@
-import { plainSigns } from '#common/typing.ts'
+import { plainSigns } from '#common/page/typing.ts'
 
 /** Lengths and how often each comes, one after the other: [3600, 3, 4200, 1]. */
 export type SpacingPairs = readonly number[]

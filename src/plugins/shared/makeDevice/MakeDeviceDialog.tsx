@@ -1,6 +1,6 @@
 import { Button, Input, Select, TreeSelect } from 'antd'
 import { useEffect, useMemo, useState } from 'react'
-import { tell, UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/program/notify.ts'
 import { shownName } from '#common/storedNames.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -16,8 +16,8 @@ import {
   SymbolSourceType,
 } from '#database/library/symbolLibrary.ts'
 import { useText } from '#ui/kit/context.ts'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { deviceRecord } from './deviceRecord.ts'
 import { type DeviceKind, deviceTypes, OTHER_DEVICES } from './majors.ts'
 import './makeDevice.css'

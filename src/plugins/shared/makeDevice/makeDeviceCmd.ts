@@ -1,6 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { DbUser } from '#common/user.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Major } from '#database/library/symbolLibrary.ts'

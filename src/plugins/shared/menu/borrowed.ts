@@ -1,4 +1,4 @@
-import type { BarPlace, Tool } from '#common/bars.ts'
+import type { BarPlace, Tool } from '#common/program/bars.ts'
 
 /** Tools of buildings that another discipline needs as well. What they draw lies on the layers of that discipline. */
 export const borrowed =

@@ -2,10 +2,10 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 
 export interface ObjectEdit {
   original: DbEntity & { customedProps: object }

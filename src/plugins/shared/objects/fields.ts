@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Major } from '#database/library/symbolLibrary.ts'
 
 /** Rows that several objects have. */

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { type PropertyGroup, type PropertyItem, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'

@@ -1,5 +1,5 @@
 import type { Host } from '#common/feature.ts'
-import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { bindDialog } from '#ui/kit/dialogs/bindDialog.ts'
 
 /**
  * What `GX` opens while the tab of a discipline is shown, by the name of that tab. The usual one also serves the tabs

@@ -4,7 +4,7 @@ import { DbStandpipeDimension } from './standpipeDimension.ts'
 export default feature({
   customClasses: [DbStandpipeDimension],
   panels: {
-    'update-stand-pipe-panel': () => import('#ui/kit/ParamPanel.tsx'),
+    'update-stand-pipe-panel': () => import('#ui/kit/dialogs/ParamPanel.tsx'),
     'field.standpipeStyle': () => import('./StandpipeStyleField.tsx'),
   },
   messages: {

@@ -1,5 +1,5 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '../objects/editObject.ts'
 import { pipelineLayerId, type SettingLayer } from '../settings/settingLayers.ts'
 import { directions, type StandpipeProps } from './standpipe.ts'

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { Icon } from '#ui/kit/Icon.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { Icon } from '#ui/kit/fields/Icon.tsx'
 import './recommendation.css'
 
 interface Inputs {

@@ -1,4 +1,4 @@
-import type { Tool, ToolItem } from '#common/bars.ts'
+import type { Tool, ToolItem } from '#common/program/bars.ts'
 
 /** The groups of the structure bar from top to bottom. */
 const GROUPS = { beams: 1, columns: 2, dimensions: 3, tables: 6, books: 7, tools: 8, settings: 30 }

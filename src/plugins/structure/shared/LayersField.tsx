@@ -1,7 +1,7 @@
 import { Input } from 'antd'
 import { useText } from '#ui/kit/context.ts'
-import { Icon } from '#ui/kit/Icon.tsx'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import { Icon } from '#ui/kit/fields/Icon.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import type { LayersParam } from './layersField.ts'
 import './layersField.css'
 

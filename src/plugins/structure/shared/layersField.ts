@@ -1,5 +1,5 @@
 import type { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { LayerItem } from '../settings/defaults.ts'
 import { pickLayers } from './pickLayers.ts'
 

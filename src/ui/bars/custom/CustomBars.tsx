@@ -1,12 +1,12 @@
 import { Button, Input, Tabs } from 'antd'
 import { type PointerEvent, useMemo, useReducer, useState } from 'react'
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import { getLeftBarData } from '../leftBar.ts'
 import { usePage, useText } from '../../kit/context.ts'
-import { DialogFrame } from '../../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../../kit/DialogHost.tsx'
-import { Icon } from '../../kit/Icon.tsx'
-import { startDrag } from '../../kit/useDrag.ts'
+import { DialogFrame } from '../../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../../kit/dialogs/DialogHost.tsx'
+import { Icon } from '../../kit/fields/Icon.tsx'
+import { startDrag } from '../../kit/state/useDrag.ts'
 import {
   type Drafts,
   getAllKeysFromBarMenuLayouts,

@@ -1,7 +1,7 @@
 import { Button, Checkbox, Tree } from 'antd'
 import { useMemo, useState } from 'react'
 import { useEventValue, usePage, useText } from '../../kit/context.ts'
-import { Icon } from '../../kit/Icon.tsx'
+import { Icon } from '../../kit/fields/Icon.tsx'
 import { tablesOf } from './customBars.ts'
 import { moveBackward, moveForward, sortIds, type StripTool, takeStrip, toolsOfModules } from './strip.ts'
 

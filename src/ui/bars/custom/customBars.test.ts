@@ -1,6 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
-import { type BarItem, toolItem } from '#common/bars.ts'
-import { memoryTextStorage } from '#common/storage.ts'
+import { type BarItem, toolItem } from '#common/program/bars.ts'
+import { memoryTextStorage } from '#common/page/storage.ts'
 import { LeftBarMenus } from '#editor/app/menus.ts'
 import { readToolbars, saveCustomLeftBar, syncToolbars, takeToolbars } from './customBars.ts'
 import { calcNewOffsetStatus, endDrag } from './dragging.ts'

@@ -1,6 +1,6 @@
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import type { Toolbars } from '#common/protocol/settings.ts'
-import { localTexts, type TextStorage } from '#common/storage.ts'
+import { localTexts, type TextStorage } from '#common/page/storage.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import {
   copyOf,

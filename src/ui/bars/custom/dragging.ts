@@ -1,4 +1,4 @@
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import { copyOf } from '../leftBar.ts'
 
 /** Where a dragged tool goes. */

@@ -1,5 +1,5 @@
-import type { BarItem } from '#common/bars.ts'
-import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/storage.ts'
+import type { BarItem } from '#common/program/bars.ts'
+import { localTexts, readLocal, type TextStorage, writeLocal } from '#common/page/storage.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { LEFT_BAR_GENERAL_KEY, type LeftBarTables } from '../leftBar.ts'
 

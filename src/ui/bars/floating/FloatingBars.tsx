@@ -1,5 +1,5 @@
 import { Button } from 'antd'
-import type { BarItem } from '#common/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import type { BarHook, VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { useEventCount, useText } from '../../kit/context.ts'
 import { BarItems } from '../BarItems.tsx'

@@ -1,4 +1,4 @@
-import { toDegree, toRadian } from '#common/angles.ts'
+import { toDegree, toRadian } from '#common/numbers/angles.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { alignmentOptionOf, alignmentOptions } from '#database/entities/text/alignments.ts'
 

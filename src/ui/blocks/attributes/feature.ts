@@ -1,7 +1,7 @@
 import { CmdName } from '#commands/framework/cmdName.ts'
 import { feature } from '#common/feature.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { bindDialog } from '../../kit/bindDialog.ts'
+import { bindDialog } from '../../kit/dialogs/bindDialog.ts'
 
 export default feature({
   panels: { ANNO_CREATE: () => import('./AttributeDialog.tsx'), attributeLooks: () => import('./AttributeLooks.tsx') },

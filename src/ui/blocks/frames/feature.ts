@@ -1,7 +1,7 @@
 import { feature, lazyCmd } from '#common/feature.ts'
-import { DlgKeyEnum } from '#common/panelKeys.ts'
+import { DlgKeyEnum } from '#common/program/panelKeys.ts'
 import { storedNames } from '#common/storedNames.ts'
-import { bindDialog } from '../../kit/bindDialog.ts'
+import { bindDialog } from '../../kit/dialogs/bindDialog.ts'
 
 export default feature({
   commands: [{ name: 'insertFrame', keys: ['IF'], cmd: lazyCmd(() => import('./insertFrameCmd.ts')) }],

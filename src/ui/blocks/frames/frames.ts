@@ -1,4 +1,4 @@
-import { convertUnits, UnitsEnum } from '#common/linearUnits.ts'
+import { convertUnits, UnitsEnum } from '#common/numbers/linearUnits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { papers } from '#commands/print/papers.ts'
 import type { PreviewRecord } from '#commands/framework/previews/previewSet.ts'

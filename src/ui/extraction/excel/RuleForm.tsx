@@ -5,7 +5,7 @@ import { WholeNumberField } from '../../fields/NumberFields.tsx'
 import SwitchField from '../../fields/SwitchField.tsx'
 import TextField from '../../fields/TypedField.tsx'
 import { useText } from '../../kit/context.ts'
-import { Icon } from '../../kit/Icon.tsx'
+import { Icon } from '../../kit/fields/Icon.tsx'
 import { type DetailRule, fields, orientations, type SheetRule } from './sheetSettings.ts'
 
 interface Props {

@@ -1,6 +1,6 @@
 import { Button, Segmented, Tabs } from 'antd'
 import { useEffect, useRef, useState } from 'react'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import {
   type ColumnConfig,
   extractionEndpoints,
@@ -10,10 +10,10 @@ import {
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { FieldSelect } from '../../fields/FieldSelect.tsx'
 import { useKit, useText } from '../../kit/context.ts'
-import { DialogFrame } from '../../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../../kit/DialogHost.tsx'
-import { Icon } from '../../kit/Icon.tsx'
-import { withLoading } from '../../kit/withLoading.ts'
+import { DialogFrame } from '../../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../../kit/dialogs/DialogHost.tsx'
+import { Icon } from '../../kit/fields/Icon.tsx'
+import { withLoading } from '../../kit/state/withLoading.ts'
 import { request, tellFailure } from './exportWorkbook.ts'
 import { RuleForm } from './RuleForm.tsx'
 import { defaultRule, freeFileName, ruleOf, type SheetRule, sheetsOf } from './sheetSettings.ts'

@@ -1,4 +1,4 @@
-import { roundTo } from '#common/rounding.ts'
+import { roundTo } from '#common/numbers/rounding.ts'
 import type { DbDimension } from '#database/entities/dimension/dimension.ts'
 import { MEASURED } from '#database/entities/dimension/formatting.ts'
 import type { GeoDimension } from '#database/entities/dimension/geoDimension.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { UnitsEnum } from '#common/linearUnits.ts'
+import { UnitsEnum } from '#common/numbers/linearUnits.ts'
 import type { AllShowText } from './dimensionRow.ts'
 import { type ExtractRow, textRow } from './row.ts'
 import { inUnit, type SizeUnit } from './units.ts'

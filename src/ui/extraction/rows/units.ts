@@ -1,4 +1,4 @@
-import { convertUnits, UnitsEnum } from '#common/linearUnits.ts'
+import { convertUnits, UnitsEnum } from '#common/numbers/linearUnits.ts'
 import { type AllShowText, sizeColumns } from './dimensionRow.ts'
 import { tidy } from './dimensionText.ts'
 import type { ExtractRow } from './row.ts'

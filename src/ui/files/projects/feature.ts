@@ -2,7 +2,7 @@ import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import type { ExternalUIAttrs } from '#editor/ports.ts'
-import { bindDialog } from '../../kit/bindDialog.ts'
+import { bindDialog } from '../../kit/dialogs/bindDialog.ts'
 import type { CopyToInputs } from './CopyToDialog.tsx'
 
 /** New drawings and copies lie in projects of one's own. */

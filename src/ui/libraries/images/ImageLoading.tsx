@@ -1,7 +1,7 @@
 import { Spin } from 'antd'
 import { useEffect } from 'react'
 import { useText } from '../../kit/context.ts'
-import type { DialogContentProps } from '../../kit/DialogHost.tsx'
+import type { DialogContentProps } from '../../kit/dialogs/DialogHost.tsx'
 import '../libraries.css'
 
 /** While the server takes a picture. What is over soon is never seen. */

@@ -1,5 +1,5 @@
 import { feature } from '#common/feature.ts'
-import { WsdDlgKeyEnum } from '#common/panelKeys.ts'
+import { WsdDlgKeyEnum } from '#common/program/panelKeys.ts'
 
 export default feature({
   panels: { [WsdDlgKeyEnum.UPLOAD_IMAGE_LOADING]: () => import('./ImageLoading.tsx') },

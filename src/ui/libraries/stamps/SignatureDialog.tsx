@@ -4,9 +4,9 @@ import { stampEndpoints } from '#common/protocol/stamps.ts'
 import { pickPicture } from '#commands/reference/placeImage.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { useText } from '../../kit/context.ts'
-import { DialogFrame } from '../../kit/DialogFrame.tsx'
-import type { DialogContentProps } from '../../kit/DialogHost.tsx'
-import { fileAddress } from '../../kit/fileAddress.ts'
+import { DialogFrame } from '../../kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '../../kit/dialogs/DialogHost.tsx'
+import { fileAddress } from '../../kit/state/fileAddress.ts'
 import '../libraries.css'
 
 /** The signature of whoever is signed in. It is kept on the server, so that it is there in every drawing. */

@@ -1,7 +1,7 @@
 import { feature } from '#common/feature.ts'
-import { DlgKeyEnum } from '#common/panelKeys.ts'
+import { DlgKeyEnum } from '#common/program/panelKeys.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import { bindDialog } from '../../kit/bindDialog.ts'
+import { bindDialog } from '../../kit/dialogs/bindDialog.ts'
 
 export default feature({
   panels: {

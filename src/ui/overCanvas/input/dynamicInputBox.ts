@@ -1,4 +1,4 @@
-import { FeatureToggle, FeatureToggleKey } from '#common/featureToggle.ts'
+import { FeatureToggle, FeatureToggleKey } from '#common/program/featureToggle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { HintType, ShownKeyword } from '#commands/framework/input/inputPort.ts'
 import { TextField } from './textField.ts'

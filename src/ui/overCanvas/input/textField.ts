@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { shortcutLetter } from '#common/typing.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 import { COMMAND_INPUT_ATTRIBUTE } from '#editor/view/keyboard.ts'
 
 export type InputSource = 'user' | 'program'

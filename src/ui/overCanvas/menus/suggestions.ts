@@ -1,6 +1,6 @@
 import { Disposers } from '#common/disposers.ts'
 import type { EventManager } from '#common/events.ts'
-import { MOUSE_KEY } from '#common/page.ts'
+import { MOUSE_KEY } from '#common/page/page.ts'
 import type { EditorHost } from '#commands/framework/host.ts'
 import type { InputPort } from '#commands/framework/input/inputPort.ts'
 import { codesOf, type HotKeyEntry, type HotKeySetting } from '#commands/input/hotKeySetting.ts'

@@ -1,8 +1,8 @@
 import { useLayoutEffect, useState } from 'react'
 import type { ListEntry } from '#commands/query/list/entries.ts'
 import { useText } from '../../kit/context.ts'
-import type { DialogContentProps } from '../../kit/DialogHost.tsx'
-import { Icon } from '../../kit/Icon.tsx'
+import type { DialogContentProps } from '../../kit/dialogs/DialogHost.tsx'
+import { Icon } from '../../kit/fields/Icon.tsx'
 import './listPanel.css'
 import { inRows } from './rows.ts'
 

@@ -1,6 +1,6 @@
-import { WsdDlgKeyEnum } from '#common/panelKeys.ts'
+import { WsdDlgKeyEnum } from '#common/program/panelKeys.ts'
 import { feature } from '#common/feature.ts'
-import { bindDialog } from '../../kit/bindDialog.ts'
+import { bindDialog } from '../../kit/dialogs/bindDialog.ts'
 
 export default feature({
   panels: { [WsdDlgKeyEnum.LI_LIST_PANEL]: () => import('./ListPanel.tsx') },

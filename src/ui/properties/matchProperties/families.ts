@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { FormatOptions } from '#database/core/objects/properties.ts'
 import { LINE_TYPE, LineWeight } from '#database/core/tables/lineTypes.ts'

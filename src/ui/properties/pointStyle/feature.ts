@@ -1,6 +1,6 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
-import { bindDialog } from '../../kit/bindDialog.ts'
+import { bindDialog } from '../../kit/dialogs/bindDialog.ts'
 import { followPointStyle } from './pointStyle.ts'
 
 export default feature({

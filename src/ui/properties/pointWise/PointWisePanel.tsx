@@ -2,8 +2,8 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { useEffect, useState } from 'react'
 import { OptionsField } from '../../fields/FieldSelect.tsx'
 import { useEditor, useText } from '../../kit/context.ts'
-import type { DialogContentProps } from '../../kit/DialogHost.tsx'
-import { DraggablePanel } from '../../kit/DraggablePanel.tsx'
+import type { DialogContentProps } from '../../kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '../../kit/dialogs/DraggablePanel.tsx'
 
 export interface PointWiseSettings {
   type: 'freedom' | 'horizontal' | 'vertical'

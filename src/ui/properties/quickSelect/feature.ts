@@ -1,7 +1,7 @@
 import { CmdName } from '#commands/framework/cmdName.ts'
 import { feature } from '#common/feature.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
-import { bindDialog } from '../../kit/bindDialog.ts'
+import { bindDialog } from '../../kit/dialogs/bindDialog.ts'
 
 /** Who only reads picks the objects himself. */
 const isExternalCmd = (_name: string, { cmd }: Record<string, any>) => cmd?.drawing.mode !== DrawingMode.read

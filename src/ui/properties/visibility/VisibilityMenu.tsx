@@ -1,8 +1,8 @@
 import { type MouseEvent, useEffect, useRef } from 'react'
 import type { Point } from '#geometry/base/types.ts'
 import { usePage } from '../../kit/context.ts'
-import type { DialogContentProps } from '../../kit/DialogHost.tsx'
-import { Icon } from '../../kit/Icon.tsx'
+import type { DialogContentProps } from '../../kit/dialogs/DialogHost.tsx'
+import { Icon } from '../../kit/fields/Icon.tsx'
 import '../../contextMenu/contextMenu.css'
 import './visibilityMenu.css'
 

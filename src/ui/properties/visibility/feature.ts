@@ -1,5 +1,5 @@
 import { feature } from '#common/feature.ts'
-import { bindDialog } from '../../kit/bindDialog.ts'
+import { bindDialog } from '../../kit/dialogs/bindDialog.ts'
 
 export default feature({
   panels: { switchVisibilityPanel: () => import('./VisibilityMenu.tsx') },

@@ -1,4 +1,4 @@
-import { toFixedText } from '#common/rounding.ts'
+import { toFixedText } from '#common/numbers/rounding.ts'
 
 export const LENGTH_UNITS = ['mm', 'cm', 'm', 'inch'] as const
 export type LengthUnit = (typeof LENGTH_UNITS)[number]

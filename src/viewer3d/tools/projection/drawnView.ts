@@ -13,7 +13,7 @@ import {
   PlaneGeometry,
   Vector3,
 } from 'three'
-import { formatMessage } from '#common/messages.ts'
+import { formatMessage } from '#common/program/messages.ts'
 import { CUtil } from '../../viewer/axisMarks.ts'
 import type { ProjectedView } from '../../viewer/host.ts'
 

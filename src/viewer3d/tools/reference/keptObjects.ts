@@ -1,5 +1,5 @@
 import type { Mesh, Object3D } from 'three'
-import { tell, UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/program/notify.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import type { ViewerApi } from '../../viewer/host.ts'
 import { materialsOf } from '../../viewer/materials.ts'

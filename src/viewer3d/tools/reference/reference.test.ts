@@ -1,6 +1,6 @@
 import { Vector3 } from 'three'
 import { expect, test } from 'vitest'
-import { setNotifier, UserError } from '#common/notify.ts'
+import { setNotifier, UserError } from '#common/program/notify.ts'
 import type { ReferenceObjData } from '#common/protocol/models.ts'
 import { emptyViewerApi, openTestView } from '#testing/viewer.ts'
 import { JIGID } from '../../model/ids.ts'

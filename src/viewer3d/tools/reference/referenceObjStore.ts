@@ -1,5 +1,5 @@
 import { Matrix4, type Object3D, type Quaternion, Vector3 } from 'three'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { ReferenceCSData, ReferenceObjData } from '#common/protocol/models.ts'
 import type { Point3 } from '#common/protocol/solids.ts'
 import type { ModelObject } from '../../model/meshData.ts'

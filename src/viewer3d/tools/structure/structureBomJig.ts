@@ -1,4 +1,4 @@
-import { openDownloadDialog } from '#common/page.ts'
+import { openDownloadDialog } from '#common/page/page.ts'
 import { JIGID } from '../../model/ids.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import type { TreeNode } from '../../viewer/structureStore.ts'

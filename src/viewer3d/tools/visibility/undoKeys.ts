@@ -1,4 +1,4 @@
-import { shortcutLetter } from '#common/typing.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 import type { FileView } from '../../viewer/fileView.ts'
 
 /** A box that was ticked keeps the focus, and has nothing of its own to take back. */

@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { BaseJig, type JigAttr } from '../../viewer/frame/baseJig.ts'
 
 export const VISIBLEFUNCID = { HIDE: 'hide', ISOLATE: 'isolate', SHOWALL: 'showAll' } as const

@@ -1,6 +1,6 @@
 import { Box3, MOUSE, type OrthographicCamera, Quaternion, type Vector2, Vector3 } from 'three'
 import { TrackballControls as Trackball } from 'three/addons/controls/TrackballControls.js'
-import { calculateDelta, WHEEL_FACTOR } from '#common/wheel.ts'
+import { calculateDelta, WHEEL_FACTOR } from '#common/page/wheel.ts'
 
 export interface PagePoint {
   x: number

@@ -1,5 +1,5 @@
 import { DoubleSide, Group, type Material, Mesh, MeshLambertMaterial, type Object3D } from 'three'
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { stlBodies } from '#common/protocol/stl.ts'
 import { materialsOf } from '../materials.ts'
 

@@ -15,7 +15,7 @@ import {
   SRGBColorSpace,
   Vector3,
 } from 'three'
-import { formatMessage } from '#common/messages.ts'
+import { formatMessage } from '#common/program/messages.ts'
 import { cubeColor } from '../../model/colors.ts'
 import { CORNERS, FACES, type Sight, sightOf, type TurnName } from './views.ts'
 

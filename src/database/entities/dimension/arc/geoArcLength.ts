@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { arcBetween, arcCircle, arcLength, arcMiddle, arcSweep } from '#geometry/arc/arcMath.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { besideLine, direction, footOnLine, footRatio } from '#geometry/line/lineMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, distance, dot, lerp, midPoint, samePoint, sub, transform } from '#geometry/base/vec.ts'

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { distanceToLine } from '#geometry/line/lineMath.ts'

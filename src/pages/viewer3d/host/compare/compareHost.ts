@@ -1,5 +1,5 @@
 import { Box3, type Matrix4 } from 'three'
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import type { NativeContent, StructureNode } from '#common/protocol/models.ts'
 import type { CompareBox, CompareSide, Comparison, ViewerHost } from '#viewer3d/viewer/host.ts'
 import { wholeContent } from '../tileMeasures.ts'

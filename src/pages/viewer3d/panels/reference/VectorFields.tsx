@@ -1,5 +1,5 @@
 import { Vector3 } from 'three'
-import { NumberInput } from '#ui/kit/NumberInput.tsx'
+import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
 import { FARTHEST } from '#viewer3d/model/limits.ts'
 import '../tools.css'
 

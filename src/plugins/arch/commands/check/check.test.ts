@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Bbox } from '#geometry/base/types.ts'
-import { setNotifier } from '#common/notify.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { CheckRun } from './checkRun.ts'
 import { placeFinding } from './findings.ts'
 import { extractJsonFromSSE } from './service.ts'

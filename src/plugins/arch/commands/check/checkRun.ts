@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { tell, UserError } from '#common/notify.ts'
+import { tell, UserError } from '#common/program/notify.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import type { AreaResult, RuleItem } from './rules.ts'
 import type { CheckAnswer } from './service.ts'

@@ -1,4 +1,4 @@
-import { UserError } from '#common/notify.ts'
+import { UserError } from '#common/program/notify.ts'
 import { checkEndpoints } from '#common/protocol/checks.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { parseApiServiceResponse } from '#database/api/errors.ts'

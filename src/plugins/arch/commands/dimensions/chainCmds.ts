@@ -1,7 +1,7 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
 import type { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { ArchCmd } from '../shared/archCmd.ts'
 import { connected, withEquations, withoutItem } from './chainEdits.ts'
 import { ChainPickJig, type PickedChain } from './chainJigs.ts'

@@ -1,5 +1,5 @@
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { _VCH_DIM, queueTextStyle } from '#database/styles/textStyles.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { makeOpening } from '../openings/newOpenings.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { defaultElevator, type ElevatorProps } from '../../objects/elevator/geoElevator.ts'
 
 /** What the panel asks. */

@@ -1,6 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import ParamPanel, { type ParamPanelInputs } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { type FittingParams, linkFitting } from './fittingParams.ts'
 
 /** Fittings are picked by their pictures. */

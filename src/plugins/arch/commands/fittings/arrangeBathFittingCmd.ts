@@ -1,5 +1,5 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'

@@ -1,6 +1,6 @@
-import { roundTo } from '#common/rounding.ts'
+import { roundTo } from '#common/numbers/rounding.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 import type { FittingSize } from './wallSide.ts'

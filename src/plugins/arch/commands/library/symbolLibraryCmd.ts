@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbSymbol } from '#database/entities/symbol/symbol.ts'

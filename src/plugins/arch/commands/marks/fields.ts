@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { arrowOptions } from '#database/entities/dimension/properties.ts'
 import { _VCH_DIM, _VCH_LABEL, type TextStyleValues } from '#database/styles/textStyles.ts'
 

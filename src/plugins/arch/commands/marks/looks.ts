@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { isTurning } from '../../objects/annotation/interView/cutPath.ts'
 import { FrameTypeEnum } from '../../objects/annotation/pointingIndex/frame.ts'
 import { TextLocateEnum } from '../../objects/annotation/method/rows.ts'

@@ -2,8 +2,8 @@ import { Input, Select, Switch, Tabs } from 'antd'
 import { useEffect, useState } from 'react'
 import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
 import { ArchNumberSetting, type NumberSettingProps } from '../../shared/numberSetting.ts'
 
 interface Told {

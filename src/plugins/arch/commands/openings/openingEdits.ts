@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { prefixOfType } from '../../objects/opening/numbering.ts'
 import type { DbCustomDoorWindow } from '../../objects/opening/opening.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { messageOfName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { bayPorts } from '../../objects/opening/bayWindow.ts'

@@ -1,5 +1,5 @@
 import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { _VCH_DIM, queueTextStyle } from '#database/styles/textStyles.ts'
 import { type DbCustomDoorWindow, isDbCustomDoorWindow } from '../../objects/opening/opening.ts'

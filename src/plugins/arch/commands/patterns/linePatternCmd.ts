@@ -1,5 +1,5 @@
 import type { Keyword } from '#commands/framework/input/vocabulary.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'

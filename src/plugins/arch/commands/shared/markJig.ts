@@ -1,6 +1,6 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import { toDegree } from '#geometry/base/angle.ts'

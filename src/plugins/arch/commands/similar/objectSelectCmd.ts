@@ -1,7 +1,7 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isAlike, type ObjectSelectOpts, ObjectSelectOptsEnum } from './alike.ts'
 

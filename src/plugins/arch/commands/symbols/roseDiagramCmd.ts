@@ -1,6 +1,6 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'

@@ -1,6 +1,6 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature, lazyCmd } from '#common/feature.ts'
-import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { bindDialog } from '#ui/kit/dialogs/bindDialog.ts'
 
 const tool = (cmd: string) => ({ action: { cmd } })
 

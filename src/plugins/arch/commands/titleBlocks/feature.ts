@@ -1,5 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
-import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { bindDialog } from '#ui/kit/dialogs/bindDialog.ts'
 
 const tool = (cmd: string) => ({ action: { cmd } })
 

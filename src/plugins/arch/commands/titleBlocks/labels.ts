@@ -1,4 +1,4 @@
-import { formatMessage } from '#common/messages.ts'
+import { formatMessage } from '#common/program/messages.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import { kept } from '#database/library/kept.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'

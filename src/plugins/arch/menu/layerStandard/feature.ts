@@ -1,7 +1,7 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
 import { DbUser } from '#common/user.ts'
-import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { bindDialog } from '#ui/kit/dialogs/bindDialog.ts'
 import { followLayerStandard } from './follow.ts'
 
 export default feature({

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'

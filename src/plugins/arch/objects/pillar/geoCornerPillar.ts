@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, cross, distance, dot, leftNormal, mul, samePoint, sub, unit } from '#geometry/base/vec.ts'

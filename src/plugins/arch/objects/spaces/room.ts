@@ -1,5 +1,5 @@
 import { isCid } from '#common/ids.ts'
-import { formatMessage } from '#common/messages.ts'
+import { formatMessage } from '#common/program/messages.ts'
 import type { DbEntity, GripPoint, OsnapPoint } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'

@@ -4,8 +4,8 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { LocalViewports } from '#editor/view/localViewports.ts'
 import { converts } from '#ui/frame/systemInfo.ts'
 import { usePage, useText } from '#ui/kit/context.ts'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { fileKinds } from './fileKinds.ts'
 
 /** The server turns the drawing into a file of another program. */

@@ -1,5 +1,5 @@
 import { Button, Input } from 'antd'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { useText } from '#ui/kit/context.ts'
 import { withStorey } from '../../commands/marks/elevation/elevationRows.ts'
 import type { ElevationRow } from '../../objects/annotation/elevation/values.ts'

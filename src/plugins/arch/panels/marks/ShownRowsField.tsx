@@ -1,5 +1,5 @@
 import { useEventValue } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import type { ShownRowsField as Field } from '../../commands/marks/elevation/shownRows.ts'
 import type { ElevationRow } from '../../objects/annotation/elevation/values.ts'
 import ElevationRowsField from './ElevationRowsField.tsx'

@@ -1,7 +1,7 @@
 import { Button, Input, Select, Tabs } from 'antd'
 import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
-import { NumberInput } from '#ui/kit/NumberInput.tsx'
+import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
 import {
   addFormula,
   addFormulas,

@@ -2,7 +2,7 @@ import { Button, Input, Select } from 'antd'
 import { useRef } from 'react'
 import { TableCellAlignment } from '#database/entities/table/records.ts'
 import { useText } from '#ui/kit/context.ts'
-import { NumberInput } from '#ui/kit/NumberInput.tsx'
+import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
 import { type AreaTableState, getOptions } from '../../commands/spaces/areaLines/areaFormulas.ts'
 import {
   addCol,

@@ -2,8 +2,8 @@ import { Button, Checkbox, Tabs } from 'antd'
 import { useEffect, useRef, useState } from 'react'
 import { shownName } from '#common/storedNames.ts'
 import { useKit, useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
 import type { AreaLinesShown, AreaTableRequest } from '../../commands/spaces/areaLines/archAreaTableJig.ts'
 import {
   type AreaTableState,

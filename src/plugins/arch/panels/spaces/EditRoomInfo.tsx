@@ -1,7 +1,7 @@
 import { useRef } from 'react'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/dialogs/ParamPanel.tsx'
 
 /** What a room is called and how large it is. The drawing shows each change, and keeps it when it is confirmed. */
 export default function EditRoomInfo(inputs: DialogContentProps<ParamPanelInputs>) {

@@ -1,9 +1,9 @@
 import { Button, Input } from 'antd'
 import { useEffect, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
-import { NumberInput } from '#ui/kit/NumberInput.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
+import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
 import type { GroupList, GroupRequest, GroupRow } from '../../commands/spaces/groups/checkGroupCmd.ts'
 import './areaTable.css'
 

@@ -1,7 +1,7 @@
 import { CloseOutlined } from '@ant-design/icons'
 import type { Major } from '#database/library/symbolLibrary.ts'
 import { useEditor, useKit, useText } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { SymbolLibraryBrowser } from '#ui/libraries/SymbolLibraryBrowser.tsx'
 import './symbolList.css'
 

@@ -1,5 +1,5 @@
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import ParamPanel, { type ParamPanelInputs } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { type LineWallSettings, linkWidths } from '../../commands/wall/fromLines/lineWallSettings.ts'
 
 /** From what walls are made, and how thick they become. */

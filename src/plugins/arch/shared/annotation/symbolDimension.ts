@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import { DbEntity, type EntityAttrs } from '#database/core/objects/entity.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs, Recipe } from '#database/core/objects/record.ts'

@@ -1,7 +1,7 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { Keyword } from '#commands/framework/input/vocabulary.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import { _VCH_DIM, previewTextStyle, queueTextStyle } from '#database/styles/textStyles.ts'
 import { toRadian } from '#geometry/base/angle.ts'

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
-import { localTexts } from '#common/storage.ts'
-import { defaultParams } from '#common/paramFields.ts'
+import { localTexts } from '#common/page/storage.ts'
+import { defaultParams } from '#common/program/paramFields.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
 import line from '#database/entities/line/feature.ts'

@@ -1,5 +1,5 @@
-import type { ParamField } from '#common/paramFields.ts'
-import { roundTo } from '#common/rounding.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
+import { roundTo } from '#common/numbers/rounding.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import { lengthTypes, type StatisticParam, type StatisticRow } from './statisticRows.ts'
 

@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { $intl } from '#common/messages.ts'
-import { roundTo } from '#common/rounding.ts'
+import { $intl } from '#common/program/messages.ts'
+import { roundTo } from '#common/numbers/rounding.ts'
 import { shownName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'

@@ -1,5 +1,5 @@
 import { useEditor } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { SymbolLibraryBrowser } from '#ui/libraries/SymbolLibraryBrowser.tsx'
 import { deviceLibrary } from './libraryTree.ts'
 

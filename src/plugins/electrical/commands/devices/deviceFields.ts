@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { allWireLayers, currentWireLayer, wireLayerOf } from '../../settings/wireSetting.ts'
 import { categoryOf, type WiringParams, wiringFields } from '../wires/wiringParams.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import core from '#database/core/feature.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import arc from '#database/entities/arc/feature.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { ArrangeCmd, ArrangeJig, type Arrangement } from './arrangeJig.ts'

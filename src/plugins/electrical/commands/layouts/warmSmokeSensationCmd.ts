@@ -1,5 +1,5 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add } from '#geometry/base/vec.ts'

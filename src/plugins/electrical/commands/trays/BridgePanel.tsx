@@ -1,7 +1,7 @@
 import { Button } from 'antd'
 import { useKit, useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import ParamPanel, { type ParamPanelInputs } from '#ui/kit/dialogs/ParamPanel.tsx'
 
 /** The values of trays, and the way to their layers. */
 export default function BridgePanel(inputs: DialogContentProps<ParamPanelInputs>) {

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { type BridgeSize, bridgeFields } from '../../objects/trays/fields.ts'
 
 /** What of a tray lies on the clicked points: its centre line, or its left or right side as seen on the way. */

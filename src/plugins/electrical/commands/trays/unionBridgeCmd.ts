@@ -5,7 +5,7 @@ import { BaseJig } from '#commands/framework/stages/baseJig.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { type DbBridge, isDbBridge } from '../../objects/trays/bridge.ts'
 import { areInLine } from './bridgeTests.ts'
 

@@ -1,9 +1,9 @@
 import { AutoComplete, Button } from 'antd'
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
-import { Icon } from '#ui/kit/Icon.tsx'
+import { Icon } from '#ui/kit/fields/Icon.tsx'
 import { useText } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { stepLoopNumber } from '../../objects/wires/loopNumbers.ts'
 import './wires.css'
 

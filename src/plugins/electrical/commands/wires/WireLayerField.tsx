@@ -1,8 +1,8 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { FieldSelect } from '#ui/fields/FieldSelect.tsx'
 import { Swatch } from '#ui/fields/Swatch.tsx'
 import { useEditor, useEventCount } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { categoryOf, offeredLayers, type WiringParams } from './wiringParams.ts'
 
 interface Inputs extends FieldProps<string> {

@@ -1,8 +1,8 @@
 import { Button } from 'antd'
 import { useEditor, useKit, useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
-import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
+import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { type WiringParams, withFollowing } from './wiringParams.ts'
 import './wires.css'
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import clone from '#commands/modify/clone/feature.ts'
 import erase from '#commands/modify/erase/feature.ts'

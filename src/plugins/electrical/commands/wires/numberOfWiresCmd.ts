@@ -1,7 +1,7 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { drawNumberOfWires, type NumberSign, signPreview } from '../../objects/wires/numberOfWires.ts'
 import { OnWireJig } from './onWireJig.ts'
 

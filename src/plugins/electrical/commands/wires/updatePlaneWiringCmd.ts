@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '#plugins/shared/objects/editObject.ts'
 import { ElecObjectNameEnum } from '../../names.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { ConnectionType, type WireProps, WiringPosition } from '../../objects/wires/props.ts'
 import type { WireLayerAttrs } from '../../settings/wireLayers.ts'

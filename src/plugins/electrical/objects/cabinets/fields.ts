@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { type CabinetProps, TYPE_TEXT } from './labels.ts'
 
 const size = { kind: 'number', min: 1, max: 100_000, unit: 'mm' } as const

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { bridgeSystems } from '../../settings/trays/bridgeSetting.ts'
 
 const size = { kind: 'number', min: 1, max: 10_000, unit: 'mm' } as const

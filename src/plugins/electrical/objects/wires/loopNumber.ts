@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import breaking from '#commands/modify/break/feature.ts'
 import extend from '#commands/modify/extend/feature.ts'
 import fillet from '#commands/modify/fillet/feature.ts'

@@ -1,6 +1,6 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { feature } from '#common/feature.ts'
-import { bindDialog } from '#ui/kit/bindDialog.ts'
+import { bindDialog } from '#ui/kit/dialogs/bindDialog.ts'
 import { electricTool } from '../../menu/bar.ts'
 import { DbBridgeSetting } from './bridgeSettingObject.ts'
 

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { yesNo } from '#plugins/shared/objects/fields.ts'
 import { type AirUnitLook, type AirUnitProps, SIMPLE } from '../../objects/airUnits/airUnit.ts'
 import type { AirUnitSection } from '../../objects/airUnits/sections.ts'

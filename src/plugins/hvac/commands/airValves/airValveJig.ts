@@ -1,5 +1,5 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'

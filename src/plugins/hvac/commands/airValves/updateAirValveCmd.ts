@@ -1,4 +1,4 @@
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import EditFieldsCmd from '#plugins/shared/objects/editFieldsCmd.ts'
 import type { ObjectEdit } from '#plugins/shared/objects/editObject.ts'

@@ -1,8 +1,8 @@
 import { Button } from 'antd'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { useKit, useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import ParamPanel, { type ParamPanelInputs } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { type AirFlow, calculateAirSpeed } from '../../objects/ducts/air.ts'
 
 const sizes = ['width', 'height']

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { AirDuctMaterialEnum, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import type { StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
 import { hvacOptions } from '../../settings/translated.ts'

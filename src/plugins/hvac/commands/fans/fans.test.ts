@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import annotation from '#database/entities/annotation/feature.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ParamFields } from '#ui/kit/ParamPanel.tsx'
+import { ParamFields } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { unitsOf } from '../../objects/fittings/units.ts'
 import type { FittingDefaultsInputs } from '../../settings/dialog/DuctSettingDialog.tsx'

@@ -1,5 +1,5 @@
 import { useText } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import type { UnitKind } from '../../names.ts'
 import { FittingPicture } from './FittingPicture.tsx'
 import './fittingStyles.css'

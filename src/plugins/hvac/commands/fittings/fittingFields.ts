@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { curvRadius, SystemNameEnum, UnitKinds, type UnitKind, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { CategoryEnum } from '../../objects/fittings/geoFourWay.ts'
 import { unitsOf } from '../../objects/fittings/units.ts'

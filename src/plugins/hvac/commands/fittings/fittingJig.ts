@@ -1,5 +1,5 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'

@@ -1,5 +1,5 @@
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
-import { defaultParams, type ParamField } from '#common/paramFields.ts'
+import { defaultParams, type ParamField } from '#common/program/paramFields.ts'
 import type { UnitKind } from '../../names.ts'
 import { getAirDuctSettingByKey, initAirDuctSetting, setAirDuctSettingDiff } from '../../settings/ductSetting.ts'
 import { type FittingParams, fittingFields } from './fittingFields.ts'

@@ -1,5 +1,5 @@
-import { tell } from '#common/notify.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import { tell } from '#common/program/notify.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { negate } from '#geometry/base/vec.ts'

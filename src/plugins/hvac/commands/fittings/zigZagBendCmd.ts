@@ -1,7 +1,7 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { CustomTypeEnum, UnitKinds } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { Point } from '#geometry/base/types.ts'

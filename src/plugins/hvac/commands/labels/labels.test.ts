@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'

@@ -1,5 +1,5 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { GeoLine } from '#geometry/line/line.ts'

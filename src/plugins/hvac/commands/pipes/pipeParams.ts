@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { diameterOptions, PiplelineSmallCategories, refrigerationDiameters } from '../../names.ts'
 import { height } from '../../objects/pipes/properties.ts'
 import { hvacOptions } from '../../settings/translated.ts'

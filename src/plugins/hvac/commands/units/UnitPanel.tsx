@@ -1,6 +1,6 @@
 import { useEditor, useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import ParamPanel, { type ParamPanelInputs } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { HavcFolderNameEnum } from '../../names.ts'
 import { modelsOf } from '../../objects/units/models.ts'
 import { linkUnit, type UnitValues } from '../../objects/units/unit.ts'

@@ -1,6 +1,6 @@
 import { useEditor, useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import ParamPanel, { type ParamPanelInputs } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import ParamPanel, { type ParamPanelInputs } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { throatSpeed, type VentFlow } from '../../objects/vents/airSpeed.ts'
 import { usualOf } from '../../library/usual.ts'
 import { linkVent, type VentParams } from './ventParams.ts'

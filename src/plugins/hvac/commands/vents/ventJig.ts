@@ -1,5 +1,5 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import { GeoLine } from '#geometry/line/line.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { amount, yesNo } from '#plugins/shared/objects/fields.ts'
 import type { Usual } from '../../library/usual.ts'
 import { CustomTypeEnum, VentFolderEnum } from '../../names.ts'

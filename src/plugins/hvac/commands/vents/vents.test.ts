@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import erase from '#commands/modify/erase/feature.ts'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import annotation from '#database/entities/annotation/feature.ts'

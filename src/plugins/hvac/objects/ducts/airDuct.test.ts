@@ -8,7 +8,7 @@ import { testDrawing } from '#testing/drawing.ts'
 import { calculateAirSpeed, getAirVolume } from './air.ts'
 import { type DbAirDuct, isPtOnDuct } from './airDuct.ts'
 import ducts from './feature.ts'
-import { getDimensionPos, getRotateAngle, inDifferentArea } from './labelPlaces.ts'
+import { getDimensionPos, getRotateAngle, inDifferentArea } from '../../../../forPlugins/hvac/labelPlaces.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 const drawing = testDrawing([core, line, polyline, block, ducts])

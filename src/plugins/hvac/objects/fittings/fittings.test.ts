@@ -21,7 +21,7 @@ import { CategoryEnum, fourWayReaches } from './geoFourWay.ts'
 import { getMinPoint, twoDuctFun } from './geoReducer.ts'
 import { AirDuctTeeStyleEnum, getPointsByType, getTeeFromTwoAirDuctALLStyle } from './geoTee.ts'
 import type { DbAirDuctTee } from './tee.ts'
-import { getThetaSinCos } from './trigonometric.ts'
+import { getThetaSinCos } from '../../../../forPlugins/hvac/trigonometric.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 const drawing = testDrawing([core, line, polyline, block, ducts, fittings])

@@ -1,4 +1,4 @@
-import { $intl } from '#common/messages.ts'
+import { $intl } from '#common/program/messages.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { directions } from '#plugins/shared/standpipe/standpipe.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { amount, heightField, rotateField, symbolField } from '#plugins/shared/objects/fields.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'

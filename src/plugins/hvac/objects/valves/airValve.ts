@@ -1,5 +1,5 @@
 import { equal } from '#common/objects.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'

@@ -1,5 +1,5 @@
 import { equal } from '#common/objects.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { isDbAnnotation } from '#database/entities/annotation/annotation.ts'
 import type { Placement } from '#database/entities/block/placement.ts'

@@ -1,7 +1,7 @@
 import { pixelsInDrawing } from '#commands/framework/pixels.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { DbSymbol } from '#database/entities/symbol/symbol.ts'

@@ -1,6 +1,6 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { BaseDlgJig } from '#commands/framework/panels/panelJigs.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
 import { type DbCalculationFileInfo, isFrame } from '../../objects/frame/calculationFileInfo.ts'

@@ -1,5 +1,5 @@
 import type { Resource } from '#common/protocol/projects.ts'
-import { plainNumber } from '#common/typing.ts'
+import { plainNumber } from '#common/page/typing.ts'
 import type { CalcFileListRow, CalculationFileImportParams, FolderChoice } from '../../objects/frame/params.ts'
 
 /** Which drawings are brought in, in which order, and which of them are merged. */

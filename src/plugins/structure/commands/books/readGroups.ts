@@ -1,7 +1,7 @@
-import { tell } from '#common/notify.ts'
-import { formatDate } from '#common/page.ts'
+import { tell } from '#common/program/notify.ts'
+import { formatDate } from '#common/page/page.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { withLoading } from '#ui/kit/withLoading.ts'
+import { withLoading } from '#ui/kit/state/withLoading.ts'
 import type { CalcFileListRow, CalculationFileImportParams } from '../../objects/frame/params.ts'
 import { type ImportedGroup, readGroup } from './importing.ts'
 

@@ -1,4 +1,4 @@
-import { ANGLE_TOL } from '#common/tolerance.ts'
+import { ANGLE_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'

@@ -1,4 +1,4 @@
-import { ANGLE_TOL } from '#common/tolerance.ts'
+import { ANGLE_TOL } from '#common/numbers/tolerance.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { cross, distance, pointTowards, samePoint, sub } from '#geometry/base/vec.ts'
 import { areParallel, distanceToSegment, linesCrossing, type TwoPoints } from '#geometry/line/lineMath.ts'

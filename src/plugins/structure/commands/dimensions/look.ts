@@ -1,5 +1,5 @@
 import { sizesOf } from '#commands/dimension/continue/continueDimensionJig.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'

@@ -2,9 +2,9 @@ import { Tabs } from 'antd'
 import { useState } from 'react'
 import { readPath, writePath } from '#database/core/objects/properties.ts'
 import { useText } from '#ui/kit/context.ts'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { ParamFields } from '#ui/kit/ParamPanel.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { ParamFields } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { type FieldGroup, type SettingDialogType, settingDialogs } from './fields.ts'
 
 interface Inputs {

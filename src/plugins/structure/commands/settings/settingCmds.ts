@@ -2,7 +2,7 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { type DbUDO, setUDO } from '#database/core/tables/udo.ts'
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { DbUser } from '#common/user.ts'
 import { getColumnSetting, getWallPillarSetting } from '../../settings/settings.ts'
 

@@ -1,6 +1,6 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'

@@ -1,4 +1,4 @@
-import { $intl } from '#common/messages.ts'
+import { $intl } from '#common/program/messages.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'

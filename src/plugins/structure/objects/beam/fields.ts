@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { BeamLineTypeEnum, BeamTypeEnum } from '../../names.ts'
 import type { BeamProps } from './shape.ts'
 

@@ -1,6 +1,6 @@
-import ConfirmDialog from '#ui/kit/ConfirmDialog.tsx'
+import ConfirmDialog from '#ui/kit/dialogs/ConfirmDialog.tsx'
 import { useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 
 /** Nothing was selected from which a diagram could be drawn. */
 export default function SystemGenerationNoticeDialog({ dialog }: DialogContentProps) {

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { systemOptions } from '../../settings/translated.ts'
 
 /** "riserMask" writes the labels that standpipes have, "extractionMask" leaders with the same text. */

@@ -1,6 +1,6 @@
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import { getPipelineSettingFullData, setPipelineSettingDiff, SHOWS_WIDTH } from '../../settings/pipelineSetting.ts'
 
 /** Shows all pipes as wide as they are, or as thin lines again, for everybody in the drawing. */

@@ -1,5 +1,5 @@
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'

@@ -1,5 +1,5 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'

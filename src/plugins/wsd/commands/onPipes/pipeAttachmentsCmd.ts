@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { type ValveChoice, valveChoice } from '../valve/symbolGroups.ts'
 import ValveAssemblyCmd from '../valve/valveAssemblyCmd.ts'
 import { ValveAssemblyJig } from '../valve/valveAssemblyJig.ts'

@@ -1,6 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbBaseValve } from '#plugins/shared/pipes/valve.ts'
 import { BaseValveJig, type ValveData } from '#plugins/shared/pipes/valveJig.ts'

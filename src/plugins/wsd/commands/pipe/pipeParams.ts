@@ -1,5 +1,5 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
 import { defaultPipe, ModelType, type WaterPipeProps, withCurve } from '../../objects/pipe/props.ts'

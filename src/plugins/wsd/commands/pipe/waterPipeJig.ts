@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { GeoLine } from '#geometry/line/line.ts'
 import { BasePipeJig } from '#plugins/shared/pipes/drawing/basePipeJig.ts'

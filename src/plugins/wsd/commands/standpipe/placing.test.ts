@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { localTexts } from '#common/storage.ts'
+import { localTexts } from '#common/page/storage.ts'
 import labels from '#plugins/shared/standpipe/feature.ts'
 import type { DbStandpipeDimension } from '#plugins/shared/standpipe/standpipeDimension.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { placingFields } from '#plugins/shared/standpipe/placingFields.ts'
 import type { StandpipeParams } from '#plugins/shared/standpipe/standpipeJig.ts'
 import { nominalDiameters } from '../../settings/diameters.ts'

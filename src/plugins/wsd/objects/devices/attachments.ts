@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { CustomTypeEnum } from '../../names.ts'

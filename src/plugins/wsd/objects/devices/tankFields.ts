@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { amount } from '../../../shared/objects/fields.ts'
 import { defaultTank, type TankValues } from './septicTank.ts'
 

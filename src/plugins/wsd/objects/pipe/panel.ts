@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { nominalDiameters } from '../../settings/diameters.ts'
 import { materialOptions } from '../../settings/translated.ts'

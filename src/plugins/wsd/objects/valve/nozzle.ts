@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import { angleItem } from '#database/entities/base/propertyRows.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { DbPlacedValve, placedValveFields, type PlacedValveProps } from '#plugins/shared/pipes/valves/placedValve.ts'
 import { CustomTypeEnum } from '../../names.ts'
 import { leavesPipeWhole, mayStandUpright } from './symbols.ts'

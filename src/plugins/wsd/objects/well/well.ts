@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'

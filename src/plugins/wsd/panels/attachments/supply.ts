@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { amount, heightField, symbolField } from '../../../shared/objects/fields.ts'
 import { supplyRows, valuesOfRow } from '../fixtures/fixtureTable.ts'

@@ -6,7 +6,7 @@ export default feature({
     FREE_NOZZLE_PANEL: () => import('./PlaceNozzlePanel.tsx'),
     RECT_NOZZLE_PANEL: () => import('./PlaceNozzlePanel.tsx'),
     INTERSECT_NOZZLE_PANEL: () => import('./PlaceNozzlePanel.tsx'),
-    NOZZLE_SIZE_PANEL: () => import('#ui/kit/ParamPanel.tsx'),
+    NOZZLE_SIZE_PANEL: () => import('#ui/kit/dialogs/ParamPanel.tsx'),
   },
   messages: {
     'wsd.nozzle.isProtectionRadius': {

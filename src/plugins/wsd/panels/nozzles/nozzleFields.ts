@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { heightField, yesNo } from '../../../shared/objects/fields.ts'
 import { ConnectModeEnum, NozzleStyleEnum } from '../../objects/valve/nozzle.ts'
 import { PipelineKind } from '../../settings/kinds.ts'

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { defaultParams } from '#common/paramFields.ts'
+import { defaultParams } from '#common/program/paramFields.ts'
 import { freeNozzleFields, rectNozzleFields } from './nozzleFields.ts'
 import { knownSymbols, nozzleRecord, onChangeWarn, symbolsOfKind } from './nozzleRecord.ts'
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
-import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
-import { ParamFields, useParams } from '#ui/kit/ParamPanel.tsx'
+import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
+import { ParamFields, useParams } from '#ui/kit/dialogs/ParamPanel.tsx'
 import {
   changeBox,
   extinguisherNumbers,

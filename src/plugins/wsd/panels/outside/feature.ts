@@ -4,8 +4,8 @@ import { feature } from '#common/feature.ts'
 export default feature({
   panels: {
     LAYOUT_WELL_PANE: () => import('./LayoutWellPane.tsx'),
-    WELL_DIMENSION_PANEL: () => import('#ui/kit/ParamPanel.tsx'),
-    RAIN_WATER_INLET_PANE: () => import('#ui/kit/ParamPanel.tsx'),
+    WELL_DIMENSION_PANEL: () => import('#ui/kit/dialogs/ParamPanel.tsx'),
+    RAIN_WATER_INLET_PANE: () => import('#ui/kit/dialogs/ParamPanel.tsx'),
     layoutFireHydrant: () => import('./FireHydrantDialog.tsx'),
     layoutExtinguisher: () => import('./ExtinguisherDialog.tsx'),
   },

@@ -1,5 +1,5 @@
 import { ownNames } from '#common/objects.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { inletRows } from '../../objects/inlet/inlet.ts'
 import { nominalDiameters } from '../../settings/diameters.ts'
 import { placedRows } from './placedRows.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { defaultParams } from '#common/paramFields.ts'
+import { defaultParams } from '#common/program/paramFields.ts'
 import { changeBox, needChange, setModelType } from './extinguisherRules.ts'
 import { changeCabinet, firstWell } from './layoutRules.ts'
 import { wellDimensionFields } from './wellFields.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 
 /** Rows of a placed object whose values are asked for before it is placed, too. */
 export const placedRows = <P>(rows: readonly ParamField<any>[], ...names: string[]): ParamField<P>[] =>

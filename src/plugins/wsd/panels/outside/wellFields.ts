@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { amount } from '../../../shared/objects/fields.ts'
 import { type WellDimensionProps, WellDimensionType } from '../../objects/well/dimensionShape.ts'
 import { wellRows } from '../../objects/well/well.ts'

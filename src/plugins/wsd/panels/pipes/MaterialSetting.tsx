@@ -1,9 +1,9 @@
 import { Select, Table } from 'antd'
 import { useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { NumberInput } from '#ui/kit/NumberInput.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
 import { materialOptions } from '../../settings/translated.ts'
 import { type SpraySize, wrongSize } from './spraySizes.ts'
 

@@ -1,9 +1,9 @@
 import { Button } from 'antd'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { useKit, useText } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
-import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
+import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { type Hazard, hazardOf, hazards, type SpraySize, sizesFor } from './spraySizes.ts'
 
 const OWN = 'own'

@@ -3,9 +3,9 @@ import { feature } from '#common/feature.ts'
 /** Panels of commands that label pipes, size them, and put equipment on them. */
 export default feature({
   panels: {
-    PIPE_BLOCK_PANEL: () => import('#ui/kit/ParamPanel.tsx'),
-    SINGLE_PIPE_DIAMETER_PANEL: () => import('#ui/kit/ParamPanel.tsx'),
-    PIPE_LENGTH_DIMENSION_PANEL: () => import('#ui/kit/ParamPanel.tsx'),
+    PIPE_BLOCK_PANEL: () => import('#ui/kit/dialogs/ParamPanel.tsx'),
+    SINGLE_PIPE_DIAMETER_PANEL: () => import('#ui/kit/dialogs/ParamPanel.tsx'),
+    PIPE_LENGTH_DIMENSION_PANEL: () => import('#ui/kit/dialogs/ParamPanel.tsx'),
     PIPE_SLOPE_PANEL: () => import('./PipeSlopePanel.tsx'),
     SPRAY_PIPE_DIAMETER_PANEL: () => import('./SprayPipeDiameterPanel.tsx'),
     MATERIAL_SETTING_DIALOG: () => import('./MaterialSetting.tsx'),

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { amount, rotateField, symbolField, yesNo } from '../../../shared/objects/fields.ts'
 
 /** What the plain panels of commands for pipes ask for. */

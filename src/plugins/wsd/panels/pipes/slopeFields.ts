@@ -1,4 +1,4 @@
-import { defaultParams, type ParamField } from '#common/paramFields.ts'
+import { defaultParams, type ParamField } from '#common/program/paramFields.ts'
 import { amount, yesNo } from '../../../shared/objects/fields.ts'
 
 /** Where the values used last are kept. */

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { yesNo } from '../../../shared/objects/fields.ts'
 
 /** A size of pipe and how many sprinklers it may feed. The largest has no limit: it takes what is more. */

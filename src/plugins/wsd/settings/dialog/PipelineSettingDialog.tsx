@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { wsdLineTypeMap } from '#database/core/tables/lineTypes.ts'
 import { useEditor, useEventValue, useText } from '#ui/kit/context.ts'
-import { DialogFrame } from '#ui/kit/DialogFrame.tsx'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
+import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import type { PipelineSetting } from '../defaults.ts'
 import {
   getPipelineSetting,

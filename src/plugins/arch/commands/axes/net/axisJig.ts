@@ -1,6 +1,6 @@
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateAbout } from '#geometry/base/vec.ts'
 import type { Placed } from '../../shared/archCmd.ts'

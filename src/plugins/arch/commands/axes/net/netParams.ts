@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { type ArcAxisParams, ArcAxisUtil } from './arcAxis.ts'
 import { type LineAxisParams, LineAxisUtil } from './lineAxis.ts'
 

@@ -1,5 +1,5 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, dot, sub } from '#geometry/base/vec.ts'
 import type { DbAxisDimension } from '../../../objects/annotation/axis/axisDimension.ts'

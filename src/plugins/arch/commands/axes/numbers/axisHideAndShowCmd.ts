@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbAxisDimension } from '../../../objects/annotation/axis/axisDimension.ts'
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'
 import { bubblesOf, sides, withAll } from '../../../objects/annotation/axis/bubbles.ts'

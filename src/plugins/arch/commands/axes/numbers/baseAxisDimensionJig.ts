@@ -1,7 +1,7 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { PickGesture } from '#commands/selection/pickGesture.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { PreviewRecord } from '#commands/framework/previews/previewSet.ts'
 import { type DbAxisDimension, isDbAxisDimension } from '../../../objects/annotation/axis/axisDimension.ts'
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'

@@ -1,5 +1,5 @@
 import { yesNoKeywords } from '#commands/framework/switchMode.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbAxisDimension } from '../../../objects/annotation/axis/axisDimension.ts'
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'
 import { bubblesOf, sides } from '../../../objects/annotation/axis/bubbles.ts'

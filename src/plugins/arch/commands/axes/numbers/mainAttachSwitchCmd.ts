@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { BaseAxisDimensionJig, byNumbering } from './baseAxisDimensionJig.ts'
 import { numbersSwitched, type SwitchMode } from './counting.ts'
 import { type NumberingEdit, NumberingCmd } from './numberingCmd.ts'

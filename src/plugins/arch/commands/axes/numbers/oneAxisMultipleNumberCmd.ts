@@ -1,5 +1,5 @@
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { type DbAxisDimension, isDbAxisDimension } from '../../../objects/annotation/axis/axisDimension.ts'
 import type { AxisDimensionProps } from '../../../objects/annotation/axis/axisProps.ts'
 import { bubblesOf, type Side, sides } from '../../../objects/annotation/axis/bubbles.ts'

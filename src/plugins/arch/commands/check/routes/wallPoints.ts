@@ -1,4 +1,4 @@
-import { HATCH_TOL } from '#common/tolerance.ts'
+import { HATCH_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbBaseBlockReference } from '#database/entities/block/baseReference.ts'
 import { genRect } from '#geometry/base/bboxMath.ts'

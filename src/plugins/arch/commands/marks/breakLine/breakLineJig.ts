@@ -1,5 +1,5 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { DbBreakLineDimension } from '../../../objects/annotation/breakLine/breakLineDimension.ts'

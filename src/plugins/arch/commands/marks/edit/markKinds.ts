@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { previewTextStyle } from '#database/styles/textStyles.ts'

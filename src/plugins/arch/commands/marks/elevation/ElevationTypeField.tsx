@@ -1,7 +1,7 @@
 import { Segmented } from 'antd'
 import type { Point } from '#geometry/base/types.ts'
 import { useText } from '#ui/kit/context.ts'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import {
   defaultElevation,
   ELEVATION_TYPE,

@@ -1,4 +1,4 @@
-import { figuresOf, plainNumber } from '#common/typing.ts'
+import { figuresOf, plainNumber } from '#common/page/typing.ts'
 
 /** Elevations above the ground floor, and those above the sea. */
 export interface Heights {

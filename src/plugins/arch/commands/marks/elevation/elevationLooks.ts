@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { ELEVATION_TYPE } from '../../../objects/annotation/elevation/elevationProps.ts'
 import { heightField, textStyleField } from '../fields.ts'
 

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { sameData } from '#database/core/objects/record.ts'
 import type { ElevationRow } from '../../../objects/annotation/elevation/values.ts'
 

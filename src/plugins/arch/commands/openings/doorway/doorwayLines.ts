@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { side } from '#geometry/base/vec.ts'

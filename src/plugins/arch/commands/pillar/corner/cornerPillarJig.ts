@@ -1,6 +1,6 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { BaseDlgJig, type DlgHandle } from '#commands/framework/panels/panelJigs.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { DbCustomCornerPillar } from '../../../objects/pillar/cornerPillar.ts'

@@ -1,5 +1,5 @@
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import type { Point } from '#geometry/base/types.ts'

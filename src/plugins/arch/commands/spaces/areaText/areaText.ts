@@ -1,4 +1,4 @@
-import { UnitsEnum } from '#common/linearUnits.ts'
+import { UnitsEnum } from '#common/numbers/linearUnits.ts'
 
 /** Square drawing units in a square metre. Without a unit of its own a drawing counts in millimetres. */
 const inSquareMetre: Partial<Record<UnitsEnum, number>> = { [UnitsEnum.Centimeters]: 1e4, [UnitsEnum.Meters]: 1 }

@@ -1,5 +1,5 @@
 import { BaseDlgJig, type DlgHandle } from '#commands/framework/panels/panelJigs.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { increaseNumber } from '#plugins/shared/numbers.ts'
 import { roomAt } from '../../../objects/spaces/build.ts'

@@ -1,7 +1,7 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { BaseJig } from '#commands/framework/stages/baseJig.ts'
-import { roundTo } from '#common/rounding.ts'
+import { roundTo } from '#common/numbers/rounding.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { SpaceBorder } from '../../../objects/spaces/border.ts'

@@ -1,5 +1,5 @@
 import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbRoom, isDbRoom } from '../../../objects/spaces/room.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'

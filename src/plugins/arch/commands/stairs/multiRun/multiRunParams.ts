@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, pointTowards } from '#geometry/base/vec.ts'
 import { GeoMultiRunStair, type MultiRunProps } from '../../../objects/stairs/multiRun/geoMultiRunStair.ts'

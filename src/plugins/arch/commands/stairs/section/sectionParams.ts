@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, sub } from '#geometry/base/vec.ts'
 import { panelPlace, panelType } from '../../../objects/stairs/section/joints.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { isStepCount, ratiosAtStep, stepsIn } from '../../../objects/stairs/cut.ts'
 import {
   defaultLineStair,

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
 import { GeoRainWaterPipe } from '../../../objects/details/rainWaterPipe.ts'

@@ -1,5 +1,5 @@
 import MechanicalLayerManagerCmd from '#commands/layer/mechanicalLayerManagerCmd.ts'
-import { moduleKey } from '#common/moduleKey.ts'
+import { moduleKey } from '#common/program/moduleKey.ts'
 
 /** The layer standards of buildings. */
 export default class ALayerManagerCmd extends MechanicalLayerManagerCmd {

@@ -1,6 +1,6 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { BaseJig } from '#commands/framework/stages/baseJig.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'

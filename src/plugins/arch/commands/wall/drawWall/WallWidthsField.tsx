@@ -1,8 +1,8 @@
 import { Button } from 'antd'
 import { useRef } from 'react'
 import { useText } from '#ui/kit/context.ts'
-import { NumberInput } from '#ui/kit/NumberInput.tsx'
-import type { FieldProps } from '#ui/kit/ParamPanel.tsx'
+import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
+import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import './wallPanel.css'
 import { alignedWidths, type WallWidths } from './wallSettings.ts'
 

@@ -1,4 +1,4 @@
-import { DEFAULT_COLOR } from '#common/color.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ConstraintSnapEnum } from '#commands/snap/kinds.ts'

@@ -1,5 +1,5 @@
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { GeoWall } from '../../../objects/wall/geoWall.ts'
 import { isWall, type Wall, type WallParams } from '../../../objects/wall/wallProps.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'

@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 
 /** What the panel asks for. Each total is the sum of its two sides. */
 export interface LineWallSettings {

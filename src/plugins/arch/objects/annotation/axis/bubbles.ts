@@ -1,4 +1,4 @@
-import { SPLINE_TOL } from '#common/tolerance.ts'
+import { SPLINE_TOL } from '#common/numbers/tolerance.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import {
   add,

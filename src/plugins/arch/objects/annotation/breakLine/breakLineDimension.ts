@@ -1,6 +1,6 @@
 import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'

@@ -1,8 +1,8 @@
-import { plainSigns } from '#common/typing.ts'
+import { plainSigns } from '#common/page/typing.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, dot, sub, unit } from '#geometry/base/vec.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 
 /** How elevations are measured, written and read. */
 

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LineRecord } from '#geometry/base/types.ts'

@@ -1,4 +1,4 @@
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, lerp, midPoint, samePoint } from '#geometry/base/vec.ts'
 import { nearestOnSegment } from '#geometry/line/lineMath.ts'

@@ -1,5 +1,5 @@
 import { isCid } from '#common/ids.ts'
-import { DEFAULT_TOL } from '#common/tolerance.ts'
+import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'

@@ -1,8 +1,8 @@
 import { Button } from 'antd'
 import { useText, useKit } from '#ui/kit/context.ts'
-import type { DialogContentProps } from '#ui/kit/DialogHost.tsx'
-import { DraggablePanel } from '#ui/kit/DraggablePanel.tsx'
-import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/ParamPanel.tsx'
+import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
+import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { Refusal, Results } from '../Results.tsx'
 import {
   changed,

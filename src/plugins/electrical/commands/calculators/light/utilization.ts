@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 
 /** How much of its light a usual fixture with a louvre brings to the working plane; to be checked with its maker. */
 export interface LookupTable {

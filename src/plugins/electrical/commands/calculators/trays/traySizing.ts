@@ -1,6 +1,6 @@
 import { lastUsed } from '#commands/framework/lastUsed.ts'
-import type { ParamField } from '#common/paramFields.ts'
-import { roundTo } from '#common/rounding.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
+import { roundTo } from '#common/numbers/rounding.ts'
 import { notPositive } from '../positive.ts'
 import {
   bridgeAreaSpecMap,

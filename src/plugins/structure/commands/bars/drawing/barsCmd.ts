@@ -1,5 +1,5 @@
 import type { CommitResult } from '#database/commit/queue.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
 import { MarkJig } from '../../../../arch/commands/shared/markJig.ts'

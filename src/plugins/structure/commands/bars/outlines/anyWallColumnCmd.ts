@@ -1,4 +1,4 @@
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { LocalStorageKey } from '../../../names.ts'
 import type { DetailParams } from '../../../settings/defaults.ts'

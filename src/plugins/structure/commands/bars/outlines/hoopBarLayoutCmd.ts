@@ -1,5 +1,5 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'

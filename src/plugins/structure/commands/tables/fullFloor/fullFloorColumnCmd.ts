@@ -1,7 +1,7 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { BaseDlgJig } from '#commands/framework/panels/panelJigs.ts'
-import { tell } from '#common/notify.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { setUDO } from '#database/core/tables/udo.ts'
 import type { Point } from '#geometry/base/types.ts'

@@ -1,0 +1,125 @@
+import { AngleUnitEnum, getDegreeToParser, getToDegreeParser } from './angleUnits.ts'
+import { toDegree, toRadian } from './angles.ts'
+import { convertUnits, getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
+import { readNumber, roundTo } from './rounding.ts'
+import { shownName } from '../storedNames.ts'
+
+/** What a drawing says about its numbers. */
+export interface UnitVariables {
+  linearUnits?: number
+  linearPrecision?: number
+  insertUnits?: number
+  angleUnits?: number
+  anglePrecision?: number
+  angleDir?: number
+  angleBase?: number
+}
+
+/** How fields and lists write numbers and read them. What is no number reads as nothing. */
+export interface NumberForm {
+  format(value: number): string
+  parse(text: string): number | undefined
+  unit?: string
+}
+
+const known = (value: number) => (Number.isFinite(value) ? value : undefined)
+const withoutZeros = (text: string) => text.replace(/(\.\d*?)0+$/, '$1').replace(/\.$/, '')
+
+const signs: Partial<Record<number, string>> = {
+  [UnitsEnum.Inches]: 'in',
+  [UnitsEnum.Feet]: 'ft',
+  [UnitsEnum.Millimeters]: 'mm',
+  [UnitsEnum.Centimeters]: 'cm',
+  [UnitsEnum.Decimeters]: 'dm',
+  [UnitsEnum.Meters]: 'm',
+  [UnitsEnum.Kilometers]: 'km',
+}
+
+const DEFAULT_PRECISION = 2
+
+export function lengthForm(variables: UnitVariables = {}): NumberForm {
+  const { linearUnits: type, linearPrecision: precision = DEFAULT_PRECISION } = variables
+  const isDecimal = (type ?? LinearUnitEnum.Decimal) === LinearUnitEnum.Decimal
+  const write = getDecimalToParser(type)
+  return {
+    format: (value) => (isDecimal ? withoutZeros(write(value, precision)) : write(value, precision)),
+    parse: (text) => known(getToDecimalParser(type)(text)),
+    // Feet and inches name themselves.
+    unit: isDecimal ? signs[variables.insertUnits ?? UnitsEnum.Millimeters] : undefined,
+  }
+}
+
+/** Metric drawings count large areas in square metres, as one speaks of rooms. */
+export function areaForm(variables: UnitVariables = {}): NumberForm {
+  const { insertUnits = UnitsEnum.Millimeters } = variables
+  const { format, unit } = lengthForm(variables)
+  const isMetric = unit?.endsWith('m') ?? false
+  const side = isMetric ? convertUnits(1, insertUnits, UnitsEnum.Meters) : 1
+  const isLarge = (area: number) => isMetric && Math.abs(area) * side ** 2 >= 0.01
+  return {
+    format: (area) =>
+      isLarge(area)
+        ? `${withoutZeros((area * side ** 2).toFixed(2))} ${shownName('m²')}`
+        : `${format(area)}${unit ? ` ${shownName(`${unit}²`)}` : ''}`,
+    // Areas come out of other values, and are only read.
+    parse: () => undefined,
+  }
+}
+
+/** Of angles in degrees, as the drawing counts them. */
+export function angleForm(variables: UnitVariables = {}): NumberForm {
+  const { angleUnits: type, anglePrecision: precision = DEFAULT_PRECISION, angleDir, angleBase } = variables
+  const isDecimal = (type ?? AngleUnitEnum.Degree) === AngleUnitEnum.Degree
+  const write = getDegreeToParser(type)
+  return {
+    format(value) {
+      const text = write(value, precision, angleDir, angleBase)
+      return isDecimal ? withoutZeros(text) : text
+    },
+    parse: (text) => known(getToDegreeParser(type)(text, angleDir, angleBase)),
+    unit: isDecimal ? '°' : undefined,
+  }
+}
+
+/** Of angles that are stored in radians and shown in whole degrees. */
+export const radianForm: NumberForm = {
+  // 30° is stored as a hair less.
+  format: (value) => String(Math.trunc(roundTo(toDegree(value), 9))),
+  parse(text) {
+    const degrees = readNumber(text.replace(/°\s*$/, ''))
+    return known(toRadian(degrees))
+  },
+  unit: '°',
+}
+
+const DIGITS = 6
+
+export const plainForm: NumberForm = {
+  format: (value) => String(roundTo(value, DIGITS)),
+  parse: (text) => known(readNumber(text)),
+}
+
+export const wholeForm: NumberForm = {
+  format: (value) => String(Math.round(value)),
+  parse(text) {
+    const value = readNumber(text)
+    return Number.isInteger(value) ? value : undefined
+  },
+}
+
+/** In percent, or as the layer or the block has it. */
+export interface Transparency {
+  byLayer: string
+  byBlock: string
+}
+const MOST_TRANSPARENT = 90
+
+/** Reads 0 to 90, and the words for "by layer" and "by block" in the language of the page. */
+export function readTransparency(text: string, words: Transparency): number | 'ByLayer' | 'ByBlock' | undefined {
+  const isWord = (word: string, name: string) =>
+    [word, name].some((one) => one.toLowerCase() === text.trim().toLowerCase())
+  if (isWord(words.byLayer, 'ByLayer')) return 'ByLayer'
+  if (isWord(words.byBlock, 'ByBlock')) return 'ByBlock'
+  const value = readNumber(text.replace(/%\s*$/, ''))
+  return value >= 0 && value <= MOST_TRANSPARENT ? value : undefined
+}

@@ -1,0 +1,141 @@
+import { Button, Modal } from 'antd'
+import { type ReactNode, useRef, useState } from 'react'
+import { tell } from '#common/program/notify.ts'
+import { useText } from '../context.ts'
+import type { OpenDialog } from './dialogs.ts'
+import { convertModalFooter, type FooterButton, type FooterDescription } from './footer.ts'
+import { startDrag } from '../state/useDrag.ts'
+
+export interface DialogFrameProps {
+  dialog: Pick<OpenDialog, 'emit' | 'close'>
+  /** Gives the window a class of its own. */
+  name?: string
+  header?: { title?: string; titleIntlId?: string }
+  footer?: FooterDescription
+  width?: number | string
+  /** Of the content. */
+  height?: number | string
+  draggable?: boolean
+  mask?: boolean
+  closeWithClickMask?: boolean
+  closeOnPressEscape?: boolean
+  hideClose?: boolean
+  /** Content that grows moves nothing above it. */
+  keepsPlace?: boolean
+  /** Runs before a button acts; false keeps the dialog as it is. */
+  clickEvent?(mode: string): Promise<boolean | void> | boolean | void
+  /** Asked before the user leaves without a button. */
+  mayClose?(): Promise<boolean>
+  /** What the buttons hand over. */
+  value?: unknown
+  children?: ReactNode
+}
+
+/** Where there are no buttons, the arrows lead from page to page. */
+const MAIN = '.ant-modal-footer .ant-btn-primary, .ant-modal-body [role=tab][aria-selected=true]'
+
+/**
+ * The keyboard begins at what has `data-focus`, or in the first field there, else at the main button. A dialog below holds the focus until this one is
+ * there, so it can't have it from the start.
+ */
+function focusMain(window: HTMLElement | null): void {
+  const marked = window?.querySelector<HTMLElement>('[data-focus]')
+  const firstField = marked?.matches('div') ? marked.querySelector('input') : undefined
+  // What is typed takes the place of what stands there.
+  firstField?.select()
+  const wanted = firstField ?? marked
+  const isAtCross = document.activeElement?.matches('.ant-modal-close')
+  const mains = isAtCross ? [...(window?.querySelectorAll<HTMLElement>(MAIN) ?? [])] : []
+  // The buttons stand below the pages.
+  const main = wanted ?? mains.at(-1)
+  main?.focus()
+}
+
+/** The window of every dialog: title bar, content, and buttons from a short description. */
+export function DialogFrame(props: DialogFrameProps) {
+  const { dialog, name, header, footer, width, height, draggable = true, mask = true, hideClose, children } = props
+  const text = useText()
+  const [open, setOpen] = useState(true)
+  const [busy, setBusy] = useState(false)
+  const [offset, setOffset] = useState({ x: 0, y: 0 })
+  /** Where it opened, in pixels from the top; the middle of the page until then. */
+  const [top, setTop] = useState<number>()
+  /** The button that closed it; without one the user merely left. */
+  const [closedBy, setClosedBy] = useState<string>()
+  const frame = useRef<HTMLDivElement>(null)
+
+  const click = async ({ mode = '', handle }: FooterButton) => {
+    setBusy(true)
+    try {
+      if (handle) await handle()
+      else if ((await props.clickEvent?.(mode)) !== false) {
+        dialog.emit(mode, props.value)
+        if (mode === 'apply') return
+        setClosedBy(mode)
+        setOpen(false)
+      }
+    } catch (error) {
+      console.error(error)
+      tell('tips.dialog.failed', {}, 'error')
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  const title = header?.title ?? (header?.titleIntlId && text(header.titleIntlId))
+  return (
+    <Modal
+      open={open}
+      className={name && `dialog-${name}`}
+      width={width}
+      mask={{ enabled: mask, closable: props.closeWithClickMask ?? false }}
+      keyboard={props.closeOnPressEscape ?? true}
+      closable={!hideClose}
+      centered={top === undefined}
+      style={top === undefined ? undefined : { top }}
+      // Without a mask the drawing below stays in use.
+      wrapProps={mask ? undefined : { style: { pointerEvents: 'none' } }}
+      styles={height ? { body: { height } } : undefined}
+      title={
+        draggable ? (
+          <div
+            className="dialog-title"
+            onPointerDown={(event) => startDrag(event, (dx, dy) => setOffset({ x: offset.x + dx, y: offset.y + dy }))}
+          >
+            {title}
+          </div>
+        ) : (
+          title
+        )
+      }
+      modalRender={(window) => (
+        <div ref={frame} style={{ transform: `translate(${offset.x}px, ${offset.y}px)`, pointerEvents: 'auto' }}>
+          {window}
+        </div>
+      )}
+      onCancel={async () => (await props.mayClose?.()) !== false && setOpen(false)}
+      afterOpenChange={(shown) => {
+        if (!shown) return dialog.close(closedBy)
+        if (props.keepsPlace && frame.current) setTop(frame.current.getBoundingClientRect().top - offset.y)
+        focusMain(frame.current)
+        dialog.emit('showed')
+      }}
+      footer={convertModalFooter(footer).map((button) => (
+        <Button
+          key={button.intlId}
+          type={button.type}
+          danger={button.danger}
+          // Enter means the answer that stands out, and not the cross at the top.
+          autoFocus={button.type === 'primary'}
+          loading={button.loading}
+          disabled={busy}
+          onClick={() => click(button)}
+        >
+          {text(button.intlId)}
+        </Button>
+      ))}
+    >
+      {children}
+    </Modal>
+  )
+}

@@ -1,0 +1,219 @@
+import { Input, Select, Switch } from 'antd'
+import { type ComponentType, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { tell } from '#common/program/notify.ts'
+import { defaultParams, type ParamField } from '#common/program/paramFields.ts'
+import { plainNumber } from '#common/page/typing.ts'
+import { useKit, useText } from '../context.ts'
+import type { DialogContentProps } from './DialogHost.tsx'
+import { DraggablePanel } from './DraggablePanel.tsx'
+import { NumberInput } from '../fields/NumberInput.tsx'
+import { Slot } from './Slot.tsx'
+
+type Params = Record<string, any>
+
+export interface ParamPanelInputs {
+  /** Message identifier. */
+  title: string
+  fields: readonly ParamField[]
+  params?: Params
+  /** Each change is a step of the drawing: what is typed counts when the field is left. */
+  isEditMode?: boolean
+  /** Gets `update`, by which the command shows other values. */
+  handle?: { update?(inputs: { params?: Params }): void; latest?(): Params }
+}
+
+/** For panels that are more than their fields. */
+interface Extras {
+  /** The values after one of them was changed. Nothing refuses it; whoever does has told the user why. */
+  link?(params: Params, field: string, value: unknown): Params | undefined
+  above?(params: Params): ReactNode
+  below?(params: Params): ReactNode
+}
+
+declare module '#common/feature.ts' {
+  interface PanelInputs {
+    paramPanel: ParamPanelInputs
+  }
+}
+
+/** What the component of a kind is given. */
+export interface FieldProps<T = any> {
+  id: string
+  field: ParamField
+  value: T
+  onChange(value: T): void
+  /** Half a number is no value yet. */
+  waits?: boolean
+}
+
+/** Of what is no number the widget goes back to the known value, without a word. */
+function NumberField({ id, field, value, onChange, waits }: FieldProps<number>) {
+  const typed = useRef('')
+  const draft = useRef<number>(undefined)
+  const state = useRef<'idle' | 'typing' | 'givenUp'>('idle')
+  const leave = () => {
+    if (Number.isNaN(Number(plainNumber(typed.current)))) tell('tips.notANumber', { text: typed.current }, 'warning')
+    typed.current = ''
+    if (state.current === 'typing') {
+      state.current = 'idle'
+      if (draft.current !== undefined) onChange(draft.current)
+    }
+    draft.current = undefined
+  }
+  const take = (next: number) => {
+    if (!waits || state.current === 'idle') onChange(next)
+    else if (state.current === 'typing') draft.current = next
+  }
+  return (
+    <NumberInput
+      id={id}
+      min={field.min}
+      max={field.max}
+      step={field.step}
+      suffix={field.unit}
+      value={value}
+      onInput={(text) => {
+        typed.current = text
+      }}
+      onFocus={() => {
+        state.current = 'typing'
+      }}
+      onKeyDown={({ key }) => {
+        if (key === 'Escape') state.current = 'givenUp'
+      }}
+      onBlur={leave}
+      onChange={(next) => next !== null && take(next)}
+    />
+  )
+}
+
+const TextField = ({ id, field, value, onChange }: FieldProps<string>) => (
+  <Input id={id} suffix={field.unit} value={value} onChange={(event) => onChange(event.target.value)} />
+)
+
+function SelectField({ id, field, value, onChange }: FieldProps<string | number>) {
+  const text = useText()
+  const options = field.options?.map((option) => ({
+    value: option.value,
+    label: option.message ? text(option.message) : option.value,
+  }))
+  return <Select id={id} options={options} value={value} onChange={onChange} />
+}
+
+const SwitchField = ({ id, value, onChange }: FieldProps<boolean>) => (
+  <Switch id={id} size="small" checked={value} onChange={onChange} />
+)
+
+const kinds: Readonly<Record<string, ComponentType<FieldProps>>> = {
+  number: NumberField,
+  text: TextField,
+  select: SelectField,
+  switch: SwitchField,
+}
+
+/** What a panel of a running command shows and changes. */
+export function useParams({ dialog, fields, params, handle }: DialogContentProps<ParamPanelInputs>) {
+  const [values, setValues] = useState<Params>(() => ({ ...defaultParams(fields), ...params }))
+  useEffect(() => {
+    if (!handle) return
+    const update = (inputs: { params?: Params }) => setValues((known) => ({ ...known, ...inputs.params }))
+    handle.update = update
+    update({ params: handle.latest?.() })
+  }, [handle])
+  const change = (changes: Params) => {
+    const next = { ...values, ...changes }
+    setValues(next)
+    dialog.emit('change', next)
+  }
+  return [values, change] as const
+}
+
+/** What was chosen with a click is no draft that could be given up. */
+const isWriting = (element: HTMLElement) =>
+  element.matches('textarea, input:not([role=combobox], [type=radio], [type=checkbox])')
+
+interface FieldsProps {
+  fields: readonly ParamField<any>[]
+  values: Params
+  onChange(changes: Params): void
+  waits?: boolean
+}
+
+/** Labels in one column, their fields in the other. */
+export function ParamFields({ fields, values, onChange, waits }: FieldsProps) {
+  const text = useText()
+  const id = useId()
+  const { dialogs } = useKit()
+  // The next panel may have other kinds.
+  useEffect(() => void dialogs.fetchPanels('field.'), [dialogs])
+  /** As they were when the present field was entered. */
+  const before = useRef(values)
+  /** Enter takes what was typed, Esc gives it up; both lead back to the drawing. */
+  const leave = (event: KeyboardEvent, field: string) => {
+    const { key } = event
+    const element = event.target as HTMLElement
+    const isOpenList = element.getAttribute('aria-expanded') === 'true'
+    if ((key !== 'Enter' && key !== 'Escape') || isOpenList) return
+    event.stopPropagation()
+    const former = before.current[field]
+    if (key === 'Escape' && isWriting(element) && values[field] !== former) onChange({ [field]: former })
+    // What Enter does in the field comes first.
+    queueMicrotask(() => element.blur())
+  }
+  return (
+    <div className="param-fields">
+      {fields.map((field) => {
+        const { field: name, message, kind } = field
+        if (field.when?.(values) === false) return null
+        const Field = kinds[kind]
+        const inputs: FieldProps = {
+          id: `${id}${name}`,
+          field,
+          value: values[name],
+          onChange: (value) => onChange({ [name]: value }),
+          // Others hand on to their element what they are given.
+          ...(kind === 'number' && { waits }),
+        }
+        return (
+          <div
+            key={name}
+            role="presentation"
+            onFocus={() => {
+              before.current = values
+            }}
+            onKeyDown={(event) => leave(event, name)}
+          >
+            <label htmlFor={inputs.id}>{text(message)}</label>
+            {Field ? (
+              <Field {...inputs} />
+            ) : (
+              // It keeps its place while it is fetched.
+              <div>
+                <Slot name={`field.${kind}`} inputs={inputs} />
+              </div>
+            )}
+          </div>
+        )
+      })}
+    </div>
+  )
+}
+
+/** The values of a running command, from a table of fields. Each change shows in the drawing at once. */
+export default function ParamPanel(inputs: DialogContentProps<ParamPanelInputs> & Extras) {
+  const text = useText()
+  const [values, change] = useParams(inputs)
+  const { dialog, title, fields, isEditMode, link, above, below } = inputs
+  const changeLinked = (changes: Params) => {
+    const [[field, value]] = Object.entries(changes)
+    const next = link ? link(values, field, value) : changes
+    if (next) change(next)
+  }
+  return (
+    <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={264} saveOptions="commandPanel">
+      {above?.(values)}
+      <ParamFields fields={fields} values={values} onChange={changeLinked} waits={isEditMode} />
+      {below?.(values)}
+    </DraggablePanel>
+  )
+}
