@@ -1,10 +1,10 @@
-import { ColorBook, DashBook, GradientBook } from '#render/books.ts'
-import { PieceContainer } from '#render/container.ts'
-import { GlyphBook } from '#render/letters.ts'
-import { Shape } from '#render/mesh.ts'
-import { MeshList } from '#render/meshTree.ts'
-import { PieceTable } from '#render/pieces.ts'
-import type { Store } from '#render/pieceSet.ts'
+import { ColorBook, DashBook, GradientBook } from '#render/meshes/lookBooks.ts'
+import { PieceContainer } from '#render/meshes/container.ts'
+import { GlyphBook } from '#render/letters/letters.ts'
+import { Shape } from '#render/meshes/mesh.ts'
+import { MeshList } from '#render/meshes/meshTree.ts'
+import { PieceTable } from '#render/meshes/pieces.ts'
+import type { Store } from '#render/meshes/pieceSet.ts'
 import type { GpuRenderer } from '#render/renderer.ts'
 
 /** A container that no canvas shows, and the tables in which its pieces stand. */

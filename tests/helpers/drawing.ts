@@ -1,4 +1,4 @@
-import { createObjectClassManager } from '#common/classManager.ts'
+import { createObjectClassManager } from '#common/program/classManager.ts'
 import type { Feature } from '#common/feature.ts'
 import { DbDrawing, type DrawingAttrs } from '#database/core/drawing/drawing.ts'
 

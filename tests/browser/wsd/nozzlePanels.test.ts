@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { freeNozzleFields, rectNozzleFields } from '#plugins/wsd/panels/nozzles/nozzleFields.ts'
 import { nozzleRecord } from '#plugins/wsd/panels/nozzles/nozzleRecord.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'

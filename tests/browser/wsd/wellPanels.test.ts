@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { ParamField } from '#common/paramFields.ts'
+import type { ParamField } from '#common/program/paramFields.ts'
 import { extinguisherFields } from '#plugins/wsd/panels/outside/extinguisherFields.ts'
 import { hydrantFields } from '#plugins/wsd/panels/outside/hydrantFields.ts'
 import { inletFields } from '#plugins/wsd/panels/outside/inletFields.ts'
