@@ -6,7 +6,7 @@ import { $intl } from '#common/program/messages.ts'
  */
 
 /** Type names of the objects. */
-export const CustomTypeEnum = {
+export const HvacType = {
   CONDENSATE_PIPE: 'condensatePipe',
   CUSTOM_AIR_DUCT_DIMENSION: 'customAirDuctDimension',
   AIR_VALVE: 'ariValve',
@@ -35,6 +35,8 @@ export const CustomTypeEnum = {
   PIPELINE_SETTING: 'pipelineSetting',
   DIVIDE_PIPE: 'dividePipe',
 } as const
+/** The name by which callers from outside know it. */
+export { HvacType as CustomTypeEnum }
 
 /** Air systems. */
 export const SystemNameEnum = {

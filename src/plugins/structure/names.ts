@@ -38,10 +38,12 @@ export const STRUCTURE_UDO_TYPE = {
   WALL_PILLAR_SETTING: StructureObjectNameEnum.WALL_PILLAR_SETTING,
 } as const
 
-export const CustomTypeEnum = {
+export const StructureType = {
   STRUCTURE_LAYER_STANDARD: 'STRUCTURE_LAYER_STANDARD',
   STRUCTURE_TEXT_STYLE: 'STRUCTURE_TEXT_STYLE',
 } as const
+/** The name by which callers from outside know it. */
+export { StructureType as CustomTypeEnum }
 
 /** Where panels keep what was used last. */
 export const LocalStorageKey = {

@@ -1,5 +1,5 @@
 /** Type names of the objects of a water drawing. They are stored, so they stay as they are. */
-export const CustomTypeEnum = {
+export const WaterType = {
   Nozzle: 'nozzle',
   BrokenPipeSymbol: 'brokenPipeSymbol',
   DbPipeDiameterDimension: 'pipeDiameterDimension',
@@ -22,3 +22,5 @@ export const CustomTypeEnum = {
   WSD_PIPELINE_SETTING: 'wsdPipelineSetting',
   POOL: 'pool',
 } as const
+/** The name by which callers from outside know it. */
+export { WaterType as CustomTypeEnum }

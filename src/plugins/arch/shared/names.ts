@@ -24,7 +24,7 @@ export const ArchObjectNameEnum = {
 } as const
 
 /** The `customType` of those whose name the list above lacks; stored as well. */
-export const CustomTypeEnum = {
+export const ArchType = {
   ARCH_TEXT: 'archText',
   ARCH_MULTILINE_TEXT: 'archMultiText',
   DOOR_WINDOW: 'customDoorWindow',
@@ -44,6 +44,8 @@ export const CustomTypeEnum = {
   METHOD_DIMENSION: 'methodDimension',
   LINE_PATTERN: 'linePattern',
 } as const
+/** The name by which callers from outside know it. */
+export { ArchType as CustomTypeEnum }
 
 /** Kinds of settings that a drawing carries, as they are stored. */
 export const Arch_UDO_TYPE = {

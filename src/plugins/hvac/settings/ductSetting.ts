@@ -7,11 +7,11 @@ import { getLayerId, type LayerTransaction, type LayerValues } from '#database/l
 import type { Redrawn } from '#database/styles/tables.ts'
 import { asyncToDrawingLayer } from '../../shared/settings/settingLayers.ts'
 import { diff, getUDOFullData, keptFullData } from '../../shared/settings/settingsDiff.ts'
-import { CustomTypeEnum } from '../names.ts'
+import { HvacType } from '../names.ts'
 import { DEFAULT_AIR_DUCT_SETTING, type DuctLayer, type DuctSetting } from './defaults.ts'
 import { drawnTypes } from './settingObjects.ts'
 
-const TYPE = CustomTypeEnum.AIR_DUCT_SETTING
+const TYPE = HvacType.AIR_DUCT_SETTING
 
 /** What is in force in a drawing. Nobody writes into it. */
 export const getAirDuctSetting = (drawing: DbDrawing): Readonly<DuctSetting> =>

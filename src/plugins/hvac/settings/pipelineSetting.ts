@@ -5,7 +5,7 @@ import type { LayerTransaction } from '#database/layers/layers.ts'
 import type { Redrawn } from '#database/styles/tables.ts'
 import { asyncToDrawingLayer, pipelineLayerId } from '../../shared/settings/settingLayers.ts'
 import { diff, getUDOFullData, keptFullData } from '../../shared/settings/settingsDiff.ts'
-import { CustomTypeEnum, PipelineLayerCategories, type PipelineLayerCategory } from '../names.ts'
+import { HvacType, PipelineLayerCategories, type PipelineLayerCategory } from '../names.ts'
 import {
   defaultPipelineSetting,
   type HvacLayer,
@@ -15,7 +15,7 @@ import {
   type PipelineGroup,
 } from './defaults.ts'
 
-const TYPE = CustomTypeEnum.PIPELINE_SETTING
+const TYPE = HvacType.PIPELINE_SETTING
 
 /** The drawing's setting as a copy, which a dialog may write into. */
 export const getPipelineSettingFullData = (drawing: DbDrawing): HvacPipelineSetting =>

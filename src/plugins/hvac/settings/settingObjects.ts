@@ -3,7 +3,7 @@ import { findUDO, type UdoAttrs } from '#database/core/tables/udo.ts'
 import { isDbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { entitiesOfType } from '../../shared/lines/beside.ts'
 import { DbSharedSetting } from '../../shared/settings/sharedSetting.ts'
-import { CustomTypeEnum } from '../names.ts'
+import { HvacType } from '../names.ts'
 
 /** Settings that belong to a drawing. What is drawn by them follows in the same step. */
 abstract class DbHvacSetting extends DbSharedSetting {
@@ -13,16 +13,16 @@ abstract class DbHvacSetting extends DbSharedSetting {
 }
 
 export class DbAirDuctSetting extends DbHvacSetting {
-  static override readonly typeName = CustomTypeEnum.AIR_DUCT_SETTING
+  static override readonly typeName = HvacType.AIR_DUCT_SETTING
 }
 export class DbHvacPipelineSetting extends DbHvacSetting {
-  static override readonly typeName = CustomTypeEnum.PIPELINE_SETTING
+  static override readonly typeName = HvacType.PIPELINE_SETTING
 }
 
-const { AIR_DUCT_SETTING, PIPELINE_SETTING } = CustomTypeEnum
+const { AIR_DUCT_SETTING, PIPELINE_SETTING } = HvacType
 const settings: ReadonlySet<string> = new Set([AIR_DUCT_SETTING, PIPELINE_SETTING])
 /** Types of what is drawn by the settings. */
-export const drawnTypes = Object.values(CustomTypeEnum).filter((type) => !settings.has(type))
+export const drawnTypes = Object.values(HvacType).filter((type) => !settings.has(type))
 const drawn: ReadonlySet<string> = new Set(drawnTypes)
 
 /** What the widths of lines come from. */

@@ -3,7 +3,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { DbUDO, getUDO, setUDO } from '#database/core/tables/udo.ts'
-import { CustomTypeEnum, StructureObjectNameEnum } from '../names.ts'
+import { StructureType, StructureObjectNameEnum } from '../names.ts'
 import {
   type CalcBookLayers,
   type ColumnLayers,
@@ -24,14 +24,14 @@ import {
 
 /** The standard that the drawing's structure follows. */
 export class DbStructureLayerStandard extends DbUDO {
-  static override readonly typeName: string = CustomTypeEnum.STRUCTURE_LAYER_STANDARD
+  static override readonly typeName: string = StructureType.STRUCTURE_LAYER_STANDARD
   override get properties(): StructureStandard {
     return super.properties as StructureStandard
   }
 }
 
 export class DbStructureTextStyle extends DbUDO {
-  static override readonly typeName: string = CustomTypeEnum.STRUCTURE_TEXT_STYLE
+  static override readonly typeName: string = StructureType.STRUCTURE_TEXT_STYLE
   static override readonly refs: readonly RefPath[] = [
     { path: 'properties.items[].textStyleId', type: RefIdType.TextStyle },
   ]

@@ -1,13 +1,13 @@
 import { disciplines } from '#common/disciplines.ts'
 import { feature } from '#common/feature.ts'
 import { commonTools } from '../../shared/menu/borrowed.ts'
-import { CustomTypeEnum } from '../names.ts'
+import { WaterType } from '../names.ts'
 
 /** The bar of water drawings beside its own commands, and what a right click on its objects offers. */
 export default feature({
   tools: commonTools('left.wsd', disciplines.wsd.subType, 'water'),
   contextMenu: {
-    [CustomTypeEnum.WATER_PIPE]: [
+    [WaterType.WATER_PIPE]: [
       'valveAssembly',
       'wsdStandpipe',
       'buckleElbowUpDown',
@@ -19,9 +19,9 @@ export default feature({
       'pipeLineShelter',
       'systemGeneration',
     ],
-    [CustomTypeEnum.WSD_STANDPIPE]: ['wsdStandpipe', 'waterPipe'],
-    [CustomTypeEnum.BASE_WSD_VALVE]: ['valveAssembly'],
-    [CustomTypeEnum.Nozzle]: ['freeNozzle', 'nozzleSize', 'deviceConnectPipe'],
-    [CustomTypeEnum.LAYOUT_WELL]: ['wellDimension', 'wellPosition', 'rainwaterInlet'],
+    [WaterType.WSD_STANDPIPE]: ['wsdStandpipe', 'waterPipe'],
+    [WaterType.BASE_WSD_VALVE]: ['valveAssembly'],
+    [WaterType.Nozzle]: ['freeNozzle', 'nozzleSize', 'deviceConnectPipe'],
+    [WaterType.LAYOUT_WELL]: ['wellDimension', 'wellPosition', 'rainwaterInlet'],
   },
 })

@@ -7,7 +7,7 @@ import type { Redrawn } from '#database/styles/tables.ts'
 import { findTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
 import { asyncToDrawingLayer } from '../../shared/settings/settingLayers.ts'
 import { diff, getUDOFullData, keptFullData } from '../../shared/settings/settingsDiff.ts'
-import { CustomTypeEnum } from '../names.ts'
+import { WaterType } from '../names.ts'
 import {
   defaultPipelineSetting,
   type PipelineLayer,
@@ -19,7 +19,7 @@ import {
 } from './defaults.ts'
 import { PipelineLayerCategories } from './kinds.ts'
 
-const TYPE = CustomTypeEnum.WSD_PIPELINE_SETTING
+const TYPE = WaterType.WSD_PIPELINE_SETTING
 /** As somebody had it last. */
 export const SHOWS_WIDTH = 'wsd.isShowPipeWidth'
 
@@ -59,7 +59,7 @@ export function beginPipelineSetting(transaction: BatchRequestTransaction): void
   const { drawing } = transaction
   const isShowPipeWidth = lastUsed.get(SHOWS_WIDTH, defaultPipelineSetting.isShowPipeWidth)
   const isUsual = isShowPipeWidth === defaultPipelineSetting.isShowPipeWidth
-  if (isUsual || findUDO(drawing, TYPE) || drawing.getModelsByTypeName(CustomTypeEnum.WATER_PIPE).length) return
+  if (isUsual || findUDO(drawing, TYPE) || drawing.getModelsByTypeName(WaterType.WATER_PIPE).length) return
   keep({ ...getPipelineSettingFullData(drawing), isShowPipeWidth }, transaction)
 }
 

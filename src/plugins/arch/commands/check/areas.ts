@@ -11,7 +11,7 @@ import { borderAround, isWall, type SpaceBorder } from '../../objects/spaces/bor
 import { curvesOf, type Loop, Territory } from '../../objects/spaces/loops.ts'
 import { type DbRoom, isDbRoom } from '../../objects/spaces/room.ts'
 import type { HostedOpening, HostWall } from '../../shared/contacts.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { DOOR_CATEGORY_KEYWORDS, doorWindowTypes } from '../../shared/openingKinds.ts'
 import { filterUnnecessaryPoints } from './routes/outlines.ts'
 import type { AreaOutline } from './routes/visibility.ts'
@@ -39,7 +39,7 @@ const textOf = (entity: DbEntity): string =>
 export function getAreaType(entities: Iterable<DbEntity>): string {
   const found = new Set<string | undefined>()
   for (const entity of iterateAllEntities(entities)) {
-    if (entity.typeName === CustomTypeEnum.DOUBLE_RUN_STAIR) {
+    if (entity.typeName === ArchType.DOUBLE_RUN_STAIR) {
       found.add(STAIRWELL)
       break
     }
@@ -97,7 +97,7 @@ const cornersOf = (loop: Loop): Point[] =>
 
 const isEscapeDoor = (entity: DbEntity): entity is HostedOpening => {
   const { name, type = '' } = (entity.attrs.customedProps ?? {}) as { name?: string; type?: string }
-  const isDoor = entity.typeName === CustomTypeEnum.DOOR_WINDOW && name === doorWindowTypes.door
+  const isDoor = entity.typeName === ArchType.DOOR_WINDOW && name === doorWindowTypes.door
   return isDoor && !type.includes(DOOR_CATEGORY_KEYWORDS.Elevator)
 }
 

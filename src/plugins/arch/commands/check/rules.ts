@@ -3,7 +3,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { ElevatorProps } from '../../objects/elevator/geoElevator.ts'
 import type { DoubleRunProps } from '../../objects/stairs/doubleRun/geoDoubleRunStair.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
 import { type AreaInfo, initArea, prepareEntities } from './areas.ts'
 import { longestWay } from './routes/visibility.ts'
 
@@ -47,7 +47,7 @@ export const checkElevator = (entities: readonly DbEntity[]): RuleItem[] =>
   }))
 
 export const checkDoubleRunStair = (entities: readonly DbEntity[]): RuleItem[] =>
-  placed<DoubleRunProps>(entities, CustomTypeEnum.DOUBLE_RUN_STAIR).map(({ props, point }) => ({
+  placed<DoubleRunProps>(entities, ArchType.DOUBLE_RUN_STAIR).map(({ props, point }) => ({
     prompt: `踏步宽度: ${format2(props.stepWidth)} 米, 踏步高度: ${format2(props.stepHeight)}米, 踏步数量: ${props.stepSum}`,
     point,
     ruleType: '踏步楼梯',

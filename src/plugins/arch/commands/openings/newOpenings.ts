@@ -6,7 +6,7 @@ import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { DbCustomDoorWindow } from '../../objects/opening/opening.ts'
 import type { OpeningParams } from '../../objects/opening/openingProps.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 
 /** The record of an opening as it was shown, with its number. */
@@ -21,8 +21,7 @@ export interface NewOpening {
   customedProps: Partial<OpeningParams>
 }
 
-const openingsOf = (drawing: DbDrawing) =>
-  drawing.getModelsByTypeName(CustomTypeEnum.DOOR_WINDOW) as DbCustomDoorWindow[]
+const openingsOf = (drawing: DbDrawing) => drawing.getModelsByTypeName(ArchType.DOOR_WINDOW) as DbCustomDoorWindow[]
 
 /** The next running numbers that no opening has, apart from those that are about to get new ones. */
 export function freeNumbers(
@@ -70,7 +69,7 @@ export function makeOpening(
 ): DbCustomDoorWindow {
   const attrs = { color: DEFAULT_COLOR.byLayer, lineType: 'ByLayer', parent_id: drawing.id, ...record, layerId }
   const make = isPreview ? drawing.createPreviewEntity : drawing.createNormalEntity
-  const opening = make.call(drawing, CustomTypeEnum.DOOR_WINDOW, attrs) as unknown as DbCustomDoorWindow
+  const opening = make.call(drawing, ArchType.DOOR_WINDOW, attrs) as unknown as DbCustomDoorWindow
   opening.fitWall(true)
   const { tag } = record.customedProps
   if (!tag) return opening

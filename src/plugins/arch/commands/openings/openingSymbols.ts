@@ -3,7 +3,7 @@ import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import { findSymbolByName, loadSymbols } from '#database/library/symbolLibrary.ts'
 import { meetingOfLeaves } from '../../objects/opening/leaves.ts'
 import { isBay } from '../../objects/opening/openingProps.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import { isBuiltOfLeaves, type OpeningSettings, specialOf, symbolOf, widthInWall, widthOf } from './openingSettings.ts'
 
@@ -22,7 +22,7 @@ export class OpeningSymbols {
     const { drawing } = this
     if (drawing.getSymbol(wanted)) return wanted
     const alike = drawing
-      .getModelsByTypeName(CustomTypeEnum.DOOR_WINDOW)
+      .getModelsByTypeName(ArchType.DOOR_WINDOW)
       .find(({ attrs }) => attrs.customedProps.name === kindOf[field] && drawing.getSymbol(attrs.symbolId))
     this.substitutes[field] = alike?.attrs.symbolId
     // Nobody is told what they know.

@@ -7,7 +7,7 @@ import { findSymbolByName } from '#database/library/symbolLibrary.ts'
 import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { ArchCmd, type Placed, stylesIn } from '../shared/archCmd.ts'
 import { heightField, textStyleField } from '../marks/fields.ts'
 import { CAR, carLook } from './car.ts'
@@ -34,7 +34,7 @@ interface ParkingResult {
   parkingSpaceEnts: Placed[][]
 }
 
-const isText = ({ typeName }: Placed) => typeName === CustomTypeEnum.ARCH_TEXT
+const isText = ({ typeName }: Placed) => typeName === ArchType.ARCH_TEXT
 const purposeOf = (record: Placed) =>
   isText(record) ? LayerTranslateKeyEnum.PARKING_SIGN : LayerTranslateKeyEnum.PARKING_SPACE
 

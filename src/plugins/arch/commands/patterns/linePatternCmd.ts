@@ -4,7 +4,7 @@ import { loadSymbols } from '#database/library/symbolLibrary.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { PatternAlignment, PatternBaseline } from '../../objects/annotation/linePattern/laying.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
 import { PathJig } from '../shared/pathJig.ts'
 
@@ -78,7 +78,7 @@ class LinePatternJig extends PathJig<PatternParams> {
   protected build(points: readonly Point[]): Placed | undefined {
     const dataArray = this.isMeasuring ? [] : this.itemsOf(points)
     if (!dataArray.length || !this.drawing.getSymbol(this.params.symbolId)) return undefined
-    return { typeName: CustomTypeEnum.LINE_PATTERN, customedProps: { ...this.params, dataArray } }
+    return { typeName: ArchType.LINE_PATTERN, customedProps: { ...this.params, dataArray } }
   }
   protected override accepts(point: Point): boolean {
     const isKnown = this.isMeasuring || this.drawing.getSymbol(this.params.symbolId) !== undefined

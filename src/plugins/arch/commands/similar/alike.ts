@@ -1,7 +1,7 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { distance } from '#geometry/base/vec.ts'
 import type { PillarLeg } from '../../objects/pillar/geoCornerPillar.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
 
 /** What two objects may have in common. */
 export const ObjectSelectOptsEnum = {
@@ -26,7 +26,7 @@ const pillarKeys: Readonly<Record<string, readonly string[]>> = {
 }
 const styleKeys: Readonly<Record<string, readonly string[]>> = {
   [ArchObjectNameEnum.Wall]: ['leftWidth', 'rightWidth', 'wallHeight', 'material'],
-  [CustomTypeEnum.DOOR_WINDOW]: ['name', 'type', 'width', 'height', 'symbolId'],
+  [ArchType.DOOR_WINDOW]: ['name', 'type', 'width', 'height', 'symbolId'],
   blockReference: ['symbolId'],
 }
 
@@ -51,7 +51,7 @@ function isSameStyle(a: DbEntity, b: DbEntity): boolean {
   if (a.typeName !== b.typeName) return false
   const [own, other] = [paramsOf(a), paramsOf(b)]
   if (a.typeName === ArchObjectNameEnum.Pillar) return isSamePillarStyle(own, other)
-  if (a.typeName === CustomTypeEnum.CORNER_PILLAR) return isSameCornerPillarStyle(own, other)
+  if (a.typeName === ArchType.CORNER_PILLAR) return isSameCornerPillarStyle(own, other)
   return same(own, other, styleKeys[a.typeName] ?? [])
 }
 

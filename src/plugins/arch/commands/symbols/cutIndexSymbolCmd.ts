@@ -5,7 +5,7 @@ import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { CutIndexStyleEnum, isTurning } from '../../objects/annotation/interView/cutPath.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { cutSymbolLooks } from '../marks/looks.ts'
 import { ArchCmd, type Placed, type StyleOf } from '../shared/archCmd.ts'
 import { MarkJig } from '../shared/markJig.ts'
@@ -60,7 +60,7 @@ class CutIndexSymbolJig extends MarkJig<CutParams> {
     const { textStyleId: known, ...look } = frame
     const style = numberStyleId || known
     return {
-      ...{ typeName: CustomTypeEnum.CUT_INDEX_SYMBOL, position: { x: 0, y: 0 } },
+      ...{ typeName: ArchType.CUT_INDEX_SYMBOL, position: { x: 0, y: 0 } },
       customedProps: {
         ...{ ...look, ...more, numberStyleId: style, dimensionStyleId: style },
         ...cutMarks(points.slice(0, cut), params.cutIndexStyle, points[cut]),

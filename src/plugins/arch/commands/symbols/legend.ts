@@ -2,7 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import { toDegree } from '#geometry/base/angle.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import type { Placed } from '../shared/archCmd.ts'
 
 export interface LegendEntry {
@@ -37,7 +37,7 @@ export function legendRows(
     const box = boxOf(id)
     const middle = -(i + 0.5) * rowHeight
     const text: Placed = {
-      ...{ typeName: CustomTypeEnum.ARCH_TEXT, position: place(rowHeight * (WIDTH + 0.5), middle), rotate },
+      ...{ typeName: ArchType.ARCH_TEXT, position: place(rowHeight * (WIDTH + 0.5), middle), rotate },
       customedProps: {
         ...{ content: description, fontSize: textHeight, drawingRatio, textStyleId },
         ...{ alignment: 'start', verticalMode: 2 },

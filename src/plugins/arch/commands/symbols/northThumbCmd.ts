@@ -5,7 +5,7 @@ import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { DbNorthThumb } from '../../objects/annotation/arrow/northThumb.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { heightField, plainField } from '../marks/fields.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
 import { MarkJig } from '../shared/markJig.ts'
@@ -40,7 +40,7 @@ class NorthThumbJig extends MarkJig<NorthParams> {
     const angle = north ? directionAngle(position, north) : currentAngle + Math.PI / 2
     const { drawingRatio } = this.frame
     const customedProps = { ...this.params, rotate: toDegree(angle), drawingRatio, layoutAngle: 0 }
-    return { typeName: CustomTypeEnum.NORTH_THUMB, position, customedProps }
+    return { typeName: ArchType.NORTH_THUMB, position, customedProps }
   }
   protected override show(points: readonly Point[]): void {
     if (!points.length) return

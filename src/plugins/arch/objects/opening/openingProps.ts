@@ -1,7 +1,7 @@
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { HostWall } from '../../shared/contacts.ts'
 import type { NumberSettingParams } from '../../shared/numberSetting.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 
 export type SpecialDoor = '' | 'mainDoor' | 'openFan' | 'trapezoidalWindow' | 'rectangularBayWindow'
@@ -62,6 +62,6 @@ export const isHostWall = (object: unknown): object is HostWall =>
   (object as DbObject | undefined)?.typeName === ArchObjectNameEnum.Wall
 
 export const isOpening = (object: unknown): boolean =>
-  (object as DbObject | undefined)?.typeName === CustomTypeEnum.DOOR_WINDOW
+  (object as DbObject | undefined)?.typeName === ArchType.DOOR_WINDOW
 
 export const thicknessOf = ({ leftWidth, rightWidth }: HostWall): number => leftWidth + rightWidth

@@ -15,7 +15,7 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, rotateVector, sub } from '#geometry/base/vec.ts'
 import { archTextRecord } from '../../shared/annotation/writings.ts'
 import type { HostedOpening, HostWall } from '../../shared/contacts.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { doorWindowTypes, isDoorWithinWall } from '../../shared/openingKinds.ts'
 import { type DbArchText, isDbArchText } from '../../shared/texts/archText.ts'
 import { bayPorts } from './bayWindow.ts'
@@ -50,7 +50,7 @@ const roundHalfUp = (value: number) => Math.floor(value + 0.5)
 
 /** How an opening stands in its wall, moves with it and is numbered. What it looks like is told by the class below it. */
 export abstract class DbPlacedOpening extends DbCustomBlockEntity<OpeningParams> implements HostedOpening {
-  static override readonly typeName: string = CustomTypeEnum.DOOR_WINDOW
+  static override readonly typeName: string = ArchType.DOOR_WINDOW
   static override readonly defaultProps: object = defaultOpening
   static override readonly refs: readonly RefPath[] = [
     { path: 'customedProps.wallId', lone: 'drop' },
@@ -347,7 +347,7 @@ export abstract class DbPlacedOpening extends DbCustomBlockEntity<OpeningParams>
     const { drawingRatio = 100 } = this.customedProps
     const place = { position: copyPoint(this.attrs.position), rotate: 0, alignment: 'middle', verticalMode: 2 } as const
     const record = archTextRecord({ content, drawingRatio, color: 'ByLayer', ...look }, place)
-    return this._drawing.createTempEntity<DbArchText>(CustomTypeEnum.ARCH_TEXT, {
+    return this._drawing.createTempEntity<DbArchText>(ArchType.ARCH_TEXT, {
       ...record,
       ...(layerId && { layerId }),
       parent_id: this.selId,
@@ -434,7 +434,7 @@ function tagOfOldRecord(record: ObjectAttrs): ObjectAttrs {
     color,
     parent_id,
     typeName: ObjectNameEnum.CustomBlockEntity,
-    customType: CustomTypeEnum.ARCH_TEXT,
+    customType: ArchType.ARCH_TEXT,
     customedProps: { ...props, position: { x: 0, y: 0 }, rotate: 0 },
     annos: [],
     sx: 1,

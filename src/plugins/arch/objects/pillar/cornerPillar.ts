@@ -13,7 +13,7 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { copyPoint, samePoint, sub } from '#geometry/base/vec.ts'
 import type { HostWall, JointPillar } from '../../shared/contacts.ts'
 import { MaterialNameEnum } from '../../shared/materials.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { isFilling, isPillarFilled, patternByMaterial, pillarHatch } from './filling.ts'
 import { cornerPillarOutline, type CornerPillarProps, GeoCornerPillar } from './geoCornerPillar.ts'
 import { followPillars } from './joining.ts'
@@ -21,7 +21,7 @@ import { materialOptions } from './pillar.ts'
 
 /** A pillar in the corner of walls, with a leg along each. */
 export class DbCustomCornerPillar extends DbCustomBlockEntity<CornerPillarProps> implements JointPillar {
-  static override readonly typeName: string = CustomTypeEnum.CORNER_PILLAR
+  static override readonly typeName: string = ArchType.CORNER_PILLAR
   static override readonly points = ['position', 'dataArray[].startPoint', 'dataArray[].endPoint']
   static override readonly defaultProps = {
     position: { x: 0, y: 0 },

@@ -7,9 +7,9 @@ import { expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import type { HostWall, JointPillar } from '../../shared/contacts.ts'
-import { Arch_UDO_TYPE, ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
+import { Arch_UDO_TYPE, ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
 
-const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, CustomTypeEnum.CORNER_PILLAR]
+const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, ArchType.CORNER_PILLAR]
 const isPillar = (object: { typeName: string }): object is JointPillar => pillarTypes.includes(object.typeName)
 const isWall = (object: { typeName: string }): object is HostWall => object.typeName === ArchObjectNameEnum.Wall
 

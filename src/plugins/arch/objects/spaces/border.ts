@@ -10,14 +10,14 @@ import { GeoHatch, type RegionPick } from '#geometry/region/hatch.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import type { CurveRecord } from '#geometry/region/track.ts'
 import type { HostWall, JointPillar } from '../../shared/contacts.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '../../shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
 import { GeoWall } from '../wall/geoWall.ts'
 import { areaWithin, boxOfPoint, Territory } from './loops.ts'
 
 /** What bounds rooms. */
 export type Bounding = HostWall | JointPillar
 
-const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, CustomTypeEnum.CORNER_PILLAR]
+const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, ArchType.CORNER_PILLAR]
 export const isWall = (object: { typeName: string }): object is HostWall => object.typeName === ArchObjectNameEnum.Wall
 export const isPillar = (object: { typeName: string }): object is JointPillar => pillarTypes.includes(object.typeName)
 export const isBounding = (object: { typeName: string }): object is Bounding => isWall(object) || isPillar(object)

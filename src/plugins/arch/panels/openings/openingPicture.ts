@@ -3,7 +3,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { drawPreview } from '#database/entities/block/previewImage.ts'
 import { type OpeningRecord, widthInWall } from '../../commands/openings/openingSettings.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 
 export const WHITE = '7'
 
@@ -25,7 +25,7 @@ export function linesThrough(drawing: DbDrawing, points: readonly (readonly [x: 
 
 /** Without its wall, its number and its place. */
 export function shownOpening(drawing: DbDrawing, { customedProps, ...record }: PicturedOpening, y = 0): DbEntity {
-  return drawing.createPreviewEntity(CustomTypeEnum.DOOR_WINDOW, {
+  return drawing.createPreviewEntity(ArchType.DOOR_WINDOW, {
     ...{ ...record, parent_id: drawing.id, color: WHITE, position: { x: 0, y }, rotate: 0 },
     customedProps: { ...customedProps, wallId: '', tag: '', doorwayParam: undefined },
   })

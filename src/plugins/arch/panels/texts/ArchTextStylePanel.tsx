@@ -13,7 +13,7 @@ import { type StyleFormProps, type StyleKind, StyleManager } from '#ui/styles/St
 import { setCurrentIfAbsent } from '#ui/textStyles/currentStyle.ts'
 import { getTextPreview } from '#ui/textStyles/textPreview.ts'
 import { getArchTextStyles, setArchTextStyle, westernFactors } from '../../shared/archSettings.ts'
-import { CustomTypeEnum } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 
 interface Values {
   fileName: string
@@ -63,7 +63,7 @@ function save(drawing: DbDrawing, view: ViewHost, style: DbTextStyle, values: Va
 
 const picture = (drawing: DbDrawing, { westernWidthFactor, westernHeightFactor, ...look }: Values): Promise<string> =>
   getTextPreview(drawing, look, (_drawing, textStyleId) =>
-    drawing.createTempEntity(CustomTypeEnum.ARCH_TEXT, {
+    drawing.createTempEntity(ArchType.ARCH_TEXT, {
       layerId: drawing.currentLayer?.selId,
       color: '7',
       position: { x: 0, y: 0 },

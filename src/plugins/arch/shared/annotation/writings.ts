@@ -1,5 +1,5 @@
 import type { TextPlace } from '#plugins/shared/leaders/textPlaces.ts'
-import { CustomTypeEnum } from '../names.ts'
+import { ArchType } from '../names.ts'
 import type { ArchTextProps } from '../texts/layout.ts'
 
 /** What an annotation writes and how its record says so. The children that show it follow from these lines. */
@@ -35,7 +35,7 @@ export function archTextRecord(
   { color = '7', isMulti = false, ...props }: Partial<ArchTextProps> & { isMulti?: boolean; [key: string]: unknown },
   { position, rotate, alignment = 'middle', verticalMode = 2 }: TextPlace,
 ): ArchTextRecord {
-  const customType = isMulti ? CustomTypeEnum.ARCH_MULTILINE_TEXT : CustomTypeEnum.ARCH_TEXT
+  const customType = isMulti ? ArchType.ARCH_MULTILINE_TEXT : ArchType.ARCH_TEXT
   return {
     typeName: customType,
     customType,

@@ -3,7 +3,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { TextSearchResult } from '#database/entities/text/baseText.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { CustomTypeEnum } from '../names.ts'
+import { ArchType } from '../names.ts'
 import { DbArchText, isDbArchText } from './archText.ts'
 import { type ArchTextProps, GeoArchText } from './layout.ts'
 
@@ -33,7 +33,7 @@ const alignOptions = (['LEFT', 'CENTER', 'RIGHT'] as const).map((value) => ({
 
 /** A text of many lines whose height and width are those on paper. */
 export class DbArchMultiText extends DbArchText<ArchMultiTextProps> {
-  static override readonly typeName: string = CustomTypeEnum.ARCH_MULTILINE_TEXT
+  static override readonly typeName: string = ArchType.ARCH_MULTILINE_TEXT
   static override readonly defaultProps: Partial<ArchMultiTextProps> = {
     content: '',
     fontSize: 3.5,

@@ -13,7 +13,7 @@ import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/mu
 import { alignmentOptions } from '#database/entities/text/alignments.ts'
 import { placeText } from '#database/entities/text/placement.ts'
 import type { MatrixRecord } from '#geometry/base/types.ts'
-import { CustomTypeEnum } from '../names.ts'
+import { ArchType } from '../names.ts'
 import { type ArchTextProps, GeoArchText, writtenText } from './layout.ts'
 
 export const TextVERTICAL = { BOTTOM: 'B', MIDDLE: 'M', TOP: 'T' } as const
@@ -42,7 +42,7 @@ const ownKeys: ReadonlySet<string> = new Set(['fontSize', 'textStyleId', 'conten
 
 /** A line of text whose height is that on paper. */
 export class DbArchText<P extends ArchTextProps = ArchTextProps> extends DbCustomBlockEntity<P> {
-  static override readonly typeName: string = CustomTypeEnum.ARCH_TEXT
+  static override readonly typeName: string = ArchType.ARCH_TEXT
   static override readonly defaultProps: Partial<ArchTextProps> = {
     content: '',
     fontSize: 3.5,

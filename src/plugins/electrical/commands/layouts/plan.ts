@@ -11,7 +11,7 @@ import type { DbRoom } from '#plugins/arch/objects/spaces/room.ts'
 import type { DbDoubleRunStair } from '#plugins/arch/objects/stairs/doubleRun/doubleRunStair.ts'
 import type { DbPlacedOpening } from '#plugins/arch/objects/opening/placedOpening.ts'
 import { isBay } from '#plugins/arch/objects/opening/openingProps.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '#plugins/arch/shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '#plugins/arch/shared/names.ts'
 import { doorWindowTypes } from '#plugins/arch/shared/openingKinds.ts'
 import { entitiesIn } from '#plugins/shared/lines/beside.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
@@ -20,10 +20,10 @@ import { facing, type Fixture, type Obstacle, type RoomPlan, type Side } from '.
 /** What a plan says to whoever lights it. */
 
 export const isRoom = (one: DbEntity): one is DbRoom => one.typeName === ArchObjectNameEnum.Room
-export const isStair = (one: DbEntity): one is DbDoubleRunStair => one.typeName === CustomTypeEnum.DOUBLE_RUN_STAIR
+export const isStair = (one: DbEntity): one is DbDoubleRunStair => one.typeName === ArchType.DOUBLE_RUN_STAIR
 /** Doors, and holes through which one walks. */
 export function isDoor(one: DbEntity): one is DbPlacedOpening {
-  if (one.typeName !== CustomTypeEnum.DOOR_WINDOW) return false
+  if (one.typeName !== ArchType.DOOR_WINDOW) return false
   const { name, specialDoor } = (one as DbPlacedOpening).customedProps
   return name !== doorWindowTypes.window && !isBay(specialDoor)
 }

@@ -10,7 +10,7 @@ import { useEditor, useKit, useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
 import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/dialogs/ParamPanel.tsx'
-import { CustomTypeEnum, HavcFolderNameEnum } from '../../names.ts'
+import { HvacType, HavcFolderNameEnum } from '../../names.ts'
 import type { AirUnitSection } from '../../objects/airUnits/sections.ts'
 import {
   addSection,
@@ -43,7 +43,7 @@ const usual: Next = { symbolId: '', length: 1000, width: 1500, height: 1500 }
 function pictureOf(drawing: DbDrawing, values: AirUnitValues): string {
   const customedProps = { ...propsOf(values), isMirror: false }
   const look = { parent_id: drawing.id, layerId: drawing.zeroLayer?.selId, color: '#ffffff' }
-  const unit = drawing.createPreviewEntity(CustomTypeEnum.AIR_UNIT, { ...look, customedProps })
+  const unit = drawing.createPreviewEntity(HvacType.AIR_UNIT, { ...look, customedProps })
   return drawPreview(drawing, [unit], { ...SIZE, background: '#000000' })
 }
 

@@ -4,7 +4,7 @@ import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
-import { CustomTypeEnum, LayerCategory, SystemNameEnum, WsdDlgKeyEnum } from '../../names.ts'
+import { HvacType, LayerCategory, SystemNameEnum, WsdDlgKeyEnum } from '../../names.ts'
 import { createLayer, getPipelineLayer, initAirDuctSetting } from '../../settings/ductSetting.ts'
 import { straight } from './sectionTable.ts'
 import { type AirUnitValues, lookFields, propsOf } from './unitParams.ts'
@@ -34,7 +34,7 @@ class AirUnitJig extends HeldJig<AirUnitValues> {
   protected sample(): Placed | undefined {
     const { params } = this
     if (!params.symbolData?.length) return undefined
-    return { typeName: CustomTypeEnum.AIR_UNIT, sx: 1, sy: 1, customedProps: { ...propsOf(params), isMirror: false } }
+    return { typeName: HvacType.AIR_UNIT, sx: 1, sy: 1, customedProps: { ...propsOf(params), isMirror: false } }
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (!this.sample()) this.setHint(this.text('hvac.airUnit.empty'))

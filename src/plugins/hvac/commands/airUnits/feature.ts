@@ -1,6 +1,6 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { hvacTool } from '../../menu/bar.ts'
-import { CustomTypeEnum, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
+import { HvacType, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
 
 export default feature({
   commands: [
@@ -8,13 +8,13 @@ export default feature({
     {
       name: 'updateAirUnit',
       cmd: lazyCmd(() => import('./updateAirUnitCmd.ts')),
-      spec: { edits: [CustomTypeEnum.AIR_UNIT] },
+      spec: { edits: [HvacType.AIR_UNIT] },
       internal: true,
     },
   ],
   panels: { [WsdDlgKeyEnum.AIR_UNIT_PANEL]: () => import('./AirUnitPanel.tsx') },
   tools: [hvacTool('units', DlgKeyEnum.AirDuct)],
-  contextMenu: { [CustomTypeEnum.AIR_UNIT]: [DlgKeyEnum.AirDuct] },
+  contextMenu: { [HvacType.AIR_UNIT]: [DlgKeyEnum.AirDuct] },
   icons: { [DlgKeyEnum.AirDuct]: 'M2 6h20v12H2zM9 6v12M15 6v12M9 18l6-12M18.5 9.5a2.5 2.5 0 1 0 .01 0' },
   messages: {
     'cmd.airUnit': { en: 'Air handling unit', cn: '空气机组', tw: '空氣機組', ru: 'Приточная установка' },

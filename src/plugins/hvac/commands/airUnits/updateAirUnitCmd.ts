@@ -1,7 +1,7 @@
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '#plugins/shared/objects/editObject.ts'
-import { CustomTypeEnum, WsdDlgKeyEnum } from '../../names.ts'
+import { HvacType, WsdDlgKeyEnum } from '../../names.ts'
 import { isDbAirUnit } from '../../objects/airUnits/airUnit.ts'
 import { AIR_UNIT_KEY, type AirUnitValues, lookFields, propsOf, valuesOf } from './unitParams.ts'
 
@@ -22,7 +22,7 @@ class UpdateAirUnitJig extends EditObjectJig {
 export default class UpdateAirUnitCmd extends EditObjectCmd<AirUnitValues> {
   protected readonly label = 'UpdateAirUnitCmd'
   protected readonly kind = {
-    ...{ typeName: CustomTypeEnum.AIR_UNIT, panelKey: WsdDlgKeyEnum.AIR_UNIT_PANEL, fields: lookFields },
+    ...{ typeName: HvacType.AIR_UNIT, panelKey: WsdDlgKeyEnum.AIR_UNIT_PANEL, fields: lookFields },
   }
   override initJig(attrs: this['attrs']) {
     return new UpdateAirUnitJig(attrs, this.kind)

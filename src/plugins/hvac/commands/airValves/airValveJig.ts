@@ -7,7 +7,7 @@ import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { previewLayerId } from '#plugins/shared/settings/settingLayers.ts'
 import { fetchSymbol } from '#plugins/shared/symbols/fetchSymbol.ts'
 import { valveName } from '../../library/usual.ts'
-import { CustomTypeEnum, LayerCategory, type LayerCategoryName } from '../../names.ts'
+import { HvacType, LayerCategory, type LayerCategoryName } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import {
   type AirValveProps,
@@ -61,7 +61,7 @@ export class AirValveJig extends HeldJig<AirValveValues> {
     if (!symbol) return undefined
     const name = valveName(symbol)
     const customedProps = { ...params, name, ...(isCapName(name) && { width: params.length }), ends: [{}, {}] }
-    return { typeName: CustomTypeEnum.AIR_VALVE, symbolId, ...airValveScale(customedProps), customedProps }
+    return { typeName: HvacType.AIR_VALVE, symbolId, ...airValveScale(customedProps), customedProps }
   }
   protected below(point: Point | undefined): Found {
     const props = this.sample()?.customedProps

@@ -1,6 +1,6 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { hvacTool } from '../../menu/bar.ts'
-import { CustomTypeEnum, DlgKeyEnum } from '../../names.ts'
+import { HvacType, DlgKeyEnum } from '../../names.ts'
 
 const { ARRANGE_AIR_VALVE } = DlgKeyEnum
 
@@ -10,13 +10,13 @@ export default feature({
     {
       name: 'updateAirValve',
       cmd: lazyCmd(() => import('./updateAirValveCmd.ts')),
-      spec: { edits: [CustomTypeEnum.AIR_VALVE] },
+      spec: { edits: [HvacType.AIR_VALVE] },
       internal: true,
     },
   ],
   panels: { airValvePanel: () => import('./AirValvePanel.tsx') },
   tools: [hvacTool('inDucts', ARRANGE_AIR_VALVE)],
-  contextMenu: { [CustomTypeEnum.AIR_VALVE]: [ARRANGE_AIR_VALVE] },
+  contextMenu: { [HvacType.AIR_VALVE]: [ARRANGE_AIR_VALVE] },
   icons: { [ARRANGE_AIR_VALVE]: 'M2 6h20M2 18h20M8 6v12M16 6v12M9 17l6-10' },
   messages: {
     'cmd.arrangeAirValve': { en: 'Air valves', cn: '布置阀门', tw: '佈置閥門', ru: 'Воздушные клапаны' },

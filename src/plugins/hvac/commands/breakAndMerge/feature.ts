@@ -1,11 +1,11 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { hvacTool } from '../../menu/bar.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 
 export default feature({
   commands: [{ name: 'breakAndMerge', keys: ['FGDH'], cmd: lazyCmd(() => import('./breakAndMergeCmd.ts')) }],
   tools: [hvacTool('ducts', 'breakAndMerge')],
-  contextMenu: { [CustomTypeEnum.AIR_DUCT]: ['breakAndMerge'] },
+  contextMenu: { [HvacType.AIR_DUCT]: ['breakAndMerge'] },
   icons: { breakAndMerge: 'M3 8h7v8H3M21 8h-7v8h7M12 4v3M12 17v3' },
   messages: {
     'cmd.breakAndMerge': {

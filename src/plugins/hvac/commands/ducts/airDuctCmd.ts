@@ -9,7 +9,7 @@ import { distance, samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { isFree } from '#plugins/shared/fittings/links.ts'
 import { OwnSteps } from '#plugins/shared/placing/ownSteps.ts'
-import { CustomTypeEnum, LayerCategory, UnitShapeEnum, WsdDlgKeyEnum } from '../../names.ts'
+import { HvacType, LayerCategory, UnitShapeEnum, WsdDlgKeyEnum } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { DuctGrip } from '../../objects/ducts/grips.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
@@ -141,7 +141,7 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
     const customedProps = { ...ductProps(this.params), start, end }
     this.setPreviewEntities('duct', [
       {
-        typeName: CustomTypeEnum.AIR_DUCT,
+        typeName: HvacType.AIR_DUCT,
         customedProps: grown ? { ...grown.customedProps, start, end } : customedProps,
       },
       ...fittings.map(({ typeName, customedProps: props }) => ({ typeName, customedProps: props })),
@@ -226,7 +226,7 @@ export default class AirDuctCmd extends BaseCmd<DrawnDuct> {
       }
       const own =
         grown ??
-        transaction.newEntity<DbAirDuct>(CustomTypeEnum.AIR_DUCT, {
+        transaction.newEntity<DbAirDuct>(HvacType.AIR_DUCT, {
           ...newEntityAttrs(drawing),
           ...this.propsFor(params, layout, transaction),
         })

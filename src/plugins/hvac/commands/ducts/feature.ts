@@ -1,5 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
-import { CustomTypeEnum, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
+import { HvacType, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
 import { hvacTool } from '../../menu/bar.ts'
 
 const { DRAW_AIRDUCT, UPDATE_AIRDUCT, STAND_AIRDUCT } = DlgKeyEnum
@@ -10,20 +10,20 @@ export default feature({
     {
       name: UPDATE_AIRDUCT,
       cmd: lazyCmd(() => import('./updateAirDuctCmd.ts')),
-      spec: { edits: [CustomTypeEnum.AIR_DUCT] },
+      spec: { edits: [HvacType.AIR_DUCT] },
       internal: true,
     },
     { name: STAND_AIRDUCT, keys: ['LFG'], cmd: lazyCmd(() => import('./standAirDuctCmd.ts')) },
     {
       name: 'updateStandAirDuct',
       cmd: lazyCmd(() => import('./updateStandAirDuctCmd.ts')),
-      spec: { edits: [CustomTypeEnum.STAND_AIR_DUCT] },
+      spec: { edits: [HvacType.STAND_AIR_DUCT] },
       internal: true,
     },
   ],
   panels: { [WsdDlgKeyEnum.AIR_DUCT_PANEL]: () => import('./AirDuctPanel.tsx') },
   tools: [hvacTool('ducts', DRAW_AIRDUCT, { leads: true }), hvacTool('ducts', STAND_AIRDUCT)],
-  contextMenu: { [CustomTypeEnum.AIR_DUCT]: [DRAW_AIRDUCT] },
+  contextMenu: { [HvacType.AIR_DUCT]: [DRAW_AIRDUCT] },
   icons: {
     [DRAW_AIRDUCT]: 'M3 5h10a6 6 0 0 1 6 6v10M3 11h7a3 3 0 0 1 3 3v7M3 3v10M11 21h10',
     [STAND_AIRDUCT]: 'M3 5h18v14H3zM6 8h12v8H6zM6 8a11 9 0 0 1 12 8',

@@ -8,7 +8,7 @@ import { type End, endPoint, leaving, otherEnd } from '#plugins/shared/joints/ax
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
-import { CustomTypeEnum, UnitKinds } from '../../names.ts'
+import { HvacType, UnitKinds } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct, isPtOnDuct } from '../../objects/ducts/airDuct.ts'
 import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
 import { type DbAirDuctElbow, isDbAirDuctElbow } from '../../objects/fittings/elbow.ts'
@@ -277,7 +277,7 @@ const isAhead = ({ point, way }: Mouth, far: Point): boolean => {
 
 /** Where a plan ends the duct of that name. */
 function mouthFor({ typeName, customedProps }: FittingPlan, id: string): Point | undefined {
-  if (typeName !== CustomTypeEnum.REDUCER) return customedProps.endPoints?.find((end) => end.id === id)?.point
+  if (typeName !== HvacType.REDUCER) return customedProps.endPoints?.find((end) => end.id === id)?.point
   const end = customedProps.endLines?.find((one) => one.partnerID === id)
   return end && { x: (end.leftPoint.x + end.rightPoint.x) / 2, y: (end.leftPoint.y + end.rightPoint.y) / 2 }
 }

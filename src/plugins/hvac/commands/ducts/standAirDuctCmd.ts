@@ -3,7 +3,7 @@ import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges
 import { getLayerId } from '#database/layers/layers.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
-import { CustomTypeEnum, LayerCategory } from '../../names.ts'
+import { HvacType, LayerCategory } from '../../names.ts'
 import { ductLayer } from '../../objects/ducts/look.ts'
 import type { StandAirDuctParams, StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
 import { initAirDuctSetting } from '../../settings/ductSetting.ts'
@@ -20,7 +20,7 @@ class StandAirDuctJig extends HeldJig<StandAirDuctValues> {
     return this.drawing.zeroLayer?.selId
   }
   protected sample(): Placed {
-    return { typeName: CustomTypeEnum.STAND_AIR_DUCT, customedProps: { entityProps: { ...this.params } } }
+    return { typeName: HvacType.STAND_AIR_DUCT, customedProps: { entityProps: { ...this.params } } }
   }
 }
 

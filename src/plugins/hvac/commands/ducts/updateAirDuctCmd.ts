@@ -1,10 +1,10 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { EditObjectCmd, type ObjectEdit } from '#plugins/shared/objects/editObject.ts'
-import { CustomTypeEnum, LayerCategory, WsdDlgKeyEnum } from '../../names.ts'
+import { HvacType, LayerCategory, WsdDlgKeyEnum } from '../../names.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
 import { type DuctPanelParams, ductFields } from './ductFields.ts'
 
-const kind = { typeName: CustomTypeEnum.AIR_DUCT, panelKey: WsdDlgKeyEnum.AIR_DUCT_PANEL, fields: ductFields }
+const kind = { typeName: HvacType.AIR_DUCT, panelKey: WsdDlgKeyEnum.AIR_DUCT_PANEL, fields: ductFields }
 
 /** Changes a duct that is there. Its fittings and the ducts behind them follow. */
 export default class UpdateAirDuctCmd extends EditObjectCmd<DuctPanelParams> {

@@ -1,7 +1,7 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { getLayerId } from '#database/layers/layers.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '#plugins/shared/objects/editObject.ts'
-import { CustomTypeEnum, LayerCategory } from '../../names.ts'
+import { HvacType, LayerCategory } from '../../names.ts'
 import { ductLayer } from '../../objects/ducts/look.ts'
 import { isDbStandAirDuct, type StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
 import { sectionFields } from './ductFields.ts'
@@ -16,7 +16,7 @@ class UpdateStandAirDuctJig extends EditObjectJig {
 export default class UpdateStandAirDuctCmd extends EditObjectCmd<StandAirDuctValues> {
   protected readonly label = 'UpdateStandAirDuctCmd'
   protected readonly kind = {
-    ...{ typeName: CustomTypeEnum.STAND_AIR_DUCT, panelKey: 'paramPanel', fields: sectionFields },
+    ...{ typeName: HvacType.STAND_AIR_DUCT, panelKey: 'paramPanel', fields: sectionFields },
   }
   override initJig(attrs: this['attrs']) {
     return new UpdateStandAirDuctJig(attrs, this.kind)

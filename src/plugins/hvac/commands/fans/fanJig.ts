@@ -3,7 +3,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { fetchSymbol } from '#plugins/shared/symbols/fetchSymbol.ts'
-import { CustomTypeEnum, LayerCategory, type LayerCategoryName } from '../../names.ts'
+import { HvacType, LayerCategory, type LayerCategoryName } from '../../names.ts'
 import { isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import { reachOf } from '../../objects/fans/content.ts'
 import { type DbFan, type FanProps, type FanValues, fanFields, fanScale } from '../../objects/fans/fan.ts'
@@ -43,7 +43,7 @@ export class FanJig extends AirValveJig {
     if (!symbol) return undefined
     const name = (symbol.attrs.description as string | undefined) ?? ''
     const customedProps = { ...params, name, ends: [{}, {}] }
-    return { typeName: CustomTypeEnum.FAN, symbolId, ...fanScale(customedProps), customedProps }
+    return { typeName: HvacType.FAN, symbolId, ...fanScale(customedProps), customedProps }
   }
 
   protected override below(point: Point | undefined): Found {

@@ -1,6 +1,6 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { hvacTool } from '../../menu/bar.ts'
-import { CustomTypeEnum, DlgKeyEnum } from '../../names.ts'
+import { HvacType, DlgKeyEnum } from '../../names.ts'
 
 const { PIPE_FAN } = DlgKeyEnum
 
@@ -10,13 +10,13 @@ export default feature({
     {
       name: 'updateFan',
       cmd: lazyCmd(() => import('../airValves/updateAirValveCmd.ts')),
-      spec: { edits: [CustomTypeEnum.FAN] },
+      spec: { edits: [HvacType.FAN] },
       internal: true,
     },
   ],
   panels: { fanPanel: () => import('./FanPanel.tsx') },
   tools: [hvacTool('inDucts', PIPE_FAN)],
-  contextMenu: { [CustomTypeEnum.FAN]: [PIPE_FAN] },
+  contextMenu: { [HvacType.FAN]: [PIPE_FAN] },
   icons: { [PIPE_FAN]: 'M2 5h20M2 19h20M7 5v14M17 5v14M12 12c-3-2-3-5 0-6M12 12c3 2 3 5 0 6' },
   messages: {
     'cmd.pipeFan': { en: 'In-duct fans', cn: '管道风机', tw: '管道風機', ru: 'Канальные вентиляторы' },

@@ -1,7 +1,7 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
-import { CustomTypeEnum, LayerCategory, type LayerCategoryName } from '../../names.ts'
+import { HvacType, LayerCategory, type LayerCategoryName } from '../../names.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
 import { fanLines } from '../../objects/fans/content.ts'
 import type { DbFan, FanProps } from '../../objects/fans/fan.ts'
@@ -32,7 +32,7 @@ export default class PipeFanCmd extends BaseCmd<Placed[]> {
       })
       for (const port of fan ? [0, 1] : []) {
         const { customedProps: values, ...connection } = (fan as DbFan).connectionAt(port)
-        transaction.newEntity(CustomTypeEnum.AIR_VALVE, {
+        transaction.newEntity(HvacType.AIR_VALVE, {
           ...{ ...look(LayerCategory.AirValve), ...connection },
           customedProps: { ...values, height: props.height, fanId: fan?.selId },
         })

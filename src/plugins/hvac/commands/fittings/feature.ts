@@ -1,9 +1,9 @@
 import { feature, lazyCmd } from '#common/feature.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 import { hvacTool } from '../../menu/bar.ts'
 
 const fitting = lazyCmd(() => import('./fittingCmd.ts'))
-const { AIR_DUCT, AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER, ZIG_ZAG_BEND } = CustomTypeEnum
+const { AIR_DUCT, AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER, ZIG_ZAG_BEND } = HvacType
 const names = ['airDuctElbow', 'reducer', 'threeWay', 'airDuctFourWay', 'zigZagBend']
 
 export default feature({

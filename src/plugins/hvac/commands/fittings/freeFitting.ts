@@ -1,7 +1,7 @@
 import { unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, rotateVector, sub } from '#geometry/base/vec.ts'
-import { CustomTypeEnum, UnitKinds, type UnitKind, UnitShapeEnum } from '../../names.ts'
+import { HvacType, UnitKinds, type UnitKind, UnitShapeEnum } from '../../names.ts'
 import { fourWayReaches, type FittingUnit } from '../../objects/fittings/geoFourWay.ts'
 import { getPointsByType } from '../../objects/fittings/geoTee.ts'
 import type { FittingParams } from './fittingFields.ts'
@@ -61,7 +61,7 @@ export class FreeFitting {
       ? { style: unit.type, type: currShape, system: systemType }
       : { style: unit.category, type: unit.type, currShape, curvRadius }
     return {
-      typeName: isTee ? CustomTypeEnum.AirDuctTee : CustomTypeEnum.AirDuctFourWay,
+      typeName: isTee ? HvacType.AirDuctTee : HvacType.AirDuctFourWay,
       customedProps: { position: place(CENTER), endPoints, systemType, ...props },
     }
   }

@@ -3,7 +3,7 @@ import { along, cross, distance, dot, midPoint, negate, sub, unit } from '#geome
 import { areCollinear, isBetween, linesCrossing } from '#geometry/line/lineMath.ts'
 import { isFree, SHORTEST } from '#plugins/shared/fittings/links.ts'
 import { endPoint, leaving } from '#plugins/shared/joints/axis.ts'
-import { CustomTypeEnum, UnitKinds, type UnitKind, UnitShapeEnum } from '../../names.ts'
+import { HvacType, UnitKinds, type UnitKind, UnitShapeEnum } from '../../names.ts'
 import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
 import { AirDuctElbowStyleEnum } from '../../objects/fittings/geoElbow.ts'
@@ -160,7 +160,7 @@ export function joinBeside(
   if (!corners) {
     const partnerIds = [first.selId, second.selId]
     const customedProps = { ...shape, centers: shape.centers ?? [], systemType, crossSectionType, partnerIds }
-    return { fittings: [{ typeName: CustomTypeEnum.ZIG_ZAG_BEND, customedProps: customedProps as never }] }
+    return { fittings: [{ typeName: HvacType.ZIG_ZAG_BEND, customedProps: customedProps as never }] }
   }
   const [a, b] = corners
   const style = crossSectionType === UnitShapeEnum.circle ? AirDuctElbowStyleEnum.piecewiseFitting : undefined

@@ -5,7 +5,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, dot, negate, sub, unit } from '#geometry/base/vec.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import { SHORTEST } from '#plugins/shared/fittings/links.ts'
-import { CustomTypeEnum, LayerCategory, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { HvacType, LayerCategory, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
 import type { DuctEnd } from '../../objects/fittings/ductFitting.ts'
@@ -88,7 +88,7 @@ export function elbowPlan(center: Point, legs: readonly [Leg, Leg], { category, 
   const [a, b] = legs.map((leg) => armOf(center, leg))
   if (Math.abs(cross(a.way, b.way)) < 1e-3) return reason.parallel
   const props = { style: category, curvatureRadius, type: legs[0].shape }
-  return build(CustomTypeEnum.AirDuctElbow, center, legs, (arms) => elbowReaches(arms, curvatureRadius), props)
+  return build(HvacType.AirDuctElbow, center, legs, (arms) => elbowReaches(arms, curvatureRadius), props)
 }
 
 /** Two ducts in line, or both parts of one, and a branch. The air comes from where the branch bends away. */
@@ -96,13 +96,7 @@ export function teePlan(center: Point, main: readonly [Leg, Leg], branch: Leg, {
   const [first, , side] = [...main, branch].map((leg) => armOf(center, leg).way)
   const [inlet, outlet] = dot(first, side) > SLIGHTLY ? [main[1], main[0]] : main
   const props = { style, type: inlet.shape, system: inlet.system }
-  return build(
-    CustomTypeEnum.AirDuctTee,
-    center,
-    [inlet, outlet, branch],
-    (arms) => teeReaches(arms, style as string),
-    props,
-  )
+  return build(HvacType.AirDuctTee, center, [inlet, outlet, branch], (arms) => teeReaches(arms, style as string), props)
 }
 const SLIGHTLY = 1e-3
 
@@ -112,7 +106,7 @@ export function fourWayPlan(center: Point, legs: readonly Leg[], unit: FittingUn
   const curvRadius = numberOf(unitAttrs.curvRadius, 1)
   const reaches = (arms: readonly Arm[]) => fourWayReaches(arms, style, curvRadius)
   const props = { style, type: unit.type, currShape: unit.shape, curvRadius }
-  return build(CustomTypeEnum.AirDuctFourWay, center, legs, reaches, props)
+  return build(HvacType.AirDuctFourWay, center, legs, reaches, props)
 }
 
 export type Duct = Parameters<typeof twoDuctFun>[0][0]
@@ -130,7 +124,7 @@ export function reducerPlan(ducts: readonly [Duct, Duct], systemType: string): P
     const on = i ? out : negate(out)
     return [duct.start, duct.end].some((point) => dot(sub(point, middles[i]), on) > SHORTEST)
   })
-  return hasRoom ? { typeName: CustomTypeEnum.REDUCER, customedProps: { systemType, endLines } } : reason.noRoom
+  return hasRoom ? { typeName: HvacType.REDUCER, customedProps: { systemType, endLines } } : reason.noRoom
 }
 
 // ----- storing -----
@@ -144,7 +138,7 @@ export function storeFitting(
   const named = (id: string | undefined) => (id === NEW_DUCT ? newDuct?.selId : id)
   const { endPoints, endLines, systemType } = customedProps
   const { layerId, ...lines } = ductLayerIds(systemType, LayerCategory.airDuct, transaction)
-  const isBend = typeName === CustomTypeEnum.ZIG_ZAG_BEND
+  const isBend = typeName === HvacType.ZIG_ZAG_BEND
   const { midLineLayerId: midLayerId, endLineLayerId: endLayerId } = lines
   return transaction.newEntity(typeName, {
     ...newEntityAttrs(transaction.drawing),

@@ -2,7 +2,7 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { tell } from '#common/program/notify.ts'
-import { CustomTypeEnum, UnitKinds } from '../../names.ts'
+import { HvacType, UnitKinds } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FittingValuesJig } from './fittingValuesJig.ts'
@@ -69,7 +69,7 @@ export default class ZigZagBendCmd extends BaseCmd<Bend> {
       const { startPartnerId: _start, endPartnerId: _end, connectIds: _devices, ...props } = first.customedProps
       const duct =
         between &&
-        transaction.newEntity<DbAirDuct>(CustomTypeEnum.AIR_DUCT, {
+        transaction.newEntity<DbAirDuct>(HvacType.AIR_DUCT, {
           ...newEntityAttrs(this.drawing),
           layerId: first.attrs.layerId,
           customedProps: { ...props, start: between[0], end: between[1] },

@@ -20,7 +20,7 @@ import { isNamed } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { type WallBeside, wallAt } from '#plugins/shared/placing/besideWalls.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
-import { CustomTypeEnum, DimensionPosition, LayerCategory, WsdDlgKeyEnum } from '../../names.ts'
+import { HvacType, DimensionPosition, LayerCategory, WsdDlgKeyEnum } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct, isPtOnDuct } from '../../objects/ducts/airDuct.ts'
 import { ductLayer } from '../../objects/ducts/look.ts'
 import {
@@ -257,7 +257,7 @@ export default class AirDuctDimensionCmd extends BaseCmd<Labelling> {
       ...(wall && { wallId: (wall as DbEntity).selId }),
     }
     const layer = ductLayer(duct.customedProps.lineType, LayerCategory.dimension, drawing)
-    const label = transaction.newEntity<DbAirDuctDimension>(CustomTypeEnum.CUSTOM_AIR_DUCT_DIMENSION, {
+    const label = transaction.newEntity<DbAirDuctDimension>(HvacType.CUSTOM_AIR_DUCT_DIMENSION, {
       ...{ ...newEntityAttrs(drawing), layerId: getLayerId(drawing, layer, transaction) },
       ...{ position, rotate, customedProps },
     })

@@ -1,6 +1,6 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { hvacTool } from '../../menu/bar.ts'
-import { CustomTypeEnum, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
+import { HvacType, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
 
 const { AIRDUCT_DIMENSION } = DlgKeyEnum
 
@@ -8,7 +8,7 @@ export default feature({
   commands: [{ name: AIRDUCT_DIMENSION, keys: ['FGBZ'], cmd: lazyCmd(() => import('./airDuctDimensionCmd.ts')) }],
   panels: { [WsdDlgKeyEnum.AIR_DUCT_DIMENSION_PANEL]: () => import('./AirDuctDimensionPanel.tsx') },
   tools: [hvacTool('labels', AIRDUCT_DIMENSION, { leads: true })],
-  contextMenu: { [CustomTypeEnum.AIR_DUCT]: [AIRDUCT_DIMENSION] },
+  contextMenu: { [HvacType.AIR_DUCT]: [AIRDUCT_DIMENSION] },
   icons: { [AIRDUCT_DIMENSION]: 'M3 15h18v6H3zM6 3h12v7H6zM9 6.5h6M12 10v8' },
   messages: {
     'cmd.airDuctDimension': { en: 'Label ducts', cn: '风管标注', tw: '風管標註', ru: 'Обозначить воздуховоды' },

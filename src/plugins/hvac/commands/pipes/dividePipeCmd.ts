@@ -10,7 +10,7 @@ import { stroke } from '#plugins/shared/pipes/strokes.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
-import { CustomTypeEnum, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
+import { HvacType, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
 import type { DbCondensatePipe } from '../../objects/pipes/condensatePipe.ts'
 import {
   BASE,
@@ -75,7 +75,7 @@ class DividePipeJig extends HeldJig<Params> {
     const lineWeight = getPipelineProps(REFRIGERATION_PIPE, this.drawing)?.lineWeight || 0.35
     const points = getBaseAllLinePts(apex, props)
     return {
-      typeName: CustomTypeEnum.DIVIDE_PIPE,
+      typeName: HvacType.DIVIDE_PIPE,
       customedProps: { ...props, points, lineWeight, drawingRatio: symbolRatio(this) },
     }
   }

@@ -1,10 +1,10 @@
 import { feature, lazyCmd } from '#common/feature.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 import { hvacTool } from '../../menu/bar.ts'
 
 const pipe = lazyCmd(() => import('./hvacPipeCmd.ts'))
 const standpipe = lazyCmd(() => import('./hvacStandpipeCmd.ts'))
-const { CONDENSATE_PIPE, HVAC_STANDPIPE, HVAC_VALVE, DIVIDE_PIPE } = CustomTypeEnum
+const { CONDENSATE_PIPE, HVAC_STANDPIPE, HVAC_VALVE, DIVIDE_PIPE } = HvacType
 
 export default feature({
   commands: [

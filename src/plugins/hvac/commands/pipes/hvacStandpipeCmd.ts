@@ -10,7 +10,7 @@ import { StandpipeJig, type StandpipeParams, type StandpipeSetting } from '#plug
 import { smallCircle } from '#plugins/shared/standpipe/style.ts'
 import { DbWall } from '../../../arch/objects/wall/wall.ts'
 import {
-  CustomTypeEnum,
+  HvacType,
   DlgKeyEnum,
   diameterOptions,
   PipelineLayerCategories,
@@ -52,7 +52,7 @@ class HvacStandpipeJig extends StandpipeJig {
     this.attrs.cmd?.attrs.cmdName === DlgKeyEnum.CONDENSATE_STANDPIPE ? CONDENSATE_WATER : COLD_WATER_SUPPLY,
   ) as readonly ParamField<StandpipeParams>[]
   protected override readonly panelKey: string = 'hvacPipePanel'
-  protected readonly standpipeType = CustomTypeEnum.HVAC_STANDPIPE
+  protected readonly standpipeType = HvacType.HVAC_STANDPIPE
   protected readonly isWall: IsWall = (entity: DbEntity): entity is WallBeside => entity instanceof DbWall
 
   protected getSettingByPipeType(pipeType: string): StandpipeSetting {
@@ -77,7 +77,7 @@ class HvacStandpipeJig extends StandpipeJig {
 }
 
 export default class HvacStandpipeCmd extends StandpipeCmd {
-  protected readonly standpipeType = CustomTypeEnum.HVAC_STANDPIPE
+  protected readonly standpipeType = HvacType.HVAC_STANDPIPE
 
   override initJig(attrs: this['attrs']) {
     return new HvacStandpipeJig(attrs)

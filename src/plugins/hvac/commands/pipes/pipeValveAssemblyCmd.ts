@@ -2,14 +2,14 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import type { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
 import { PlacedValveCmd } from '#plugins/shared/pipes/valves/placedValveCmd.ts'
 import { PlacedValveJig } from '#plugins/shared/pipes/valves/placedValveJig.ts'
-import { CustomTypeEnum, PipelineLayerCategories } from '../../names.ts'
+import { HvacType, PipelineLayerCategories } from '../../names.ts'
 import { hvacPipes } from '../../objects/pipes/searching.ts'
 import { valveSymbolField } from '../../objects/pipes/valve.ts'
 import { pipeLayerId } from '../../settings/pipelineSetting.ts'
 
 class PipeValveAssemblyJig extends PlacedValveJig<{ symbolId: string }> {
   override readonly fields = [valveSymbolField]
-  protected readonly valveType = CustomTypeEnum.HVAC_VALVE
+  protected readonly valveType = HvacType.HVAC_VALVE
   protected readonly kind = hvacPipes
 }
 

@@ -1,10 +1,10 @@
 import { UpdateStandpipeCmd } from '#plugins/shared/standpipe/updateStandpipeCmd.ts'
-import { CustomTypeEnum, diameterOptions, PipelineLayerCategories } from '../../names.ts'
+import { HvacType, diameterOptions, PipelineLayerCategories } from '../../names.ts'
 import { getPipelineKinds, getPipelineLayerSetting } from '../../settings/pipelineSetting.ts'
 import { pipeMaterialOptions } from '../../settings/translated.ts'
 
 export default class UpdateHvacStandpipeCmd extends UpdateStandpipeCmd {
-  protected readonly standpipeType = CustomTypeEnum.HVAC_STANDPIPE
+  protected readonly standpipeType = HvacType.HVAC_STANDPIPE
   protected readonly diameters = diameterOptions.map((value) => ({ value }))
   protected readonly materials = pipeMaterialOptions
 

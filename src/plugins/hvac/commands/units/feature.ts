@@ -1,8 +1,8 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { hvacTool } from '../../menu/bar.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 
-const { OUTDOORUNIT, INDOORUNIT } = CustomTypeEnum
+const { OUTDOORUNIT, INDOORUNIT } = HvacType
 const place = lazyCmd(() => import('./placeUnitCmd.ts'))
 
 export default feature({

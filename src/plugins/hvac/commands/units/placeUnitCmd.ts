@@ -1,7 +1,7 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
-import { CustomTypeEnum, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
+import { HvacType, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
 import { pipeLayerId } from '../../settings/pipelineSetting.ts'
 import { UnitJig } from './unitJig.ts'
 
@@ -16,7 +16,7 @@ export default class PlaceUnitCmd extends BaseCmd<Placed[]> {
     const [unit] = placed ?? []
     if (!unit) return undefined
     const { typeName, ...record } = unit
-    const label = typeName === CustomTypeEnum.INDOORUNIT ? 'IndoorUnitCmd' : 'OutdoorUnitCmd'
+    const label = typeName === HvacType.INDOORUNIT ? 'IndoorUnitCmd' : 'OutdoorUnitCmd'
     return commitChanges(this, label, [], (transaction) => {
       const { REFRIGERATION_PIPE } = PiplelineSmallCategories
       const layerId = pipeLayerId(REFRIGERATION_PIPE, transaction, PipelineLayerCategories.EQUIPMENT)

@@ -15,7 +15,7 @@ import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { previewLayerId } from '#plugins/shared/settings/settingLayers.ts'
 import { fetchSymbol } from '#plugins/shared/symbols/fetchSymbol.ts'
 import { DbWall } from '../../../arch/objects/wall/wall.ts'
-import { CustomTypeEnum, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
+import { HvacType, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
 import { outdoorModelFor } from '../../objects/units/models.ts'
 import { type DbIndoorUnit, indoorUnitFields, outdoorUnitFields, type UnitValues } from '../../objects/units/unit.ts'
 import { getPipelineLayerSetting } from '../../settings/pipelineSetting.ts'
@@ -37,7 +37,7 @@ type Question = 'distance' | 'wall' | 'corner' | 'diagonal'
 
 /** Indoor or outdoor units hang on the pointer, or stand with their back to a wall. */
 export class UnitJig extends HeldJig<UnitParams> {
-  private readonly isIndoor = this.attrs.cmd?.attrs.cmdName === CustomTypeEnum.INDOORUNIT
+  private readonly isIndoor = this.attrs.cmd?.attrs.cmdName === HvacType.INDOORUNIT
   readonly fields = (this.isIndoor ? indoorUnitFields : placingOutdoor) as readonly ParamField<UnitParams>[]
   protected override readonly panelKey = 'hvacUnitPanel'
   protected override placePrompt = 'hvac.unit.place'
@@ -75,7 +75,7 @@ export class UnitJig extends HeldJig<UnitParams> {
     const { symbolId, unitName, type, coldEquivalent, elevation } = this.params
     if (!symbolId || !this.drawing.getSymbol(symbolId)) return undefined
     return {
-      typeName: this.isIndoor ? CustomTypeEnum.INDOORUNIT : CustomTypeEnum.OUTDOORUNIT,
+      typeName: this.isIndoor ? HvacType.INDOORUNIT : HvacType.OUTDOORUNIT,
       ...{ symbolId, sx: 1, sy: 1, sz: 1 },
       customedProps: { unitName: this.isIndoor ? unitName : '', type, coldEquivalent, elevation },
     }
@@ -135,7 +135,7 @@ export class UnitJig extends HeldJig<UnitParams> {
       const at = rotateVector(sub(attrs.position, corner), -turn)
       return at.x * (at.x - size.x) <= 0 && at.y * (at.y - size.y) <= 0
     }
-    const units = (drawing.getModelsByTypeName(CustomTypeEnum.INDOORUNIT) as DbIndoorUnit[]).filter(
+    const units = (drawing.getModelsByTypeName(HvacType.INDOORUNIT) as DbIndoorUnit[]).filter(
       (unit) => unit.display && !unit.isDestroyed() && isWithin(unit),
     )
     const total = units.reduce((sum, { customedProps }) => sum + (Number(customedProps.coldEquivalent) || 0), 0)

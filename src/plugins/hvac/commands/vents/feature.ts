@@ -1,6 +1,6 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 import { hvacTool } from '../../menu/bar.ts'
-import { CustomTypeEnum, DlgKeyEnum } from '../../names.ts'
+import { HvacType, DlgKeyEnum } from '../../names.ts'
 
 const { PLACED_VENT, UPDATE_VENT } = DlgKeyEnum
 
@@ -10,13 +10,13 @@ export default feature({
     {
       name: UPDATE_VENT,
       cmd: lazyCmd(() => import('./updateVentCmd.ts')),
-      spec: { edits: [CustomTypeEnum.VENT] },
+      spec: { edits: [HvacType.VENT] },
       internal: true,
     },
   ],
   panels: { ventPanel: () => import('./VentPanel.tsx') },
   tools: [hvacTool('inDucts', PLACED_VENT, { leads: true })],
-  contextMenu: { [CustomTypeEnum.VENT]: [PLACED_VENT] },
+  contextMenu: { [HvacType.VENT]: [PLACED_VENT] },
   icons: { [PLACED_VENT]: 'M3 3h18v18H3zM8 8h8v8H8zM3 3l5 5M21 3l-5 5M3 21l5-5M21 21l-5-5' },
   messages: {
     'cmd.placedVent': { en: 'Vents', cn: '布置风口', tw: '佈置風口', ru: 'Решётки' },

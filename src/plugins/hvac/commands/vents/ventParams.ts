@@ -1,7 +1,7 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import { amount, yesNo } from '#plugins/shared/objects/fields.ts'
 import type { Usual } from '../../library/usual.ts'
-import { CustomTypeEnum, VentFolderEnum } from '../../names.ts'
+import { HvacType, VentFolderEnum } from '../../names.ts'
 import { throatSpeed } from '../../objects/vents/airSpeed.ts'
 import { ventFields, type VentProps, ventScale } from '../../objects/vents/vent.ts'
 import { ventSize } from './ventSizes.ts'
@@ -92,5 +92,5 @@ export function ventRecord(params: VentParams) {
     ...{ textDistance, ventAirVolume, areaCoefficient },
     throatWindSpeed: throatSpeed({ ...params, isCircle }) ?? 0,
   }
-  return { typeName: CustomTypeEnum.VENT, symbolId, ...ventScale(customedProps), customedProps }
+  return { typeName: HvacType.VENT, symbolId, ...ventScale(customedProps), customedProps }
 }

@@ -8,7 +8,7 @@ import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.
 import type { Placement } from '#database/entities/block/placement.ts'
 import { isDefaultBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
-import { CustomTypeEnum, LayerCategory, SystemNameEnum } from '../../names.ts'
+import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import { getPipelineLayer } from '../../settings/ductSetting.ts'
 import { type AirUnitSection, type LaidSection, laySections, runLength } from './sections.ts'
 
@@ -51,7 +51,7 @@ const text = (insert: string, position: Point, fontSize: number): TemplateRecord
 
 /** An air handling unit: a row of sections, which may turn once. */
 export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
-  static override readonly typeName: string = CustomTypeEnum.AIR_UNIT
+  static override readonly typeName: string = HvacType.AIR_UNIT
   static override readonly refs: readonly RefPath[] = [
     ...DbCustomBlockEntity.refs,
     { path: 'customedProps.symbolData[].symbolId', type: RefIdType.Symbol },

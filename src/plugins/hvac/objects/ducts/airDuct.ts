@@ -19,7 +19,7 @@ import { chain } from '#plugins/shared/fittings/outline.ts'
 import { cornersOf, DbRun, type RunParams } from '#plugins/shared/fittings/run.ts'
 import {
   AirDuctMaterialEnum,
-  CustomTypeEnum,
+  HvacType,
   LayerCategory,
   SystemNameEnum,
   type UnitShape,
@@ -99,7 +99,7 @@ const refs: readonly RefPath[] = [
 
 /** A straight duct, drawn in plan. */
 export class DbAirDuct extends DbRun<AirDuctParams> {
-  static override readonly typeName = CustomTypeEnum.AIR_DUCT
+  static override readonly typeName = HvacType.AIR_DUCT
   static override readonly defaultProps = defaults
   static override readonly refs = refs
 
@@ -120,7 +120,7 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
 
   /** Vents and labels; what stands in it between two ducts is a fitting. */
   override isMyDevice({ typeName }: DbEntity): boolean {
-    return typeName === CustomTypeEnum.VENT || typeName === CustomTypeEnum.CUSTOM_AIR_DUCT_DIMENSION
+    return typeName === HvacType.VENT || typeName === HvacType.CUSTOM_AIR_DUCT_DIMENSION
   }
   protected override get ownKeys(): readonly string[] {
     return [...super.ownKeys, 'automaticDimensionId']

@@ -6,7 +6,7 @@ import { countPointsBbox, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { along, leftNormal, midPoint, pointTowards, sub, unit } from '#geometry/base/vec.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
-import { CustomTypeEnum, LayerCategory, SystemNameEnum } from '../../names.ts'
+import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import { ductLayer, toPlLine } from './look.ts'
 
 export interface FlangeParams {
@@ -25,7 +25,7 @@ export interface FlangeParams {
 
 /** Across the mouth of a fitting. */
 export class DbFlange extends DbCustomBlockEntity<FlangeParams> {
-  static override readonly typeName = CustomTypeEnum.FLANGE
+  static override readonly typeName = HvacType.FLANGE
   static override readonly points = ['start', 'end']
   static override readonly defaultProps = { extension: 25, heigth: 0, style: SystemNameEnum.Pressurization }
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.fittingId', lone: 'drop' }]

@@ -6,7 +6,7 @@ import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { entitiesIn } from '#plugins/shared/lines/beside.ts'
 import { isNamed } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 import { type DbFlange, type FlangeParams, isDbFlange } from './flange.ts'
 import { scaleIn } from './look.ts'
 
@@ -71,7 +71,7 @@ export function followFlanges(changes: PendingChanges): void {
       else if (createItems.has(fitting.cid)) {
         const extension = BEYOND * scaleIn(fitting.parentId, drawing)
         const record = { parent_id: fitting.parentId, customedProps: { ...place, extension } }
-        changes.newEntityByDbModel(drawing.createNormalEntity(CustomTypeEnum.FLANGE, record))
+        changes.newEntityByDbModel(drawing.createNormalEntity(HvacType.FLANGE, record))
       }
     })
   }

@@ -12,7 +12,7 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { arcStroke, chain } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
-import { CustomTypeEnum, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { HvacType, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { ductLayer, onLayer, scaleIn, toPlLine } from './look.ts'
 
 /** How far its flange reaches beyond an upright duct. */
@@ -47,7 +47,7 @@ const refs: readonly RefPath[] = [
 
 /** A duct that runs up or down through the plan, which shows its section. */
 export class DbStandAirDuct extends DbCustomBlockEntity<StandAirDuctParams> {
-  static override readonly typeName = CustomTypeEnum.STAND_AIR_DUCT
+  static override readonly typeName = HvacType.STAND_AIR_DUCT
   static override readonly refs = refs
   static override readonly defaultProps = { entityProps: usual }
 
@@ -178,7 +178,7 @@ export interface StandDuctBorderParams {
 
 /** The outline of the flange of an upright duct. */
 export class DbStandDuctBorder extends DbCustomBlockEntity<StandDuctBorderParams> {
-  static override readonly typeName = CustomTypeEnum.STANDDUCT_BORDER
+  static override readonly typeName = HvacType.STANDDUCT_BORDER
   static override readonly defaultProps = {
     ...{ type: UnitShapeEnum.rect, radius: 0, points: [], lineType: SystemNameEnum.Pressurization },
   }
@@ -220,7 +220,7 @@ function followUprightDucts(changes: PendingChanges): void {
         border.replaceAttrs({ ...border.attrs, ...place, rotate: 0, sx: 1, sy: 1 })
         changes.updateEntity(border)
       } else if (items === createItems) {
-        const made = drawing.createNormalEntity(CustomTypeEnum.STANDDUCT_BORDER, { parent_id: duct.parentId, ...place })
+        const made = drawing.createNormalEntity(HvacType.STANDDUCT_BORDER, { parent_id: duct.parentId, ...place })
         changes.newEntityByDbModel(made)
         duct.updateCustomedProps((props) => {
           props.flangeId = made.selId

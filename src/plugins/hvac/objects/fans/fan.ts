@@ -7,13 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { along } from '#geometry/base/vec.ts'
 import type { Arm, Joint } from '#plugins/shared/fittings/contacts.ts'
 import { amount, heightField, symbolField, yesNo } from '#plugins/shared/objects/fields.ts'
-import {
-  CustomTypeEnum,
-  HavcFolderNameEnum,
-  LayerCategory,
-  type LayerCategoryName,
-  SystemNameEnum,
-} from '../../names.ts'
+import { HvacType, HavcFolderNameEnum, LayerCategory, type LayerCategoryName, SystemNameEnum } from '../../names.ts'
 import { hvacOptions } from '../../settings/translated.ts'
 import { type AirValveProps, airValveScale, DbAirValve } from '../valves/airValve.ts'
 import { fanLines, reachOf, widthAt } from './content.ts'
@@ -66,7 +60,7 @@ export const fanScale = ({ length, width }: Pick<FanProps, 'length' | 'width'>) 
 
 /** A fan in a duct, with a soft connection on each side and reducers where the duct isn't as wide. */
 export class DbFan extends DbAirValve {
-  static override readonly typeName: string = CustomTypeEnum.FAN
+  static override readonly typeName: string = HvacType.FAN
   static override readonly defaultProps: object = {
     ...{ system: SystemNameEnum.Pressurization, name: '', length: 400, width: 400, height: 100, elevation: 2.6 },
     ...{ modelNum: '', SoftConnection: 200, airValveSymbolId: '', reducing: 300, airDuctWithSideLine: false },

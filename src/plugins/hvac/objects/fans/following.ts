@@ -4,13 +4,13 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { entitiesIn } from '#plugins/shared/lines/beside.ts'
 import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 import type { DbAirValve } from '../valves/airValve.ts'
 import type { DbFan } from './fan.ts'
 
-const isFan = (entity: DbEntity | undefined): entity is DbFan => entity?.typeName === CustomTypeEnum.FAN
+const isFan = (entity: DbEntity | undefined): entity is DbFan => entity?.typeName === HvacType.FAN
 const isConnection = (entity: DbEntity): entity is DbAirValve =>
-  entity.typeName === CustomTypeEnum.AIR_VALVE && !!(entity as DbAirValve).props.fanId
+  entity.typeName === HvacType.AIR_VALVE && !!(entity as DbAirValve).props.fanId
 
 /** The soft connections that the drawing holds, where they were before the step. */
 export function connectionsOf(fan: DbFan): DbAirValve[] {

@@ -1,7 +1,7 @@
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
-import { CustomTypeEnum, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { HvacType, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
 import { _getElbowMidLine, AirDuctElbowStyleEnum, bendRadius, elbowReaches, elbowWalls } from './geoElbow.ts'
@@ -17,7 +17,7 @@ export interface AirDuctElbowParams extends DuctFittingParams {
 
 /** Turns a duct. The first of its ends is where the air comes from. */
 export class DbAirDuctElbow extends DbDuctFitting<AirDuctElbowParams> {
-  static override readonly typeName = CustomTypeEnum.AirDuctElbow
+  static override readonly typeName = HvacType.AirDuctElbow
   static override readonly defaultProps = { type: UnitShapeEnum.rect, systemType: SystemNameEnum.Pressurization }
 
   override beforeSetAttrs(record: CustomAttrs<AirDuctElbowParams>): CustomAttrs<AirDuctElbowParams> {

@@ -1,6 +1,6 @@
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
-import { CustomTypeEnum, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { HvacType, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import type { DuctGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
 import { CategoryEnum, type FittingUnit, fourWayReaches, fourWayWalls } from './geoFourWay.ts'
@@ -16,7 +16,7 @@ export interface AirDuctFourWayParams extends DuctFittingParams {
 
 /** Its ends are the inlet, the one opposite, and two branches. */
 export class DbAirDuctFourWay extends DbDuctFitting<AirDuctFourWayParams> {
-  static override readonly typeName = CustomTypeEnum.AirDuctFourWay
+  static override readonly typeName = HvacType.AirDuctFourWay
   static override readonly defaultProps = {
     style: CategoryEnum.radiusFour,
     currShape: UnitShapeEnum.rect,

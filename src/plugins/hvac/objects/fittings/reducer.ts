@@ -10,7 +10,7 @@ import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
-import { CustomTypeEnum, LayerCategory, SystemNameEnum } from '../../names.ts'
+import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import { isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
@@ -37,7 +37,7 @@ const SHORTEST = 1
 
 /** Between two ducts in line that aren't equally wide. */
 export class DbReducer extends DbBaseFitting<ReducerParams> implements Flanged {
-  static override readonly typeName = CustomTypeEnum.REDUCER
+  static override readonly typeName = HvacType.REDUCER
   static override readonly points = ['endLines[].leftPoint', 'endLines[].rightPoint']
   static override readonly refs = refs
   static override readonly defaultProps = { endLines: [], systemType: SystemNameEnum.Pressurization }

@@ -2,7 +2,7 @@ import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
-import { CustomTypeEnum, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { HvacType, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
 import type { FittingUnit } from './geoFourWay.ts'
@@ -20,7 +20,7 @@ export interface AirDuctTeeParams extends DuctFittingParams {
 
 /** Its ends are the inlet, the outlet in line with it, and the branch. */
 export class DbAirDuctTee extends DbDuctFitting<AirDuctTeeParams> {
-  static override readonly typeName = CustomTypeEnum.AirDuctTee
+  static override readonly typeName = HvacType.AirDuctTee
   static override readonly defaultProps = {
     type: UnitShapeEnum.rect,
     systemType: SystemNameEnum.Pressurization,

@@ -11,7 +11,7 @@ import { add, along, dot, leftNormal, midPoint, pointTowards, sub, unit } from '
 import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbBaseFitting, movedJoint } from '#plugins/shared/fittings/fitting.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
-import { CustomTypeEnum, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
+import { HvacType, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { isAtLevelOf } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
@@ -44,7 +44,7 @@ const refs: readonly RefPath[] = [
 
 /** Leads a duct into a parallel one beside it. */
 export class DbZigZagBend extends DbBaseFitting<ZigZagBendParams> implements Flanged {
-  static override readonly typeName = CustomTypeEnum.ZIG_ZAG_BEND
+  static override readonly typeName = HvacType.ZIG_ZAG_BEND
   static override readonly points = ['points[]', 'centers[]']
   static override readonly refs = refs
   static override readonly defaultProps = {

@@ -16,7 +16,7 @@ import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { placeAlongWall } from '#plugins/shared/placing/besideWalls.ts'
-import { CustomTypeEnum, hvacKeyToIntlId, LayerCategory, UnitShapeEnum } from '../../names.ts'
+import { HvacType, hvacKeyToIntlId, LayerCategory, UnitShapeEnum } from '../../names.ts'
 import type { DuctLabelSetting } from '../../settings/defaults.ts'
 import { type DbAirDuct, isDbAirDuct } from '../ducts/airDuct.ts'
 import { ductLayer } from '../ducts/look.ts'
@@ -70,7 +70,7 @@ const CROSS = [
 
 /** Tells something of a duct, with which it goes. */
 export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
-  static override readonly typeName = CustomTypeEnum.CUSTOM_AIR_DUCT_DIMENSION
+  static override readonly typeName = HvacType.CUSTOM_AIR_DUCT_DIMENSION
   static override readonly lineField = 'airDuctId'
   static override readonly refs: readonly RefPath[] = [
     ...lineRefs('airDuctId'),
@@ -202,7 +202,7 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
 function followWalls(changes: PendingChanges): void {
   const walls = [...changes.updateItems.values()].filter((one) => one instanceof DbWall)
   if (!walls.length) return
-  for (const label of entitiesOfType(changes.drawing, CustomTypeEnum.CUSTOM_AIR_DUCT_DIMENSION)) {
+  for (const label of entitiesOfType(changes.drawing, HvacType.CUSTOM_AIR_DUCT_DIMENSION)) {
     const { wallId } = (label as DbAirDuctDimension).customedProps
     if (wallId && walls.some((wall) => isNamed([wallId], wall))) writeAnew(label as DbAirDuctDimension, changes)
   }

@@ -13,7 +13,7 @@ import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { type Span, shownPieces } from '#plugins/shared/lines/gaps.ts'
 import { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
 import { stroke } from '#plugins/shared/pipes/strokes.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 import { isShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
 import { getPipeProperty, type PipeLook, pipePanelFields, pipeProperties, setPipeProperty } from './properties.ts'
 import { type CondensatePipeProps, defaultPipe } from './props.ts'
@@ -30,7 +30,7 @@ const DEFAULT_RATIO = 100
 
 /** One straight run of a pipe for water, condensate or refrigerant. */
 export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
-  static override readonly typeName: string = CustomTypeEnum.CONDENSATE_PIPE
+  static override readonly typeName: string = HvacType.CONDENSATE_PIPE
   static override readonly defaultProps: object = defaultPipe
 
   // ----- where it runs -----
@@ -75,9 +75,9 @@ export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
   }
   /** Valves of this discipline, and standpipes of the same system. */
   override isMyDevice({ typeName, attrs }: DbEntity): boolean {
-    if (typeName === CustomTypeEnum.HVAC_VALVE) return true
+    if (typeName === HvacType.HVAC_VALVE) return true
     const { type } = this.customedProps
-    return typeName === CustomTypeEnum.HVAC_STANDPIPE && (!type || attrs.customedProps.type.trim() === type.trim())
+    return typeName === HvacType.HVAC_STANDPIPE && (!type || attrs.customedProps.type.trim() === type.trim())
   }
 
   // ----- what it shows -----

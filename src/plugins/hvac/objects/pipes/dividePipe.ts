@@ -7,7 +7,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
 import { filled } from '#plugins/shared/pipes/corners.ts'
 import { stroke } from '#plugins/shared/pipes/strokes.ts'
-import { CustomTypeEnum, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
+import { HvacType, PipelineLayerCategories, PiplelineSmallCategories } from '../../names.ts'
 import { getPipelineLayerSetting, isShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
 import { height } from './properties.ts'
 
@@ -63,7 +63,7 @@ export const dividePipeFields: readonly ParamField<DividePipeProps>[] = [
 
 /** The piece in which a refrigerant pipe parts into two. */
 export class DbDividePipe extends withFields(DbCustomBlockEntity<DividePipeProps>) {
-  static override readonly typeName: string = CustomTypeEnum.DIVIDE_PIPE
+  static override readonly typeName: string = HvacType.DIVIDE_PIPE
   static override readonly defaultProps: object = {
     ...{ points: [], dividePipeLength: 400, branchPipeLength: 200, hasHatch: false },
     ...{ modelNumber: 'mhasd', elevation: 1, lineWeight: 0.35, drawingRatio: 100 },

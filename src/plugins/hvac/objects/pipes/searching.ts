@@ -4,12 +4,12 @@ import { directionAngle, unitAt } from '#geometry/base/angle.ts'
 import { cross, midPoint } from '#geometry/base/vec.ts'
 import type { PipeKind } from '#plugins/shared/pipes/drawing/kind.ts'
 import { pipesCrossedBy, ranksOf } from '#plugins/shared/pipes/drawing/searching.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 import { type DbCondensatePipe, isDbCondensatePipe } from './condensatePipe.ts'
 
 export const hvacPipes: PipeKind<DbCondensatePipe> = {
-  pipeType: CustomTypeEnum.CONDENSATE_PIPE,
-  standpipeType: CustomTypeEnum.HVAC_STANDPIPE,
+  pipeType: HvacType.CONDENSATE_PIPE,
+  standpipeType: HvacType.HVAC_STANDPIPE,
   isPipe: isDbCondensatePipe,
   alike: ['type', 'insideDiameter', 'shelter', 'material', 'lineWeight', 'elevation', 'endElevation', 'liquid', 'gas'],
   sizeOf: ({ customedProps: { insideDiameter: diameter, material, liquid, gas } }) => ({

@@ -1,7 +1,7 @@
 import type { EditEntityAttrs } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { DbStandpipe, type StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 import { getPipelineProps } from '../../settings/pipelineSetting.ts'
 
 /** Outer diameters of the two lines of a refrigerant pipe. */
@@ -23,7 +23,7 @@ const rows: PropertyGroup = {
 
 /** A standpipe for water, condensate or refrigerant. */
 export class DbHvacStandpipe extends DbStandpipe {
-  static override readonly typeName: string = CustomTypeEnum.HVAC_STANDPIPE
+  static override readonly typeName: string = HvacType.HVAC_STANDPIPE
 
   private get refrigerant(): RefrigerantSize {
     return this.customedProps as StandpipeProps & RefrigerantSize

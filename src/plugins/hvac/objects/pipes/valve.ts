@@ -3,7 +3,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { DbPlacedValve, placedValveFields } from '#plugins/shared/pipes/valves/placedValve.ts'
-import { CustomTypeEnum, HavcFolderNameEnum } from '../../names.ts'
+import { HvacType, HavcFolderNameEnum } from '../../names.ts'
 
 const library = { major: 'hvac', folder: HavcFolderNameEnum.PipeValve }
 
@@ -14,7 +14,7 @@ export const valveSymbolField: ParamField<{ symbolId: string }> = {
 
 /** A valve, a meter or another accessory on a pipe. */
 export class DbHvacValve extends DbPlacedValve {
-  static override readonly typeName: string = CustomTypeEnum.HVAC_VALVE
+  static override readonly typeName: string = HvacType.HVAC_VALVE
   readonly fields = [...placedValveFields, valveSymbolField]
 
   /** Gauges, supports and the like, of which both ports are one: the pipe runs on below them. */
@@ -26,6 +26,6 @@ export class DbHvacValve extends DbPlacedValve {
     return this.mayStandUpright(symbolId)
   }
   override standsOn(line: ConnectionLine): boolean {
-    return line.typeName === CustomTypeEnum.CONDENSATE_PIPE && super.standsOn(line)
+    return line.typeName === HvacType.CONDENSATE_PIPE && super.standsOn(line)
   }
 }

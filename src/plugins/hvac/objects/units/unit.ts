@@ -2,7 +2,7 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { amount, heightField, rotateField, symbolField } from '#plugins/shared/objects/fields.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
-import { CustomTypeEnum, HavcFolderNameEnum } from '../../names.ts'
+import { HvacType, HavcFolderNameEnum } from '../../names.ts'
 import { indoorUnitsDatas, modelsOf, outdoorUnitsData, type UnitModel } from './models.ts'
 
 export interface UnitProps {
@@ -79,12 +79,12 @@ abstract class DbUnit extends withFields(DbCustomBlockEntity<UnitProps>) {
 }
 
 export class DbOutdoorUnit extends DbUnit {
-  static override readonly typeName: string = CustomTypeEnum.OUTDOORUNIT
+  static override readonly typeName: string = HvacType.OUTDOORUNIT
   protected readonly isIndoor = false
   readonly fields = [...outdoorUnitFields, rotateField]
 }
 export class DbIndoorUnit extends DbUnit {
-  static override readonly typeName: string = CustomTypeEnum.INDOORUNIT
+  static override readonly typeName: string = HvacType.INDOORUNIT
   protected readonly isIndoor = true
   readonly fields = [...indoorUnitFields, rotateField]
 }

@@ -15,13 +15,7 @@ import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { amount, heightField, symbolField, yesNo } from '#plugins/shared/objects/fields.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
-import {
-  CustomTypeEnum,
-  HavcFolderNameEnum,
-  LayerCategory,
-  type LayerCategoryName,
-  SystemNameEnum,
-} from '../../names.ts'
+import { HvacType, HavcFolderNameEnum, LayerCategory, type LayerCategoryName, SystemNameEnum } from '../../names.ts'
 import { hvacOptions } from '../../settings/translated.ts'
 import { isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
@@ -87,7 +81,7 @@ export function airValveScale({ name, length, width }: Pick<AirValveProps, 'name
 
 /** What regulates or shuts a duct and sits between two pieces of it, or the cap of an upright one. */
 export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flanged {
-  static override readonly typeName: string = CustomTypeEnum.AIR_VALVE
+  static override readonly typeName: string = HvacType.AIR_VALVE
   static override readonly refs: readonly RefPath[] = [
     { path: 'customedProps.ends[].airDuctId', lone: 'drop' },
     { path: 'customedProps.fanId', lone: 'drop' },

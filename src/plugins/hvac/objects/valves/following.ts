@@ -4,11 +4,11 @@ import { sub } from '#geometry/base/vec.ts'
 import { entitiesIn } from '#plugins/shared/lines/beside.ts'
 import { isNamed } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { HvacType } from '../../names.ts'
 import { isDbStandAirDuct } from '../ducts/standAirDuct.ts'
 import type { DbAirValve } from './airValve.ts'
 
-const isDbAirValve = (entity: DbEntity): entity is DbAirValve => entity.typeName === CustomTypeEnum.AIR_VALVE
+const isDbAirValve = (entity: DbEntity): entity is DbAirValve => entity.typeName === HvacType.AIR_VALVE
 
 /** Runs before every commit: caps go with the upright ducts on which they stand. */
 export function followUprightDucts(changes: PendingChanges): void {

@@ -10,7 +10,7 @@ import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { amount, rotateField, symbolField, yesNo } from '#plugins/shared/objects/fields.ts'
 import { DbSymbolDevice } from '#plugins/shared/objects/symbolDevice.ts'
 import {
-  CustomTypeEnum,
+  HvacType,
   type FontPosition,
   fontPositionEnum,
   HavcFolderNameEnum,
@@ -82,7 +82,7 @@ const WIDEST = 2000
 
 /** Where air leaves a duct or enters it. */
 export class DbVent extends DbSymbolDevice {
-  static override readonly typeName: string = CustomTypeEnum.VENT
+  static override readonly typeName: string = HvacType.VENT
   static override readonly lineField = 'airDuctId'
   static override readonly refs: readonly RefPath[] = lineRefs('airDuctId')
   static override readonly defaultProps: object = {

@@ -4,7 +4,7 @@ import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { pointOn } from '#plugins/shared/joints/axis.ts'
 import { valveAngle } from '#plugins/shared/pipes/valve.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 
 interface Answers {
@@ -32,7 +32,7 @@ function openInTheMiddle(pipe: DbWaterPipe, transaction: BatchRequestTransaction
   const half = Math.min((APART * drawingRatio) / axis.getLength(), 0.5) / 2
   const [start, end] = [0.5 - half, 0.5 + half].map((at) => pointOn(axis, at))
   const [first, second] = [start, end].map((position) =>
-    transaction.newEntity(CustomTypeEnum.BrokenPipeSymbol, {
+    transaction.newEntity(WaterType.BrokenPipeSymbol, {
       position,
       rotate: valveAngle(axis, position),
       layerId: attrs.layerId,

@@ -7,7 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
 import { queueTextStyle } from '#database/styles/textStyles.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { DbPool, PoolProps } from '../../objects/devices/pool.ts'
 import { placedTank, type TankRow } from '../../objects/devices/septicTank.ts'
 import { type TankSize, tankSizeFields } from '../../objects/devices/tankFields.ts'
@@ -51,7 +51,7 @@ class DesignPoolJig extends ParamsJig<PoolParams, PlacedPool> {
   }
   override onUpdate(): void {
     const tank = this.tankAt(this.acquirePoint()?.point)
-    const look = { typeName: CustomTypeEnum.POOL, color: DEFAULT_COLOR.previewColor }
+    const look = { typeName: WaterType.POOL, color: DEFAULT_COLOR.previewColor }
     this.setPreviewEntity('tank', tank && { ...tank, ...look })
   }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
@@ -81,7 +81,7 @@ export default class DesignPoolCmd extends BaseCmd<PlacedPool> {
         return record && pipelineLayerId(record, transaction)
       }
       const attrs = { ...newEntityAttrs(drawing), ...placed, layerId: layerOf('VWT_室外'), sx: 1, sy: 1, sz: 1 }
-      const tank = drawing.createNormalEntity<DbPool>(CustomTypeEnum.POOL, attrs)
+      const tank = drawing.createNormalEntity<DbPool>(WaterType.POOL, attrs)
       const style = getTextStyleByType(DimensionCategories.OTHER_DIMENSION, drawing)
       tank.createTexts({
         layerId: layerOf('VWT_TEXT'),

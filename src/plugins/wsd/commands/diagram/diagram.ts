@@ -13,7 +13,7 @@ import { placedAngle } from '../../../shared/pipes/valves/placedValve.ts'
 import { labelAt, leaderLike } from '../../../shared/standpipe/labelElsewhere.ts'
 import type { StandpipeLabelProps } from '../../../shared/standpipe/labelShape.ts'
 import { labelsOf } from '../../../shared/standpipe/linking.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { DbBaseAttachments } from '../../objects/devices/attachments.ts'
 import { flowLine, labelBeside } from '../../objects/pipe/label.ts'
 import { type WaterPipeProps, withCurve } from '../../objects/pipe/props.ts'
@@ -101,7 +101,7 @@ function sprinklerRecord(nozzle: DbNozzle, position: Point, { drawing, sprinkler
   const size = { sx: Math.abs(sx), sy: Math.abs(sy), sz }
   const customedProps = { scale: size.sx, shieldingLine: false }
   const shown = inDiagram(drawing, nozzle, symbolId)
-  return { typeName: CustomTypeEnum.Device, ...look, ...size, position, rotate: 0, symbolId: shown, customedProps }
+  return { typeName: WaterType.Device, ...look, ...size, position, rotate: 0, symbolId: shown, customedProps }
 }
 
 function deviceRecord(device: DbEntity, position: Point, way: number, diagram: Diagram): TemplateRecord | undefined {

@@ -1,13 +1,13 @@
 import { feature, lazyCmd } from '#common/feature.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 
 const edits = [
-  ...[CustomTypeEnum.SYSTEM_VALVE, CustomTypeEnum.Nozzle, CustomTypeEnum.DbPipeDiameterDimension],
-  CustomTypeEnum.PIPE_LENGTH_DIMENSION,
-  ...[CustomTypeEnum.LAYOUT_WELL, CustomTypeEnum.WELL_DIM, CustomTypeEnum.RAINWATER_INLET, CustomTypeEnum.EXTINGUISHER],
-  ...[CustomTypeEnum.JLATTACHMENTS, CustomTypeEnum.PLATTACHMENTS, CustomTypeEnum.FIRE_HYDRANT],
-  CustomTypeEnum.OUTDOOR_FIRE_HYDRANT,
-  ...[CustomTypeEnum.Device, CustomTypeEnum.POOL],
+  ...[WaterType.SYSTEM_VALVE, WaterType.Nozzle, WaterType.DbPipeDiameterDimension],
+  WaterType.PIPE_LENGTH_DIMENSION,
+  ...[WaterType.LAYOUT_WELL, WaterType.WELL_DIM, WaterType.RAINWATER_INLET, WaterType.EXTINGUISHER],
+  ...[WaterType.JLATTACHMENTS, WaterType.PLATTACHMENTS, WaterType.FIRE_HYDRANT],
+  WaterType.OUTDOOR_FIRE_HYDRANT,
+  ...[WaterType.Device, WaterType.POOL],
 ]
 
 export default feature({

@@ -9,7 +9,7 @@ import type { Axis } from '#plugins/shared/joints/axis.ts'
 import { entitiesHere } from '../../../shared/lines/beside.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { isDbFireHydrant } from '../../objects/devices/hydrant.ts'
 import { HydrantArrangement, type HydrantLayout, hydrantFields } from '../../panels/outside/hydrantFields.ts'
 import { type BackToLine, footAtDistance } from './besideLine.ts'
@@ -60,7 +60,7 @@ class FireHydrantJig extends BesideLineJig<HydrantLayout> {
     const { width, height, type } = this.params
     const customedProps = { type, upsideDown: isMirrored }
     const size = { sx: width, sy: isMirrored ? -height : height, sz: 1 }
-    return { typeName: CustomTypeEnum.FIRE_HYDRANT, symbolId: this.symbolId, position, rotate, ...size, customedProps }
+    return { typeName: WaterType.FIRE_HYDRANT, symbolId: this.symbolId, position, rotate, ...size, customedProps }
   }
   protected override around({ position: { x: cx, y: cy } }: BackToLine): TemplateRecord[] {
     const radius = (this.params.protectionRadius || 1) * METRE

@@ -12,7 +12,7 @@ import { add, rotateVector } from '#geometry/base/vec.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
 import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { DbExtinguisher } from '../../objects/extinguisher/extinguisher.ts'
 import { type ExtinguisherLayout, extinguisherFields } from '../../panels/outside/extinguisherFields.ts'
 import { RADIUS_UNITS } from '../../panels/outside/extinguisherRules.ts'
@@ -97,7 +97,7 @@ class LayoutExtinguisherJig extends BesideLineJig<ExtinguisherLayout> {
     const aside = rotateVector({ x: 0, y: isMirrored ? -depth : depth }, toRadian(rotate))
     const { size } = this
     return {
-      ...{ typeName: CustomTypeEnum.EXTINGUISHER, position: add(position, aside), rotate, sx: size, sy: size, sz: 1 },
+      ...{ typeName: WaterType.EXTINGUISHER, position: add(position, aside), rotate, sx: size, sy: size, sz: 1 },
       customedProps: { ...props, scale: size, protectiveRadius: Number(protectiveRadius) / RADIUS_UNITS },
     }
   }

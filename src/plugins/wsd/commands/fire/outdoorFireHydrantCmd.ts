@@ -10,7 +10,7 @@ import { HeldJig } from '../../../shared/placing/heldJig.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { yesNo } from '../../../shared/objects/fields.ts'
 import { symbolsInFolder } from '../../../shared/symbols/symbolsInFolder.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { OutdoorFireHydrantType } from '../../objects/devices/outdoorHydrant.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import type { PipelineKind } from '../../settings/kinds.ts'
@@ -45,7 +45,7 @@ class OutdoorFireHydrantJig extends HeldJig<Params> {
     const { type } = this.params
     const symbolId = this.symbols.get(OutdoorFireHydrantType[type])
     if (!symbolId || this.template) return undefined
-    return { typeName: CustomTypeEnum.OUTDOOR_FIRE_HYDRANT, symbolId, sx: 1, sy: 1, sz: 1, customedProps: { type } }
+    return { typeName: WaterType.OUTDOOR_FIRE_HYDRANT, symbolId, sx: 1, sy: 1, sz: 1, customedProps: { type } }
   }
 
   override onPrepare(): void {
@@ -93,7 +93,7 @@ class OutdoorFireHydrantJig extends HeldJig<Params> {
     if (pipe) {
       this.template = pipe
       this.drop()
-    } else if (this.template) void this.submit([{ typeName: CustomTypeEnum.WATER_PIPE, position: point }])
+    } else if (this.template) void this.submit([{ typeName: WaterType.WATER_PIPE, position: point }])
     else {
       super.onStopStage(stage)
       return

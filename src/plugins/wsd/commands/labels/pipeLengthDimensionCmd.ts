@@ -6,7 +6,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { type DbPipeLengthDimension, isDbPipeLengthDimension } from '../../objects/valve/lengthDimension.ts'
 import { type PipeLengthParams, pipeLengthFields, pipeLengthText } from '../../panels/pipes/labelFields.ts'
@@ -88,7 +88,7 @@ export default class PipeLengthDimensionCmd extends BaseCmd<Told> {
       const { pipe, place, params } = told
       const { layerId, textStyleId } = pipeTextLooks(pipe.getCategory(), transaction)
       const { textHeight, prefix, decimals } = params
-      transaction.newEntity(CustomTypeEnum.PIPE_LENGTH_DIMENSION, {
+      transaction.newEntity(WaterType.PIPE_LENGTH_DIMENSION, {
         ...{ ...newEntityAttrs(this.drawing), ...(layerId && { layerId }), position: place.position },
         rotate: place.rotate,
         customedProps: {

@@ -8,7 +8,7 @@ import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { rotateVector, sub } from '#geometry/base/vec.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { labelText } from '../../objects/pipe/label.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import {
@@ -75,7 +75,7 @@ export default class SinglePipeDiameterCmd extends BaseCmd<Labelled> {
     return commitChanges(this, 'SinglePipeDiameterCmd', offset ? [] : [pipe], (transaction) => {
       const { layerId, textStyleId } = pipeTextLooks(pipe.getCategory(), transaction)
       if (offset) {
-        transaction.newEntity(CustomTypeEnum.DbPipeDiameterDimension, {
+        transaction.newEntity(WaterType.DbPipeDiameterDimension, {
           ...{
             ...newEntityAttrs(this.drawing),
             ...(layerId && { layerId }),

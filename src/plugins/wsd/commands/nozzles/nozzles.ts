@@ -7,7 +7,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { pipelineLayerId, previewLayerId } from '../../../shared/settings/settingLayers.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { DbNozzle } from '../../objects/valve/nozzle.ts'
 import { type NozzleParams, nozzleRecord } from '../../panels/nozzles/nozzleRecord.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
@@ -24,7 +24,7 @@ export function nozzleOf(params: NozzleParams, drawing: DbDrawing, drawingRatio:
   if (!symbolId || !drawing.getSymbol(symbolId)) return undefined
   const scale = SIZE * drawingRatio
   return {
-    ...{ typeName: CustomTypeEnum.Nozzle, symbolId, sx: scale, sy: scale, sz: 1 },
+    ...{ typeName: WaterType.Nozzle, symbolId, sx: scale, sy: scale, sz: 1 },
     customedProps: { ...customedProps, relativeDrawingRatio: scale },
   }
 }

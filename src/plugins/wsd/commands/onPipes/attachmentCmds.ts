@@ -2,7 +2,7 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { type PLattachmentsParams, PLattachmentsFields } from '../../panels/attachments/drainage.ts'
 import { DimensionMode, type JLattachmentsParams, JLattachmentsFields } from '../../panels/attachments/supply.ts'
@@ -14,7 +14,7 @@ import { equipmentLayerId } from './equipmentLayer.ts'
 class JLattachmentsJig extends AttachmentJig<JLattachmentsParams> {
   readonly fields = JLattachmentsFields
   protected override readonly panelKey = 'placeJLattachments'
-  protected readonly typeName = CustomTypeEnum.JLATTACHMENTS
+  protected readonly typeName = WaterType.JLATTACHMENTS
   protected readonly isSquare = true
 
   protected heightOn(pipe: DbWaterPipe | undefined): number {
@@ -26,7 +26,7 @@ class JLattachmentsJig extends AttachmentJig<JLattachmentsParams> {
 class PLattachmentsJig extends AttachmentJig<PLattachmentsParams> {
   readonly fields = PLattachmentsFields
   protected override readonly panelKey = 'placePLattachments'
-  protected readonly typeName = CustomTypeEnum.PLATTACHMENTS
+  protected readonly typeName = WaterType.PLATTACHMENTS
   protected readonly isSquare = false
 
   protected heightOn(): number {

@@ -6,7 +6,7 @@ import { valveAngle } from '#plugins/shared/pipes/valve.ts'
 import { HeldJig } from '../../../shared/placing/heldJig.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { type PipeBlockParams, pipeBlockFields } from '../../panels/pipes/labelFields.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
@@ -28,7 +28,7 @@ class PipeBlockJig extends HeldJig<PipeBlockParams> {
     const { symbolId, scale, shieldingLine } = this.params
     if (!this.drawing.getSymbol(symbolId)) return undefined
     const customedProps = { scale, shieldingLine }
-    return { typeName: CustomTypeEnum.Device, symbolId, sx: scale, sy: scale, sz: 1, customedProps }
+    return { typeName: WaterType.Device, symbolId, sx: scale, sy: scale, sz: 1, customedProps }
   }
   protected override angleAt(point: Point): number {
     const pipe = this.pipeAt(point)

@@ -6,7 +6,7 @@ import type { DbBaseValve } from '#plugins/shared/pipes/valve.ts'
 import { BaseValveJig, type ValveData } from '#plugins/shared/pipes/valveJig.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
 import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import type { ValveChoice } from '../valve/symbolGroups.ts'
@@ -38,7 +38,7 @@ const fields: readonly ParamField<ValveChoice>[] = [
 /** Valves of system diagrams. Their symbol is an attribute, and they keep to the height of their pipe. */
 class SystemValveJig extends BaseValveJig<ValveChoice> {
   override readonly fields = fields
-  protected readonly valveType = CustomTypeEnum.SYSTEM_VALVE
+  protected readonly valveType = WaterType.SYSTEM_VALVE
 
   protected override accepts(pipe: DbEntity): pipe is DbWaterPipe {
     return isDbWaterPipe(pipe)

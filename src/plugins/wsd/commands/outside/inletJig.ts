@@ -7,7 +7,7 @@ import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint, sub } from '#geometry/base/vec.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { WellProps } from '../../objects/well/well.ts'
 import { type InletLayout, inletFields, LayoutWays } from '../../panels/outside/inletFields.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
@@ -46,7 +46,7 @@ export class RainwaterInletJig extends ParamsJig<InletLayout, LaidInlets> {
   private inlet({ position, rotate }: InletPlace, more: object = {}): Placed {
     const { scale, type } = this.params
     const customedProps = { scale, type, ...more }
-    return { typeName: CustomTypeEnum.RAINWATER_INLET, position, rotate, sx: scale, sy: scale, sz: 1, customedProps }
+    return { typeName: WaterType.RAINWATER_INLET, position, rotate, sx: scale, sy: scale, sz: 1, customedProps }
   }
   private get pointed(): Point | undefined {
     return this.acquirePoint()?.point

@@ -7,7 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { copyPoint, samePoint } from '#geometry/base/vec.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { WellDimensionProps, WellText } from '../../objects/well/dimensionShape.ts'
 import type { DbLayoutWell, WellProps } from '../../objects/well/well.ts'
 import { wellTexts } from '../../objects/well/wellLabels.ts'
@@ -49,7 +49,7 @@ class WellDimensionJig extends ParamsJig<WellDimensionProps, Told> {
     const { well } = this
     const point = this.acquirePoint()?.point
     const isShown = stage !== WELL && well && point && !samePoint(point, well.position)
-    const look = { typeName: CustomTypeEnum.WELL_DIM, color: DEFAULT_COLOR.previewColor }
+    const look = { typeName: WaterType.WELL_DIM, color: DEFAULT_COLOR.previewColor }
     this.setPreviewEntity(
       'label',
       isShown ? { ...look, position: copyPoint(well.position), customedProps: this.propsTo(well, point) } : undefined,
@@ -97,7 +97,7 @@ export default class WellDimensionCmd extends BaseCmd<Told> {
       const { pipeType } = well.customedProps as WellProps
       const layer = getPipelineLayer(PipelineLayerCategories.DIMENSION, pipeType, this.drawing)
       const textStyleId = wellTextStyle(transaction)
-      transaction.newEntity(CustomTypeEnum.WELL_DIM, {
+      transaction.newEntity(WaterType.WELL_DIM, {
         ...{ ...newEntityAttrs(this.drawing), position: copyPoint(well.position) },
         ...(layer && { layerId: pipelineLayerId(layer, transaction) }),
         customedProps: { ...props, ...(textStyleId && { textStyleId }) },

@@ -9,7 +9,7 @@ import { entitiesHere } from '../../../shared/lines/beside.ts'
 import { boxAbout } from '../../../shared/lines/nearbyDevices.ts'
 import { increaseNumber } from '../../../shared/numbers.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { pipesAt } from '../../objects/pipe/searching.ts'
 import { DbLayoutWell } from '../../objects/well/well.ts'
 import type { WellLayout } from '../../panels/outside/wellFields.ts'
@@ -59,7 +59,7 @@ export function queueWells(
   let number = params.wellNumber
   const wells = places.flatMap((position) => {
     if (wellAt(position, drawing)) return []
-    const well = transaction.newEntity<DbLayoutWell>(CustomTypeEnum.LAYOUT_WELL, {
+    const well = transaction.newEntity<DbLayoutWell>(WaterType.LAYOUT_WELL, {
       ...{ ...newEntityAttrs(drawing), ...(layerId && { layerId }) },
       ...{ position, rotate, sx: diameter, sy: diameter, sz: 1, symbolId },
       customedProps: {

@@ -4,7 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Axis } from '../../../shared/joints/axis.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import type { PipelineKind } from '../../settings/kinds.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
@@ -30,7 +30,7 @@ export function queuePipeAlong(
   beginPipelineSetting(transaction)
   const params = { pipeLine: system, pipeDiameter: diameter, elevation, riserPattern: 'generatingQuad' as const }
   const layer = getPipelineLayer(PipelineLayerCategories.PIPELINE, system, drawing)
-  return transaction.newEntity<DbWaterPipe>(CustomTypeEnum.WATER_PIPE, {
+  return transaction.newEntity<DbWaterPipe>(WaterType.WATER_PIPE, {
     ...newEntityAttrs(drawing),
     ...(layer && { layerId: pipelineLayerId(layer, transaction) }),
     position: { x: 0, y: 0 },

@@ -6,7 +6,7 @@ import { nextStandpipeNumber } from '#plugins/shared/standpipe/finding.ts'
 import { StandpipeCmd, type StandpipeLooks } from '#plugins/shared/standpipe/standpipeCmd.ts'
 import { StandpipeJig, type StandpipeSetting } from '#plugins/shared/standpipe/standpipeJig.ts'
 import { DbWall } from '../../../arch/objects/wall/wall.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { standpipeLook } from '../../objects/standpipe/look.ts'
 import { DimensionCategories, PipelineLayerCategories } from '../../settings/kinds.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
@@ -21,7 +21,7 @@ import { standpipeFields } from './standpipeFields.ts'
 class WsdStandpipeJig extends StandpipeJig {
   readonly fields = standpipeFields
   protected override readonly panelKey: string = 'waterPanel'
-  protected readonly standpipeType = CustomTypeEnum.WSD_STANDPIPE
+  protected readonly standpipeType = WaterType.WSD_STANDPIPE
   protected readonly isWall: IsWall = (entity: DbEntity): entity is WallBeside => entity instanceof DbWall
 
   protected getSettingByPipeType(pipeType: string): StandpipeSetting {
@@ -34,7 +34,7 @@ class WsdStandpipeJig extends StandpipeJig {
 }
 
 export default class WsdStandpipeCmd extends StandpipeCmd {
-  protected readonly standpipeType = CustomTypeEnum.WSD_STANDPIPE
+  protected readonly standpipeType = WaterType.WSD_STANDPIPE
 
   override initJig(attrs: this['attrs']) {
     return new WsdStandpipeJig(attrs)

@@ -1,12 +1,12 @@
 import { UpdateStandpipeCmd } from '#plugins/shared/standpipe/updateStandpipeCmd.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
 import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { materialOptions } from '../../settings/translated.ts'
 import { diameterOptions } from './standpipeFields.ts'
 
 export default class UpdateWsdStandpipeCmd extends UpdateStandpipeCmd {
-  protected readonly standpipeType = CustomTypeEnum.WSD_STANDPIPE
+  protected readonly standpipeType = WaterType.WSD_STANDPIPE
   protected readonly diameters = diameterOptions
   protected readonly materials = materialOptions
 

@@ -1,7 +1,7 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { amount, heightField, rotateField, symbolField } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
@@ -39,12 +39,12 @@ export abstract class DbBaseAttachments extends DbSymbolDevice {
 
 /** Taps, showers and what else takes water. */
 export class DbJLattachments extends DbBaseAttachments {
-  static override readonly typeName: string = CustomTypeEnum.JLATTACHMENTS
+  static override readonly typeName: string = WaterType.JLATTACHMENTS
   readonly fields = [...common, symbolField('wsd', '给水附件')]
 }
 
 /** Floor drains and what else gives waste water. */
 export class DbPLattachments extends DbBaseAttachments {
-  static override readonly typeName: string = CustomTypeEnum.PLATTACHMENTS
+  static override readonly typeName: string = WaterType.PLATTACHMENTS
   readonly fields = [...common, symbolField('wsd', '排水附件')]
 }

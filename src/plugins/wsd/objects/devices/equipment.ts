@@ -1,10 +1,10 @@
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { amount, heightField, rotateField, yesNo } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
 /** A pump, a tank or another machine, as it is drawn in the library. */
 export class DbEquipment extends DbSymbolDevice {
-  static override readonly typeName: string = CustomTypeEnum.Device
+  static override readonly typeName: string = WaterType.Device
   static override readonly defaultProps: object = { elevation: 0, scale: 1, lineIds: [], shieldingLine: false }
   readonly fields = [
     heightField,

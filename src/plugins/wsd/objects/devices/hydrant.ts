@@ -2,7 +2,7 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import type { GripPoint } from '#database/core/objects/entity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { amount, heightField, rotateField, symbolField, yesNo } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
@@ -34,7 +34,7 @@ export { fields as hydrantRows }
 
 /** The cabinet of a fire hydrant. Its symbol is one unit wide and deep, with its back on the x axis. */
 export class DbFireHydrant extends DbSymbolDevice {
-  static override readonly typeName: string = CustomTypeEnum.FIRE_HYDRANT
+  static override readonly typeName: string = WaterType.FIRE_HYDRANT
   static override readonly lineField = 'connectPipeIds[]'
   static override readonly refs: readonly RefPath[] = lineRefs('connectPipeIds[]')
   static override readonly defaultProps: object = {

@@ -3,7 +3,7 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { heightField, rotateField } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 
 /** Each is called after its symbol in the library. */
 export const OutdoorFireHydrantType = { aboveGround: '$VWTSYS$00000483', belowGround: '$VWTSYS$00000385' } as const
@@ -20,7 +20,7 @@ const fields: readonly ParamField<OutdoorHydrantProps & { rotate: number }>[] = 
 
 /** A fire hydrant in the street, as large as it is drawn in the library. */
 export class DbOutdoorFireHydrant extends DbSymbolDevice {
-  static override readonly typeName: string = CustomTypeEnum.OUTDOOR_FIRE_HYDRANT
+  static override readonly typeName: string = WaterType.OUTDOOR_FIRE_HYDRANT
   static override readonly lineField = 'connectPipeIds[]'
   static override readonly refs: readonly RefPath[] = lineRefs('connectPipeIds[]')
   static override readonly defaultProps: object = { type: 'aboveGround', elevation: 0, connectPipeIds: [] }

@@ -8,7 +8,7 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import { DbBaseDevice } from '#plugins/shared/lines/device.ts'
 import { isDbArchText } from '../../../arch/shared/texts/archText.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { defaultTank, tankVolumes, type TankValues, type TankVolumes } from './septicTank.ts'
 import { SMALLEST, tankFields, type TankSize, tankSizeFields } from './tankFields.ts'
 import { withFields } from '../../../shared/objects/withFields.ts'
@@ -28,7 +28,7 @@ const FONT = 3
 
 /** A septic tank in plan, with its name and what it has to hold. */
 export class DbPool extends withFields(DbBaseDevice<PoolProps & { lineIds: string[] }>) {
-  static override readonly typeName: string = CustomTypeEnum.POOL
+  static override readonly typeName: string = WaterType.POOL
   static override readonly defaultProps: object = {
     ...{ ...defaultTank, ...tankVolumes(defaultTank) },
     ...{ buildingName: '1#', length: 4000, width: 2000, lineIds: [] },

@@ -10,7 +10,7 @@ import { deltaOf } from '#database/entities/text/delta.ts'
 import { isDefaultBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { amount, symbolField, yesNo } from '../../../shared/objects/fields.ts'
 import { withFields } from '../../../shared/objects/withFields.ts'
 import {
@@ -75,7 +75,7 @@ const labelText = ({ model, number }: ExtinguisherProps) => `${model}×${number}
 
 /** Extinguishers that stand at one place, with a label that can be dragged by itself. */
 export class DbExtinguisher extends withFields(DbCustomBlockEntity<ExtinguisherProps>) {
-  static override readonly typeName: string = CustomTypeEnum.EXTINGUISHER
+  static override readonly typeName: string = WaterType.EXTINGUISHER
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.symbolId', type: RefIdType.Symbol }]
   static override readonly defaultProps: object = {
     ...{ type: ExtinguisherType.hand, model: extinguisherModels.hand[3], degree: '1A', number: 1, scale: 100 },

@@ -10,7 +10,7 @@ import { add, distance, rotateVector } from '#geometry/base/vec.ts'
 import { travelAt } from '#plugins/shared/joints/axis.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { DbBaseDevice, lineRefs } from '#plugins/shared/lines/device.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { amount, heightField, rotateField, yesNo } from '../../../shared/objects/fields.ts'
 import { withFields } from '../../../shared/objects/withFields.ts'
 
@@ -86,7 +86,7 @@ export function grates(count: number): TemplateRecord[] {
 
 /** A gully in a street, as a row of grates or as a block. One pipe for rainwater may lead to it. */
 export class DbRainwaterInlet extends withFields(DbBaseDevice<InletProps>) {
-  static override readonly typeName: string = CustomTypeEnum.RAINWATER_INLET
+  static override readonly typeName: string = WaterType.RAINWATER_INLET
   static override readonly lineField = 'pipeIds'
   static override readonly refs: readonly RefPath[] = [
     ...lineRefs('pipeIds'),

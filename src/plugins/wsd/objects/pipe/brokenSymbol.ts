@@ -5,7 +5,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { copyPoint, samePoint } from '#geometry/base/vec.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { DbBaseWsdValve, type ValveParams } from '#plugins/shared/pipes/valve.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { type DbWaterPipe, isDbWaterPipe } from './waterPipe.ts'
 
 /** To each side of the pipe, in millimetres on paper. */
@@ -13,7 +13,7 @@ const REACH = 2
 
 /** Stands where a pipe is left out of the drawing. Two of them make a pair, between which the pipe is open. */
 export class DbBrokenPipeSymbol extends DbBaseWsdValve<ValveParams & { drawingRatio: number }> {
-  static override readonly typeName: string = CustomTypeEnum.BrokenPipeSymbol
+  static override readonly typeName: string = WaterType.BrokenPipeSymbol
   static override readonly defaultProps: object = { drawingRatio: 100 }
 
   override onInitialized(): void {

@@ -3,12 +3,12 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { PipeKind } from '#plugins/shared/pipes/drawing/kind.ts'
 import * as searching from '#plugins/shared/pipes/drawing/searching.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { type DbWaterPipe, isDbWaterPipe } from './waterPipe.ts'
 
 export const waterPipes: PipeKind<DbWaterPipe> = {
-  pipeType: CustomTypeEnum.WATER_PIPE,
-  standpipeType: CustomTypeEnum.WSD_STANDPIPE,
+  pipeType: WaterType.WATER_PIPE,
+  standpipeType: WaterType.WSD_STANDPIPE,
   isPipe: isDbWaterPipe,
   alike: ['type', 'diameter', 'shelter', 'material', 'lineWeight', 'startElevation', 'endElevation'],
   sizeOf: ({ customedProps: { diameter, material } }) => ({ diameter, material }),

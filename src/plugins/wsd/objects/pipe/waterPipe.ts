@@ -18,7 +18,7 @@ import { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { type ConnectionLine, isDevice, isNamed } from '#plugins/shared/lines/contacts.ts'
 import type { Span } from '#plugins/shared/lines/gaps.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { pipeContent } from './content.ts'
@@ -57,7 +57,7 @@ const alikeKeys = ['type', 'diameter', 'prefix', 'material', 'lineWeight'] as co
 
 /** One run of a pipe for water, straight or round. */
 export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
-  static override readonly typeName: string = CustomTypeEnum.WATER_PIPE
+  static override readonly typeName: string = WaterType.WATER_PIPE
   static override readonly refs = refs
   static override readonly defaultProps: object = defaultPipe
 
@@ -188,10 +188,10 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   override isMyDevice(entity: DbEntity): boolean {
     const { customedProps = {}, customType } = entity.attrs
     const type = this.getCategory()
-    if (customType === CustomTypeEnum.Nozzle) return type === PipelineKind.spray
-    if (customType === CustomTypeEnum.SYSTEM_VALVE)
+    if (customType === WaterType.Nozzle) return type === PipelineKind.spray
+    if (customType === WaterType.SYSTEM_VALVE)
       return customedProps.elevation === this.elevation || (isDevice(entity) && isNamed(entity.lineIds, this))
-    const own = customedProps.pipeType ?? (customType === CustomTypeEnum.WSD_STANDPIPE ? customedProps.type : undefined)
+    const own = customedProps.pipeType ?? (customType === WaterType.WSD_STANDPIPE ? customedProps.type : undefined)
     return own === undefined || !type || String(own).trim() === type
   }
 
@@ -290,12 +290,12 @@ function followPipeWidth(changes: PendingChanges): void {
   const isSwitched = [createItems, updateItems].some((items) =>
     [...items.values()].some(
       ({ attrs, originAttrs }) =>
-        attrs.sub_type === CustomTypeEnum.WSD_PIPELINE_SETTING &&
+        attrs.sub_type === WaterType.WSD_PIPELINE_SETTING &&
         attrs.properties?.isShowPipeWidth !== originAttrs?.properties?.isShowPipeWidth,
     ),
   )
   if (!isSwitched) return
-  for (const pipe of entitiesOfType(drawing, CustomTypeEnum.WATER_PIPE) as DbWaterPipe[]) {
+  for (const pipe of entitiesOfType(drawing, WaterType.WATER_PIPE) as DbWaterPipe[]) {
     pipe.needUpdateAnonymous = true
     changes.updateEntity(pipe)
   }

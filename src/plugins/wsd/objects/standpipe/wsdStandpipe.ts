@@ -1,10 +1,10 @@
 import { DbStandpipe } from '#plugins/shared/standpipe/standpipe.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { getPipelineProps } from '../../settings/pipelineSetting.ts'
 
 /** A standpipe for water. */
 export class DbWsdStandpipe extends DbStandpipe {
-  static override readonly typeName: string = CustomTypeEnum.WSD_STANDPIPE
+  static override readonly typeName: string = WaterType.WSD_STANDPIPE
 
   override prefixOf(type: string): string | undefined {
     const { dimCode } = getPipelineProps(type, this._drawing) ?? {}

@@ -1,5 +1,5 @@
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { isDbWaterPipe } from '../pipe/waterPipe.ts'
 import { DbPipeLabel, type PipeLabelProps } from './pipeLabel.ts'
 
@@ -11,7 +11,7 @@ export interface DiameterDimensionProps extends PipeLabelProps {
 
 /** Tells the size of a pipe. */
 export class DbPipeDiameterDimension extends DbPipeLabel<DiameterDimensionProps> {
-  static override readonly typeName: string = CustomTypeEnum.DbPipeDiameterDimension
+  static override readonly typeName: string = WaterType.DbPipeDiameterDimension
   static override readonly defaultProps: object = { ...DbPipeLabel.defaultProps, prefix: 'DN', diameter: 0 }
 
   override tellOf(line: ConnectionLine): Partial<DiameterDimensionProps> | undefined {

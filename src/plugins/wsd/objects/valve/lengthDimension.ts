@@ -1,5 +1,5 @@
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { pipeLengthText } from '../../panels/pipes/labelFields.ts'
 import { DbPipeLabel, type PipeLabelProps } from './pipeLabel.ts'
 
@@ -12,7 +12,7 @@ export interface LengthDimensionProps extends PipeLabelProps {
 
 /** Tells how long a pipe is. */
 export class DbPipeLengthDimension extends DbPipeLabel<LengthDimensionProps> {
-  static override readonly typeName: string = CustomTypeEnum.PIPE_LENGTH_DIMENSION
+  static override readonly typeName: string = WaterType.PIPE_LENGTH_DIMENSION
   static override readonly defaultProps: object = { ...DbPipeLabel.defaultProps, length: 0, prefix: 'L=', decimals: 2 }
 
   override tellOf({ axis }: ConnectionLine): Partial<LengthDimensionProps> {

@@ -5,7 +5,7 @@ import { angleItem } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { heightField, rotateField, symbolField, yesNo } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
@@ -57,7 +57,7 @@ const fields: readonly ParamField<NozzleProps & { symbolId: string; rotate: numb
 
 /** A sprinkler head. The pipes on which it is put end at it. */
 export class DbNozzle extends DbSymbolDevice {
-  static override readonly typeName: string = CustomTypeEnum.Nozzle
+  static override readonly typeName: string = WaterType.Nozzle
   static override readonly lineField = 'pipeIds[]'
   static override readonly refs: readonly RefPath[] = lineRefs('pipeIds[]')
   static override readonly defaultProps: object = {

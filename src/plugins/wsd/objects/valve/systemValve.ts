@@ -2,7 +2,7 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { heightField, symbolField } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
 
@@ -23,7 +23,7 @@ const fields: readonly ParamField<SystemValveProps & { symbolId: string }>[] = [
 
 /** A valve or a fitting of a system diagram. Its pipe ends on both sides of it, and is one again without it. */
 export class DbSystemValve extends DbSymbolDevice {
-  static override readonly typeName: string = CustomTypeEnum.SYSTEM_VALVE
+  static override readonly typeName: string = WaterType.SYSTEM_VALVE
   static override readonly lineField = 'connectPipeIds[]'
   static override readonly refs: readonly RefPath[] = [...lineRefs('connectPipeIds[]'), ...lineRefs('pipeId')]
   static override readonly defaultProps: object = { elevation: 0, pipeId: '', connectPipeIds: [], scale: 100 }

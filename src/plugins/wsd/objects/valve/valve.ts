@@ -1,6 +1,6 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import { DbPlacedValve, placedValveFields, type PlacedValveProps } from '#plugins/shared/pipes/valves/placedValve.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { leavesPipeWhole, mayStandUpright } from './symbols.ts'
 
 export const valveLibrary = { major: 'wsd', folder: 'VALVE' } as const
@@ -12,7 +12,7 @@ const fields: readonly ParamField<PlacedValveProps>[] = [
 
 /** On a water pipe. */
 export class DbValve extends DbPlacedValve {
-  static override readonly typeName: string = CustomTypeEnum.BASE_WSD_VALVE
+  static override readonly typeName: string = WaterType.BASE_WSD_VALVE
   readonly fields = fields
 
   override mayStandUpright(symbolId?: string): boolean {

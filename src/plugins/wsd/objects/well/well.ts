@@ -8,7 +8,7 @@ import { copyPoint, distance, sub } from '#geometry/base/vec.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { type ConnectionLine, isConnectionLine, linked } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { followWellLabels } from './wellLabels.ts'
 import { amount, symbolField } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
@@ -53,7 +53,7 @@ export { fields as wellRows }
 
 /** A manhole: the pipes of its system end in it. Its number keeps clear of them. */
 export class DbLayoutWell extends DbSymbolDevice {
-  static override readonly typeName: string = CustomTypeEnum.LAYOUT_WELL
+  static override readonly typeName: string = WaterType.LAYOUT_WELL
   static override readonly lineField = 'pipeIds[]'
   static override readonly refs: readonly RefPath[] = lineRefs('pipeIds[]')
   static override readonly defaultProps: object = {

@@ -11,7 +11,7 @@ import type { Placement } from '#database/entities/block/placement.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, distance, sub, transform } from '#geometry/base/vec.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { amount } from '../../../shared/objects/fields.ts'
 import { withFields } from '../../../shared/objects/withFields.ts'
 import {
@@ -49,7 +49,7 @@ const textRows = ['textHeight', 'textStyleId', 'textColor', 'alignment']
 
 /** Heights and number of a well at the end of a leader, whose last piece stays level. */
 export class DbWellDimension extends withFields(DbCustomBlockEntity<WellDimensionProps>) {
-  static override readonly typeName: string = CustomTypeEnum.WELL_DIM
+  static override readonly typeName: string = WaterType.WELL_DIM
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.textStyleId', type: RefIdType.TextStyle }]
   static override readonly defaultProps: object = {
     ...{ turnPoint: { x: 0, y: 0 }, type: WellDimensionType.TOP_BOTTOM, drawingRatio: 100, textHeight: 3.5 },

@@ -1,7 +1,7 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { samePoint, sub } from '#geometry/base/vec.ts'
 import { entitiesOfType } from '../../../shared/lines/beside.ts'
-import { CustomTypeEnum } from '../../names.ts'
+import { WaterType } from '../../names.ts'
 import { isDbWaterPipe } from '../pipe/waterPipe.ts'
 import type { WellText } from './dimensionShape.ts'
 import type { DbLayoutWell, WellProps } from './well.ts'
@@ -18,7 +18,7 @@ export function wellTexts(well: DbLayoutWell): Record<WellText, string> {
 /** Labels stay at their well, and tell what is so now where nobody has written something else. */
 export function followWellLabels(wells: readonly DbLayoutWell[], changes: PendingChanges): void {
   if (!wells.length) return
-  const labels = entitiesOfType(changes.drawing, CustomTypeEnum.WELL_DIM) as DbWellDimension[]
+  const labels = entitiesOfType(changes.drawing, WaterType.WELL_DIM) as DbWellDimension[]
   for (const well of wells) {
     const places = [well.originAttrs?.position ?? well.position, well.position]
     for (const label of labels) {

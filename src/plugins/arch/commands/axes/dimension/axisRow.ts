@@ -20,7 +20,7 @@ import {
   withAll,
 } from '../../../objects/annotation/axis/bubbles.ts'
 import { fitted, measuring } from '../../../objects/annotation/axis/numbers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
 import { EXTEND } from '../net/lineAxis.ts'
 import { withClearText } from '../numbers/overallText.ts'
@@ -86,7 +86,7 @@ export function numberingOf(
   const props = setBubbles(setBubbles(bare as AxisDimensionProps, 0, near), 1, far)
   const measure = measuring(drawing)
   const customedProps = setApart(withAll(props, (bubble) => fitted(bubble, measure)))
-  return { typeName: CustomTypeEnum.AXIS_DIMENSION, customedProps }
+  return { typeName: ArchType.AXIS_DIMENSION, customedProps }
 }
 
 // ----- a family of axes -----

@@ -10,7 +10,7 @@ import type { ElevationAttrs } from '../../../objects/annotation/elevation/eleva
 import { contentsOf, type ElevationRow } from '../../../objects/annotation/elevation/values.ts'
 import { type DbMethodDimension, isDbMethodDimension } from '../../../objects/annotation/method/methodDimension.ts'
 import type { MethodProps } from '../../../objects/annotation/method/rows.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '../../../shared/names.ts'
 import type { EditableKind } from '../../shared/editTogetherJig.ts'
 import { elevationLooks } from '../elevation/elevationLooks.ts'
 import { styleOf } from '../elevation/elevationStyle.ts'
@@ -71,11 +71,11 @@ export const arrowKind = plain(ArchObjectNameEnum.ArrowDimension, arrowLooks)
 export const titleKind = plain(ArchObjectNameEnum.GraphDimension, titleLooks)
 export const cutIndexKind = plain(ArchObjectNameEnum.CutIndexDimension, cutIndexLooks)
 export const pointingIndexKind = parametric(
-  CustomTypeEnum.POINTING_INDEX_DIMENSION,
+  ArchType.POINTING_INDEX_DIMENSION,
   [...pointingIndexLooks, ...frameLooks],
   ['indexFrameType'],
 )
-export const cutSymbolKind = parametric(CustomTypeEnum.CUT_INDEX_SYMBOL, cutSymbolLooks, ['cutIndexStyle'])
+export const cutSymbolKind = parametric(ArchType.CUT_INDEX_SYMBOL, cutSymbolLooks, ['cutIndexStyle'])
 
 const methodFields = [...methodLooks, numberField('dotSize', 'arch.methodDimension.dotSize', 0.8)]
 export const methodKind: MarkKind = {

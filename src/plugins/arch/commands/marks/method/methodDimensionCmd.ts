@@ -4,7 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { MethodProps } from '../../../objects/annotation/method/rows.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { ArchCmd, type Placed, type StyleOf } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { numberField } from '../fields.ts'
@@ -53,7 +53,7 @@ class MethodDimensionJig extends MarkJig<MethodParams> {
       ...(checkDotSize && { dotPts: others.map((point) => onLine(start, turn, point)) }),
     } as MethodProps
     const texts = rowsOfText(textContent, { fontSize: textHeight, textStyleId: style }, props)
-    return { typeName: CustomTypeEnum.METHOD_DIMENSION, customedProps: { ...props, texts } }
+    return { typeName: ArchType.METHOD_DIMENSION, customedProps: { ...props, texts } }
   }
 }
 

@@ -4,7 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { midPoint, samePoint } from '#geometry/base/vec.ts'
 import { FrameTypeEnum } from '../../../objects/annotation/pointingIndex/frame.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { ArchCmd, type Placed, type StyleOf } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
@@ -64,7 +64,7 @@ class PointingIndexDimensionJig extends MarkJig<PointingIndexParams> {
     const turnPoint = rangePoint && rest.length && isOrtho ? orthogonalityTurnPoint(startPoint, rangePoint, turn) : turn
     const { drawingRatio, drawingRotate, textStyleId } = frame
     return {
-      typeName: CustomTypeEnum.POINTING_INDEX_DIMENSION,
+      typeName: ArchType.POINTING_INDEX_DIMENSION,
       customedProps: {
         ...{ ...params, drawingRatio, drawingRotate, startPoint, rangePoint, turnPoint, firstClickPoint: startPoint },
         endPoint: levelPoint(turnPoint, end ?? turnPoint, drawingRotate),

@@ -4,7 +4,7 @@ import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { POSITION_TYPE, textsAt, withType } from '../../../objects/annotation/position/coordinates.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { heightField, numberField, plainField, textStyleField } from '../fields.ts'
@@ -156,4 +156,4 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
 }
 
 const northOf = ({ attrs: { customedProps: props } }: DbEntity): number => props.rotate + (props.layoutAngle ?? 0)
-const isNorthArrow = ({ typeName }: { typeName: string }) => typeName === CustomTypeEnum.NORTH_THUMB
+const isNorthArrow = ({ typeName }: { typeName: string }) => typeName === ArchType.NORTH_THUMB

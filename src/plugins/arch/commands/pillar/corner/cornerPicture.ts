@@ -10,7 +10,7 @@ import type { CornerPillarProps } from '../../../objects/pillar/geoCornerPillar.
 import { wallContent } from '../../../objects/wall/content.ts'
 import { writeAxis } from '../../../objects/wall/wallAxis.ts'
 import type { WallParams } from '../../../objects/wall/wallProps.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { legName, type WallArm } from './cornerLegs.ts'
 
 export const PICTURE = 190
@@ -49,6 +49,6 @@ export function cornerPicture(drawing: DbDrawing, arms: readonly WallArm[], pill
   const records: TemplateRecord[] = [...stubs(arms, STUB * reach), ...letters]
   const models = records.map(({ typeName, ...record }) => drawing.createPreviewEntity(typeName, { ...own, ...record }))
   const look = { parent_id: drawing.id, color: DEFAULT_COLOR.selectColor }
-  const shown = drawing.createPreviewEntity(CustomTypeEnum.CORNER_PILLAR, { ...look, customedProps: pillar })
+  const shown = drawing.createPreviewEntity(ArchType.CORNER_PILLAR, { ...look, customedProps: pillar })
   return drawPreview(drawing, [...models, shown], { width: PICTURE, height: PICTURE })
 }

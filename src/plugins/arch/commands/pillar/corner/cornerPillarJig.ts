@@ -7,7 +7,7 @@ import { DbCustomCornerPillar } from '../../../objects/pillar/cornerPillar.ts'
 import type { CornerPillarProps, PillarLeg } from '../../../objects/pillar/geoCornerPillar.ts'
 import { linkedWall } from '../../../objects/wall/links.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { wallNear } from '../../openings/hostWalls.ts'
 import { armsNear, cornerLegs, extraLengths, type WallArm } from './cornerLegs.ts'
 import { cornerPicture } from './cornerPicture.ts'
@@ -93,7 +93,7 @@ export class CornerPillarJig extends BaseDlgJig<CornerPillarResult> {
     if (edited) view.onSetModelRenderOpacity(edited, HIDDEN)
     const { selId: layerId } = createPreviewLayerByFunction(LayerTranslateKeyEnum.PILLAR, drawing)
     const look = { layerId, color: 'ByLayer', lineType: 'ByLayer', parent_id: drawing.id }
-    this.setPreviewEntity('pillar', { typeName: CustomTypeEnum.CORNER_PILLAR, ...look, customedProps })
+    this.setPreviewEntity('pillar', { typeName: ArchType.CORNER_PILLAR, ...look, customedProps })
   }
   private finish(): void {
     const { pillar, edited: updatePillar } = this

@@ -1,6 +1,6 @@
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
 import { CornerPillarJig, type CornerPillarResult } from './cornerPillarJig.ts'
 
@@ -24,7 +24,7 @@ export default class DrawCornerPillarCmd extends ArchCmd<CornerPillarResult> {
           transaction.updateEntity(updatePillar)
           return
         }
-        transaction.newEntity(CustomTypeEnum.CORNER_PILLAR, {
+        transaction.newEntity(ArchType.CORNER_PILLAR, {
           ...newEntityAttrs(this.drawing),
           layerId: layerOf(),
           customedProps: { ...pillarAttrs, hatchLayerId: layerOf(LayerTranslateKeyEnum.PILLAR_HATCH) },

@@ -2,7 +2,7 @@ import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { _VCH_DIM, queueTextStyle } from '#database/styles/textStyles.ts'
 import type { DoubleRunProps } from '../../../objects/stairs/doubleRun/geoDoubleRunStair.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { ArchHeldJig } from '../../shared/archHeldJig.ts'
 import { doubleRunFields } from './doubleRunParams.ts'
@@ -18,7 +18,7 @@ export class DoubleRunStairJig extends ArchHeldJig<DoubleRunProps> {
   protected sample(): Placed {
     const textStyleId = this.drawing.textStyles.find(({ attrs }) => attrs.name === _VCH_DIM.name)?.selId
     return {
-      typeName: CustomTypeEnum.DOUBLE_RUN_STAIR,
+      typeName: ArchType.DOUBLE_RUN_STAIR,
       customedProps: { ...this.params, ...(textStyleId && { textStyleId }) },
     }
   }

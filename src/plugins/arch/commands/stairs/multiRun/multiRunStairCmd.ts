@@ -5,7 +5,7 @@ import { samePoint } from '#geometry/base/vec.ts'
 import { GeoMultiRunStair, type MultiRunProps } from '../../../objects/stairs/multiRun/geoMultiRunStair.ts'
 import type { DrawDataItem } from '../../../objects/stairs/straight/geoLineStair.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { multiRunFields, runEnd } from './multiRunParams.ts'
 
@@ -37,7 +37,7 @@ export class MultiRunStairJig extends ParamsJig<MultiRunProps, Placed> {
 
   private build(end: Point): Placed {
     const customedProps = this.propsWith([...this.begun, { point: end, isStairOrPlatFormTags: true }])
-    return { typeName: CustomTypeEnum.MULTI_RUN_STAIR, position: ORIGIN, customedProps }
+    return { typeName: ArchType.MULTI_RUN_STAIR, position: ORIGIN, customedProps }
   }
   private get target(): Point | undefined {
     const point = this.acquirePoint()?.point

@@ -7,7 +7,7 @@ import type { DbSectionPart } from '../../../objects/stairs/section/sectionPart.
 import { isCutFlight } from '../../../objects/stairs/section/sectionProps.ts'
 import { StairHatchUtil } from '../../../objects/stairs/section/stairHatch.ts'
 import type { LayerTranslateKey } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { RailingUtil } from '../../../objects/stairs/section/railings.ts'
 import { flightsOf, footOf, panelsOf, type SectionParams } from './sectionParams.ts'
 
@@ -39,12 +39,12 @@ export function sectionPieces(
   const steps = flights.map((customedProps) =>
     piece(
       isCutFlight(customedProps) ? 'BUILDING_SECTION_STAIRCASE' : 'BUILDING_STANDING_STAIRCASE',
-      CustomTypeEnum.SECTION_STAIRCASE,
+      ArchType.SECTION_STAIRCASE,
       { customedProps },
     ),
   )
   const panels = panelsOf(params, flights).map(({ props, at }) => {
-    const panel = piece('BUILDING_SECTION_FLOOR', CustomTypeEnum.SECTION_PANEL, { customedProps: props })
+    const panel = piece('BUILDING_SECTION_FLOOR', ArchType.SECTION_PANEL, { customedProps: props })
     const flight = steps[at].entity as Part
     ;(panel.entity as Part).setConnectEntities([flight])
     return { ...panel, isAbove: props.position.y === topOf(flights[at]).y, at }

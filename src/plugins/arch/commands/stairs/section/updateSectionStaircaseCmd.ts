@@ -2,7 +2,7 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import { topOf } from '../../../objects/stairs/section/profile.ts'
 import { type FlightProps, isCutFlight } from '../../../objects/stairs/section/sectionProps.ts'
 import { findLayerIdByFunction } from '../../../shared/layers.ts'
-import { CustomTypeEnum, MayjorConfig } from '../../../shared/names.ts'
+import { ArchType, MayjorConfig } from '../../../shared/names.ts'
 import { EditObjectCmd, type ObjectEdit } from '../../../../shared/objects/editObject.ts'
 import { flightFields } from './sectionParams.ts'
 
@@ -10,7 +10,7 @@ import { flightFields } from './sectionParams.ts'
 export default class UpdateSectionStaircaseCmd extends EditObjectCmd<FlightProps> {
   protected readonly label = 'UpdateSectionStaircaseCmd'
   protected readonly kind = {
-    typeName: CustomTypeEnum.SECTION_STAIRCASE,
+    typeName: ArchType.SECTION_STAIRCASE,
     panelKey: 'SECTION_STAIRCASE',
     fields: flightFields,
   }

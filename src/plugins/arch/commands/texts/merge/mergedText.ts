@@ -5,7 +5,7 @@ import { isWide } from '#database/entities/text/characters.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { type DbArchText, isDbArchText } from '../../../shared/texts/archText.ts'
 import { type ArchTextProps, writtenText } from '../../../shared/texts/layout.ts'
 import type { Placed } from '../../shared/archCmd.ts'
@@ -71,11 +71,11 @@ export function mergedText(texts: readonly SourceText[], mode: MergeMode, scale:
   const common = { layerId, color, rotate }
   if (mode === 'row')
     return {
-      ...{ typeName: CustomTypeEnum.ARCH_TEXT, ...common, position: corner },
+      ...{ typeName: ArchType.ARCH_TEXT, ...common, position: corner },
       customedProps: { ...look, content: joinWords(contents), alignment: 'start', verticalMode: 1 },
     }
   return {
-    ...{ typeName: CustomTypeEnum.ARCH_MULTILINE_TEXT, ...common },
+    ...{ typeName: ArchType.ARCH_MULTILINE_TEXT, ...common },
     position: add(corner, rotateVector({ x: 0, y: size }, toRadian(rotate))),
     customedProps: {
       ...{ ...look, content: contents.join('\n'), textAlign: 'LEFT', width: 0, adapteText: true },

@@ -1,4 +1,4 @@
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { ArchMultiTextAlign, type ArchMultiTextProps } from '../../../shared/texts/archMultiText.ts'
 import { numberField } from '../../marks/fields.ts'
 import { TextCmd, TextJig, type TextParams } from './textJig.ts'
@@ -6,7 +6,7 @@ import { TextCmd, TextJig, type TextParams } from './textJig.ts'
 type Params = TextParams & { textAlign: ArchMultiTextAlign; width: number; lineSpacingFactor: number }
 
 class ArchMultiTextJig extends TextJig<Params> {
-  protected readonly kind = CustomTypeEnum.ARCH_MULTILINE_TEXT
+  protected readonly kind = ArchType.ARCH_MULTILINE_TEXT
   readonly fields = [
     {
       ...{ field: 'textContent', message: 'wsd.common.textContent', kind: 'signedRows' },

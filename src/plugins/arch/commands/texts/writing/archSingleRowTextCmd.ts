@@ -1,5 +1,5 @@
 import { alignmentOptions } from '#database/entities/text/alignments.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import type { ArchTextProps } from '../../../shared/texts/layout.ts'
 import { textField } from '../../marks/fields.ts'
 import { TextCmd, TextJig, type TextParams } from './textJig.ts'
@@ -7,7 +7,7 @@ import { TextCmd, TextJig, type TextParams } from './textJig.ts'
 type Params = TextParams & { textAlign: string }
 
 class ArchSingleRowTextJig extends TextJig<Params> {
-  protected readonly kind = CustomTypeEnum.ARCH_TEXT
+  protected readonly kind = ArchType.ARCH_TEXT
   readonly fields = [
     textField('textContent', 'wsd.common.textContent', this.text('arch.singleRowText')),
     ...this.lookFields,

@@ -13,7 +13,7 @@ import { copyPoint, mul, negate, rotateAbout, transform } from '#geometry/base/v
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { archTextRecord } from '../../../shared/annotation/writings.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 
 export interface NorthThumbProps {
   /** On paper. */
@@ -42,7 +42,7 @@ const angleOf = ({ rotate, layoutAngle }: NorthThumbProps) => toRadian(rotate + 
 
 /** A needle in a circle that shows where north is. The letter beyond its point is an object of its own. */
 export class DbNorthThumb extends DbCustomBlockEntity<NorthThumbProps> {
-  static override readonly typeName: string = CustomTypeEnum.NORTH_THUMB
+  static override readonly typeName: string = ArchType.NORTH_THUMB
   static override readonly defaultProps = {
     ...{ radius: 12, text: '北', fontSize: 5, fontColor: '7', fontFamily: TEXT_STYLE },
     ...{ rotate: 90, drawingRatio: DEFAULT_RATIO, layoutAngle: 0 },

@@ -19,7 +19,7 @@ import { GeoPoint } from '#geometry/base/point.ts'
 import { GeoSelect } from '#database/core/objects/geoSelect.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { type AxisDimensionProps, CircleWriting, DEFAULT_COEFFICIENT, wholeProps } from './axisProps.ts'
 import { AixsProperties, DbAxisProperty } from './axisProperties.ts'
 import * as rows from './bubbles.ts'
@@ -31,7 +31,7 @@ const styles = (list: string): RefPath => ({ path: `customedProps.${list}[].text
 
 /** The numbered bubbles at both ends of a row of axes. */
 export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> implements Following {
-  static override readonly typeName: string = CustomTypeEnum.AXIS_DIMENSION
+  static override readonly typeName: string = ArchType.AXIS_DIMENSION
   static override readonly points = [
     ...['lefts[].start', 'lIndexNames[].position', 'lIndexNames[].end', 'lMultiTexts[].position'],
     ...['rights[].start', 'rIndexNames[].position', 'rIndexNames[].end', 'rMultiTexts[].position'],

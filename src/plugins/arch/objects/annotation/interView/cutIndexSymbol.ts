@@ -16,7 +16,7 @@ import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { DbSymbolWithTexts } from '../../../shared/annotation/symbolWithTexts.ts'
 import { archTextRecord } from '../../../shared/annotation/writings.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import * as path from './cutPath.ts'
 import { interViewRecords } from './interViewSymbolPart.ts'
 
@@ -144,7 +144,7 @@ function withCircles(props: CutIndexSymbolProps): TemplateRecord[] {
 
 /** Where a section is cut, where one looks, and its number. */
 export class DbCutIndexSymbol extends DbSymbolWithTexts<CutIndexSymbolProps> {
-  static override readonly typeName: string = CustomTypeEnum.CUT_INDEX_SYMBOL
+  static override readonly typeName: string = ArchType.CUT_INDEX_SYMBOL
   static override readonly points = [
     ...['pointArray[].0', 'pointArray[].1', 'pointArray[].2', 'numberTextPtArr[]'],
     ...['cutImageNumberStartPt.point', 'cutImageNumberEndPt.point'],

@@ -9,7 +9,7 @@ import { RIGHT } from '#plugins/shared/leaders/levelTail.ts'
 import { DbSymbolWithTexts } from '../../../shared/annotation/symbolWithTexts.ts'
 import { archTextRecord } from '../../../shared/annotation/writings.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { indexCircle } from '../indexCircle/indexCircle.ts'
 
 export interface InterViewProps {
@@ -73,7 +73,7 @@ export function interViewRecords(props: InterViewProps, writings: ViewWritings):
 
 /** A circle that says where one looks, and under which number the view is drawn. */
 export class DbInterViewSymbolPart extends DbSymbolWithTexts<InterViewProps> {
-  static override readonly typeName: string = CustomTypeEnum.INTER_VIEW_SYMBOL_PART
+  static override readonly typeName: string = ArchType.INTER_VIEW_SYMBOL_PART
   static override readonly defaultProps = {
     ...{ drawingRatio: 100, drawingRotate: 0, elevationNumber: '1', diameter: 10, centerPoint: { x: 0, y: 0 } },
     ...{ hatchAngle: 90, textHeightRatio: 0.6, useIndexImageNumber: false, imageNumContent: 'A01', textColor: '7' },

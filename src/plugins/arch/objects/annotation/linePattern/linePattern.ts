@@ -14,7 +14,7 @@ import type { EntityDescription, GeoCurve } from '#geometry/curve/curve.ts'
 import { transformItems } from '#geometry/polyline/items.ts'
 import { GeoPolyline, getPolylineOffsetCurves } from '#geometry/polyline/polyline.ts'
 import { itemPointAt } from '#geometry/polyline/segments.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { cellsAlong, type LinePatternProps, PatternAlignment, PatternBaseline, scaleOf } from './laying.ts'
 
 export const DEFAULT_LINE_PATTERN_DATA: Readonly<LinePatternProps> = {
@@ -31,7 +31,7 @@ const sizes: readonly string[] = ['patternWidth', 'hatchRatio']
 
 /** A symbol of the library repeated along a path, such as insulation or a hedge. */
 export class DbLinePattern extends DbCustomBlockEntity<LinePatternProps> {
-  static override readonly typeName: string = CustomTypeEnum.LINE_PATTERN
+  static override readonly typeName: string = ArchType.LINE_PATTERN
   static override readonly defaultProps: object = DEFAULT_LINE_PATTERN_DATA
 
   private get path(): PolylineItem[] {

@@ -25,7 +25,7 @@ import {
 } from '#plugins/shared/leaders/levelTail.ts'
 import { DbSymbolWithTexts } from '../../../shared/annotation/symbolWithTexts.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import type { DbArchText } from '../../../shared/texts/archText.ts'
 import { writtenText } from '../../../shared/texts/layout.ts'
 import * as rows from './rows.ts'
@@ -44,7 +44,7 @@ const ratios = ['sectionDistanceRatio', 'rowDistanceRatio', 'startDistanceRatio'
 
 /** What a construction is made of, row by row, at the end of a leader. */
 export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
-  static override readonly typeName: string = CustomTypeEnum.METHOD_DIMENSION
+  static override readonly typeName: string = ArchType.METHOD_DIMENSION
   static override readonly points = ['points[]', 'dotPts[]']
   static override readonly defaultProps = {
     ...{ points: [ORIGIN, ORIGIN, ORIGIN], texts: [], dotSize: 0.8 },

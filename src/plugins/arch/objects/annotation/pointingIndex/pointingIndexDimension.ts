@@ -22,7 +22,7 @@ import type { TextPlace } from '#plugins/shared/leaders/textPlaces.ts'
 import { DbSymbolWithTexts } from '../../../shared/annotation/symbolWithTexts.ts'
 import { archTextRecord } from '../../../shared/annotation/writings.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import type { DbArchText } from '../../../shared/texts/archText.ts'
 import { indexCircle, NUMBER_HEIGHT, type Tail, tailEnd, tailTexts } from '../indexCircle/indexCircle.ts'
 import { type FrameProps, FrameTypeEnum, indexFrame, leaderStart } from './frame.ts'
@@ -64,7 +64,7 @@ const tailOf = ({ turnPoint: turn, endPoint, drawingRotate: layout }: PointingIn
 
 /** A frame around a detail, and the number and sheet under which it is drawn. */
 export class DbPointingIndexDimension extends DbSymbolWithTexts<PointingIndexProps> {
-  static override readonly typeName: string = CustomTypeEnum.POINTING_INDEX_DIMENSION
+  static override readonly typeName: string = ArchType.POINTING_INDEX_DIMENSION
   static override readonly points = [
     ...['startPoint', 'rangePoint', 'turnPoint', 'endPoint', 'pointIntersection', 'firstClickPoint'],
   ]

@@ -10,7 +10,7 @@ import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, clamp, distance, midPoint, rotateVector, transform } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
-import { ArchObjectNameEnum, CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '../../../shared/names.ts'
 import { ArrowDimensionAlignment, isDbArrowDimension } from '../arrow/arrowDimension.ts'
 import { adjustedRatios, type KeptPart, mirroredStair, ratioOf } from '../cut.ts'
 import { DbPlanStair } from '../stair.ts'
@@ -35,7 +35,7 @@ const placed = (typeName: string, position: Point, customedProps: object): Templ
 
 /** Two runs side by side that meet at a landing, seen from above. */
 export class DbDoubleRunStair extends DbPlanStair<geo.DoubleRunProps> {
-  static override readonly typeName: string = CustomTypeEnum.DOUBLE_RUN_STAIR
+  static override readonly typeName: string = ArchType.DOUBLE_RUN_STAIR
   static override readonly defaultProps = geo.defaultDoubleRun
   static override readonly sizes = ['ladderRoomWidth', 'benchWidth', 'stairHeight', 'stepHeight', 'stepWidth']
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.textStyleId', type: RefIdType.TextStyle }]
@@ -46,7 +46,7 @@ export class DbDoubleRunStair extends DbPlanStair<geo.DoubleRunProps> {
     const { platformThickness, stairLandingType, platformWidth, ladderRoomWidth } = props
     const { benchWidth, handrailWidth, wellWidth, leftPlatformWidth, rightPlatformWidth } = props
     return placed(
-      CustomTypeEnum.STAIR_PLATFORM,
+      ArchType.STAIR_PLATFORM,
       { x: 0, y: 0 },
       {
         ...{ platingThickness: platformThickness, elevation: 1500, platformType: stairLandingType, platformWidth },
@@ -236,7 +236,7 @@ export class DbDoubleRunStair extends DbPlanStair<geo.DoubleRunProps> {
 }
 
 const handrailRecord = ({ position, props }: geo.PlacedHandrail, cutType: KeptPart): TemplateRecord =>
-  placed(CustomTypeEnum.HANDRAIL, position, { ...props, cutType })
+  placed(ArchType.HANDRAIL, position, { ...props, cutType })
 
 /** The parameters when a grip is drawn to a point of the stair's own frame. */
 function dragged(props: geo.DoubleRunProps, kind: Kind, { x, y }: Point): geo.DoubleRunProps | undefined {

@@ -2,7 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { linesAlong } from '../cut.ts'
 import { DbPlanStair } from '../stair.ts'
 
@@ -41,7 +41,7 @@ export function platformOutline(props: PlatformProps): Point[] {
 
 /** The landing of a double-run stair. */
 export class DbPlatform extends DbPlanStair<PlatformProps> {
-  static override readonly typeName: string = CustomTypeEnum.STAIR_PLATFORM
+  static override readonly typeName: string = ArchType.STAIR_PLATFORM
   static override readonly defaultProps = {
     ...{ platingThickness: 100, elevation: 1500, platformWidth: 1500, platformLength: 2600, position: { x: 0, y: 0 } },
     ...{ benchWidth: 1200, handrailWidth: 60, wellWidth: 200, leftPlatformWidth: 1500, rightPlatformWidth: 1500 },

@@ -3,7 +3,7 @@ import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LineRecord } from '#geometry/base/types.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { type Cut, dividedLines, type KeptPart, lineBetween, linesAlong } from '../cut.ts'
 import { DbPlanStair } from '../stair.ts'
 import { StoreyType } from '../straight/geoLineStair.ts'
@@ -36,7 +36,7 @@ const isSeen = ({ x1, y1, x2, y2 }: LineRecord): boolean => Math.abs(x1 - x2) > 
 
 /** The strip of a handrail beside a run, from its foot up to the landing. */
 export class DbHandrail extends DbPlanStair<HandrailProps> {
-  static override readonly typeName: string = CustomTypeEnum.HANDRAIL
+  static override readonly typeName: string = ArchType.HANDRAIL
   static override readonly defaultProps = defaultHandrail
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.stairId', lone: 'drop' }]
 

@@ -6,7 +6,7 @@ import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { adjustedRatios, type CutRatios, isStepCount, ratioOf, stepsIn } from '../cut.ts'
 import { DbPlanStair } from '../stair.ts'
 import { isDbNewLineStair, type DbNewLineStair } from '../straight/lineStair.ts'
@@ -26,7 +26,7 @@ export const DEFAULT_MULTIRUNSTAIR_DATA: MultiRunProps = {
 
 /** Runs and landings along a polyline. Its points are those of the drawing. */
 export class DbMultiRunStair extends DbPlanStair<MultiRunProps> {
-  static override readonly typeName: string = CustomTypeEnum.MULTI_RUN_STAIR
+  static override readonly typeName: string = ArchType.MULTI_RUN_STAIR
   static override readonly defaultProps = DEFAULT_MULTIRUNSTAIR_DATA
   static override readonly points = ['drawData[].point']
   static override readonly sizes = ['stairWidth', 'stepWidth', 'stairHeight', 'stepHeight']

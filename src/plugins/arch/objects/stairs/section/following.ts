@@ -2,7 +2,7 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { Attachments } from './attachments.ts'
 import { fittedFlight, joinedFlight, joinedPanel, meets, panelPlace, panelType } from './joints.ts'
 import { type FlightEnd, ownLanding } from './outline.ts'
@@ -32,9 +32,7 @@ function partsBeside(part: Part, more: readonly Part[] = []): Part[] {
   const owner = parentId && parentId !== drawing.id ? drawing.getObject(parentId) : undefined
   const stored = owner
     ? ((owner as { entities?(): DbEntity[] }).entities?.() ?? [])
-    : [CustomTypeEnum.SECTION_STAIRCASE, CustomTypeEnum.SECTION_PANEL].flatMap((type) =>
-        drawing.getModelsByTypeName(type),
-      )
+    : [ArchType.SECTION_STAIRCASE, ArchType.SECTION_PANEL].flatMap((type) => drawing.getModelsByTypeName(type))
   const all = new Set([...stored.filter(isPart), ...more])
   // What is inside a block that is being edited has nothing to do with what lies around it.
   const isOpen = (one: Part) => !drawing.blockEditing?.shuts(one)

@@ -8,7 +8,7 @@ import { GeoPoint } from '#geometry/base/point.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { followSectionStairs } from './following.ts'
 import { drawPanel, panelCorners, panelOutline } from './landing.ts'
 import { DbSectionPart, lineRecords } from './sectionPart.ts'
@@ -32,7 +32,7 @@ const NARROWEST = 100
 
 /** A landing of a stair in a section of the building. */
 export class DbSectionPanel extends DbSectionPart<PanelProps> {
-  static override readonly typeName: string = CustomTypeEnum.SECTION_PANEL
+  static override readonly typeName: string = ArchType.SECTION_PANEL
   static override readonly defaultProps = defaultPanel
   static override readonly sizes = ['platformWidth', 'plateThickness']
 
@@ -45,7 +45,7 @@ export class DbSectionPanel extends DbSectionPart<PanelProps> {
 
   private get flight(): FlightProps | undefined {
     const flight = this.connected(0)
-    if (flight?.typeName !== CustomTypeEnum.SECTION_STAIRCASE || !this.sharesAxes(flight)) return undefined
+    if (flight?.typeName !== ArchType.SECTION_STAIRCASE || !this.sharesAxes(flight)) return undefined
     return drawable((flight as DbSectionPart<FlightProps>).customedProps)
   }
   override buildTemplateEntitiesAttributes(props: PanelProps): TemplateRecord[] {

@@ -11,7 +11,7 @@ import { atOrigin, combined, type Placement, placementOf } from '#database/entit
 import { toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { rotateVector, samePoint, sub, transform } from '#geometry/base/vec.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { DbPlanStair } from '../stair.ts'
 import type { Segment } from './rail.ts'
 import type { FlightProps, PanelProps, Slots } from './sectionProps.ts'
@@ -154,6 +154,6 @@ export type Flight = DbSectionPart<FlightProps>
 export type Panel = DbSectionPart<PanelProps>
 export type Part = Flight | Panel
 
-export const isFlight = (object: DbObject): object is Flight => object.typeName === CustomTypeEnum.SECTION_STAIRCASE
-export const isPanel = (object: DbObject): object is Panel => object.typeName === CustomTypeEnum.SECTION_PANEL
+export const isFlight = (object: DbObject): object is Flight => object.typeName === ArchType.SECTION_STAIRCASE
+export const isPanel = (object: DbObject): object is Panel => object.typeName === ArchType.SECTION_PANEL
 export const isPart = (object: DbObject): object is Part => isFlight(object) || isPanel(object)

@@ -9,7 +9,7 @@ import type { Point, Rect } from '#geometry/base/types.ts'
 import { distinct, rotateVector } from '#geometry/base/vec.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { CustomTypeEnum } from '../../../shared/names.ts'
+import { ArchType } from '../../../shared/names.ts'
 import { followSectionStairs, joinedParts } from './following.ts'
 import { GeoSectionStaircase } from './geoSectionStaircase.ts'
 import * as grips from './grips.ts'
@@ -31,7 +31,7 @@ const sizes = ['stepWidth', 'stepHeight', 'plateThickness', 'leftPlatformWidth',
 
 /** One flight of a stair in a section of the building. */
 export class DbSectionStaircase extends DbSectionPart<FlightProps> {
-  static override readonly typeName: string = CustomTypeEnum.SECTION_STAIRCASE
+  static override readonly typeName: string = ArchType.SECTION_STAIRCASE
   static override readonly defaultProps = defaultFlight
   static override readonly sizes = sizes
 
