@@ -263,7 +263,10 @@ async function measure(program: Program, size: number, wants: (group: Group) => 
       const openings: Opening[] = []
       for (let i = 0; i < OPENINGS; i++) {
         // The browser knows the program, but not the drawing.
-        const context = (await openEmpty(program)).context()
+        const empty = await openEmpty(program)
+        // What that page still fetches and builds isn't the drawing's time.
+        await empty.waitForLoadState('networkidle')
+        const context = empty.context()
         await context.addInitScript(noteGraphicsStart)
         const { page: opened } = await program.open(id, { context })
         openings.push(await opened.evaluate(() => window.benchmark.opening))

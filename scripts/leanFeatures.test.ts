@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { leanFeatures } from './leanFeatures.ts'
 
@@ -30,7 +32,7 @@ test('classes are fetched and only English texts stay; what else a file gives is
   const code = await lean(file)
   expect(code).toContain("import { THICKNESS } from './wall.ts'")
   expect(code).not.toContain('import { DbDoor }')
-  expect(code).toContain("import('./wall.ts').then((m) => m.DbWall), import('./door.ts').then((m) => m.DbDoor)")
+  expect(code).toContain("laterClasses: () => import('velmora-classes:arch').then((m) => [m.c0, m.c1])")
   expect(code).toContain(`'kind.wall': { en: "Wall" },`)
   expect(code).toContain(`'kind.opening': { en: "Don't" },`)
   expect(code).toContain('{ ...words }')
@@ -41,4 +43,18 @@ test('a class that is used at once comes at once', async () => {
   const code = await lean(file.replace('thickness: THICKNESS', 'thickness: THICKNESS, of: DbWall'))
   expect(code).toContain('customClasses: [DbWall, DbDoor]')
   expect(code).toContain("import { DbDoor } from './door.ts'")
+})
+
+test('the classes of a discipline are one file, in which each feature finds its own', async () => {
+  const { buildStart, load, transform } = leanFeatures().plugin as unknown as Record<
+    string,
+    (...input: string[]) => any
+  >
+  buildStart()
+  const exported: string = load('velmora-classes:arch')
+  const id = join(import.meta.dirname, '../src/plugins/arch/objects/elevator/feature.ts')
+  const context = { resolve: async (file: string) => ({ id: file }) }
+  const { code } = await transform.call(context as never, readFileSync(id, 'utf8'), id)
+  const [, name] = /\[m\.(c\d+)\]/.exec(code) ?? []
+  expect(exported).toMatch(new RegExp(`export \\{ DbElevator as ${name} \\} from .*elevator`))
 })

@@ -1,4 +1,6 @@
 import { createHash } from 'node:crypto'
+import { readdirSync, readFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { type Plugin, parseAst, type Rolldown } from 'vite'
 
 /**
@@ -43,8 +45,22 @@ function takeTexts(messages: Node, edits: Edit[]): Record<string, string>[] {
   return tables
 }
 
-/** Turns a list of imported classes into one that is fetched. Answers the files that are needed no more. */
-function takeClasses(program: Node, list: Node, code: string, edits: Edit[]): string[] {
+/** All classes of a discipline are one module: else the browser would fetch a hundred files. */
+const CLASSES = 'velmora-classes:'
+/** Where a class comes from, and its name there. */
+interface ImportedClass {
+  file: string
+  name: string
+}
+
+const featureOf = (program: Node): Node | undefined =>
+  (program.body as Node[]).find(({ type }) => type === 'ExportDefaultDeclaration')?.declaration.arguments?.[0]
+
+const isClassList = (property: Node) =>
+  nameOf(property) === 'customClasses' && property.value.type === 'ArrayExpression'
+
+/** Turns a list of imported classes into one that is fetched. Answers those that are needed no more. */
+function takeClasses(program: Node, list: Node, code: string, edits: Edit[]): ImportedClass[] {
   const names: string[] = list.value.elements.map((element: Node) => element.name)
   const uses = (name: string) => [...nodesIn(program)].filter((n) => n.type === 'Identifier' && n.name === name).length
   const imports = (program.body as Node[]).filter(({ type }) => type === 'ImportDeclaration')
@@ -60,9 +76,10 @@ function takeClasses(program: Node, list: Node, code: string, edits: Edit[]): st
     const rest = kept.map(({ start, end }) => code.slice(start, end)).join(', ')
     edits.push([declaration.start, declaration.end, rest ? `import { ${rest} } from ${from}` : ''])
   }
-  const loads = names.map((name, i) => `import(${found[i]?.source.raw}).then((m) => m.${name})`)
-  edits.push([list.start, list.end, `laterClasses: () => Promise.all([${loads.join(', ')}])`])
-  return [...files].map(({ source }) => source.value)
+  return names.map((name, i) => {
+    const specifier = found[i]?.specifiers.find(({ local }: Node) => local.name === name)
+    return { file: found[i]?.source.value, name: specifier.imported?.name ?? 'default' }
+  })
 }
 
 type GetModuleInfo = (id: string) => Pick<Rolldown.ModuleInfo, 'importedIds'> | null
@@ -76,6 +93,10 @@ export interface LeanFeatures {
 export function leanFeatures(): LeanFeatures {
   const texts = new Map<string, Record<string, string>[]>()
   const classFiles = new Set<string>()
+  /** By discipline; a class is called after its place in the list. */
+  const classes = new Map<string, ImportedClass[]>()
+  /** Where the classes of a feature stand in the list of their discipline. */
+  const places = new Map<string, number>()
 
   /** By language: a new text gives its file a new name. */
   const textFiles = () =>
@@ -90,20 +111,51 @@ export function leanFeatures(): LeanFeatures {
     name: 'lean-features',
     apply: (_, { command, isSsrBuild }) => command === 'build' && !isSsrBuild,
     enforce: 'pre',
+    // Who fetches the classes of a discipline has to know all of its features.
+    buildStart() {
+      const folder = join(import.meta.dirname, '../src/plugins')
+      for (const path of readdirSync(folder, { recursive: true, encoding: 'utf8' }).sort()) {
+        const id = join(folder, path)
+        const [, discipline] = withClasses.exec(id) ?? []
+        if (!discipline) continue
+        const code = readFileSync(id, 'utf8')
+        const program = parseAst(code, { lang: 'ts' }) as unknown as Node
+        const list = featureOf(program)?.properties?.find(isClassList)
+        const known = classes.get(discipline) ?? []
+        places.set(id, known.length)
+        const taken = list ? takeClasses(program, list, code, []) : []
+        const placed = taken.map(({ file, name }) => ({
+          file: file.startsWith('.') ? join(dirname(id), file) : file,
+          name,
+        }))
+        classes.set(discipline, [...known, ...placed])
+      }
+    },
+    resolveId: (id) => (id.startsWith(CLASSES) ? id : undefined),
+    load(id) {
+      if (!id.startsWith(CLASSES)) return undefined
+      const list = classes.get(id.slice(CLASSES.length)) ?? []
+      return list.map(({ file, name }, i) => `export { ${name} as c${i} } from ${JSON.stringify(file)}`).join('\n')
+    },
     async transform(code, id) {
       const hasTexts = withTexts.test(id)
       const hasClasses = withClasses.test(id)
       if (!hasTexts && !hasClasses) return undefined
       const program = parseAst(code, { lang: 'ts' }) as unknown as Node
       const edits: Edit[] = []
-      const entry = (program.body as Node[]).find(({ type }) => type === 'ExportDefaultDeclaration')
-      const feature: Node | undefined = entry?.declaration.arguments?.[0]
-      for (const property of feature?.properties ?? []) {
+      const [, discipline] = withClasses.exec(id) ?? []
+      for (const property of featureOf(program)?.properties ?? []) {
         const name = nameOf(property)
         if (hasTexts && name === 'messages' && property.value.type === 'ObjectExpression')
           texts.set(id, takeTexts(property.value, edits))
-        if (!hasClasses || name !== 'customClasses' || property.value.type !== 'ArrayExpression') continue
-        for (const file of takeClasses(program, property, code, edits)) {
+        if (!hasClasses || !isClassList(property)) continue
+        const taken = takeClasses(program, property, code, edits)
+        if (!taken.length) continue
+        const from = places.get(id) ?? 0
+        const list = taken.map((_, i) => `m.c${from + i}`).join(', ')
+        const fetched = `import('${CLASSES}${discipline}').then((m) => [${list}])`
+        edits.push([property.start, property.end, `laterClasses: () => ${fetched}`])
+        for (const { file } of taken) {
           const found = await this.resolve(file, id)
           if (found) classFiles.add(found.id)
         }

@@ -57,8 +57,11 @@ export interface DrawingCanvas {
 
   /** True while `render` has something to do: a change, a picture that arrived, letters still being built. */
   readonly dirty: boolean
-  /** Draws what changed since the last call, and answers whether anything did. Call it once in every frame. */
-  render(): boolean
+  /**
+   * Draws what changed since the last call, and answers whether anything did. Call it once in every frame. While the view
+   * moves, missing letters wait; with `isStill` they come at once as far as there is time.
+   */
+  render(isStill?: boolean): boolean
   /** For frames with nothing else to do: gets ready for what may be drawn next. Answers whether it did anything. */
   prepare(): boolean
 

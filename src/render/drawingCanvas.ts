@@ -26,6 +26,7 @@ import { GpuRenderer } from './renderer.ts'
 import { createDrawList, type DrawList } from './scene/drawList.ts'
 import { type Camera, Painter, Pass } from './scene/painter.ts'
 import { PictureStore } from './scene/pictures.ts'
+import type { PreparedCanvas } from './scene/programs.ts'
 import type { Target } from './scene/target.ts'
 import { changedPixels, pixelsInside, ScenePainter, seenBbox, type Shown } from './scenePainter.ts'
 import { GpuStage } from './stage.ts'
@@ -110,7 +111,11 @@ class GpuCanvas implements DrawingCanvas {
   private createPainter(): Painter {
     const gl = this.element.getContext('webgl2', contextSettings)
     if (!gl) throw new Error('This browser has no WebGL 2')
-    return new Painter(gl)
+    const canvas: PreparedCanvas = this.element
+    const { programs } = canvas
+    // They don't outlive their context.
+    delete canvas.programs
+    return new Painter(gl, programs)
   }
 
   private readonly onLost = (event: Event) => {
@@ -221,7 +226,7 @@ class GpuCanvas implements DrawingCanvas {
     return this.stage.containers.some((container) => container.isChanged)
   }
 
-  render(): boolean {
+  render(isStill = false): boolean {
     const { plain, kept } = this
     if (plain && kept && this.moved && !this.overChanged && plain.version === this.store.version) {
       this.drawPlain(kept, plain)
@@ -231,7 +236,8 @@ class GpuCanvas implements DrawingCanvas {
     if (!this.dirty) return false
     if (this.moved || this.stage.isChanged(RenderLevel.middle)) this.coarse = true
     // While the view moves, letters that are missing can wait.
-    const isReady = this.moved || !this.coarse || this.progressiveRenderHatch()
+    const canRefine = this.coarse && (isStill || !this.moved)
+    const isReady = !canRefine || this.progressiveRenderHatch() || this.moved
     const isUrgent = this.moved || this.overChanged || this.stage.isChanged(RenderLevel.top)
     if (!isUrgent && !(isReady && this.hasChanged())) return false
     this.draw()

@@ -1,3 +1,4 @@
+import './pause.ts'
 import { Disposers } from '#common/disposers.ts'
 import type { CommandEntry, CommandSpec, HotKeyRecord, ObjectClass, Registries } from '#common/feature.ts'
 import type { ObjectClassManager } from '#common/program/classManager.ts'

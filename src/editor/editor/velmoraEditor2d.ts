@@ -141,6 +141,8 @@ export class VelmoraEditor2d extends DrawingEditor {
       await Promise.all([this.initSymbols(drawing, info), this.initImages(drawing, info.drawing, drawing.id ?? '')])
       this.assertOpen()
       this.dispatchDrawingLoadingProgress({ percentage: Progress.completed })
+      await nextTurn()
+      this.assertOpen()
       this.takeOwnAttrs(info.drawing)
       await drawing.loadDrawing(info.drawing as DrawingAttrs, info.project, true, info.entityMatrixMap)
       this.assertOpen()

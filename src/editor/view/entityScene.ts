@@ -153,6 +153,14 @@ export class EntityScene {
   get isRendering(): boolean {
     return this.job !== undefined
   }
+  /** When the full redraw began that is under way. */
+  get renderingSince(): number {
+    return this.job?.startedAt ?? 0
+  }
+  /** What has been drawn so far of a full redraw is on the screen. */
+  tellProgress(): void {
+    if (this.job) this.renderProgress.dispatch(this.job.share)
+  }
 
   getRenderOption(space: Space = 'model'): RenderOptions {
     return { ...this.readOptions(space), precisionLevel: getRenderPrecisionLevel(this.drawing.entities().length) }
@@ -460,10 +468,7 @@ export class EntityScene {
   progressiveRender(): void {
     const { job } = this
     if (!job || this.inPreview) return
-    if (job.run()) {
-      this.renderProgress.dispatch(job.share)
-      return
-    }
+    if (job.run()) return
     if (this.job === job) this.job = undefined
     this.times?.markRenderPerformance()
     this.times = undefined

@@ -11,13 +11,14 @@ const IDLE_INTERVAL = 100
 export class FrameLoop {
   private frame?: number
   private timer: ReturnType<typeof setTimeout>
+  private turn?: ReturnType<typeof setTimeout>
   private idle = 0
   /** There was a frame since the last look. */
   private hasRun = false
   private ended = false
 
-  /** `tick` answers whether there is something to do in the next frame. */
-  constructor(private readonly tick: () => boolean) {
+  /** `tick` answers whether there is something to do in the next frame, or as soon as the browser had its turn. */
+  constructor(private readonly tick: () => boolean | 'now') {
     this.timer = setTimeout(this.look, RESTLESS_INTERVAL)
     this.wake()
   }
@@ -35,11 +36,15 @@ export class FrameLoop {
   private readonly run = () => {
     this.frame = undefined
     this.hasRun = true
-    if (this.tick()) this.wake()
+    clearTimeout(this.turn)
+    this.turn = undefined
+    const next = this.tick()
+    if (next === 'now' && !this.ended) this.turn = setTimeout(this.run)
+    else if (next) this.wake()
   }
 
   private readonly look = () => {
-    if (this.frame === undefined && !this.hasRun) {
+    if (this.frame === undefined && this.turn === undefined && !this.hasRun) {
       this.idle++
       this.run()
     }
@@ -53,5 +58,6 @@ export class FrameLoop {
     this.ended = true
     if (this.frame !== undefined) cancelAnimationFrame(this.frame)
     clearTimeout(this.timer)
+    clearTimeout(this.turn)
   }
 }

@@ -44,6 +44,12 @@ export interface ViewOptions {
 const canBeLeft = (m: Matrix) => Number.isFinite(m.a + m.b + m.c + m.d + m.tx + m.ty) && scaleOf(m) > 0
 const isTurned = (before: Matrix, after: Matrix) => after.a * before.b !== after.b * before.a
 
+/** Showing what is there so far takes longer than drawing some more, so it isn't done more often than this. Milliseconds. */
+const UNFINISHED_TIME = 1000
+
+/** Milliseconds after which a view isn't being moved any more. */
+const STILL_TIME = 100
+
 /** One drawing on one canvas: what is shown of it, where, and what pointer and keys do there. */
 export class GpuDrawingView extends GenericDrawingView {
   readonly editor: DrawingEditor
@@ -70,6 +76,8 @@ export class GpuDrawingView extends GenericDrawingView {
 
   protected readonly services: ViewOptions['services']
   private readonly loop: FrameLoop
+  /** When a part of a picture that is still being drawn was shown last. */
+  private shownAt = 0
   private readonly input?: ViewInput
   private readonly disposers = new Disposers()
   protected transform = new Matrix()
@@ -142,13 +150,21 @@ export class GpuDrawingView extends GenericDrawingView {
 
   // ----- frames -----
 
-  private tick(): boolean {
+  private tick(): boolean | 'now' {
     // The page was zoomed, or moved to a screen of another scaling, which nobody announces.
     if (this.canvas.resolution !== this.page.devicePixelRatio) this.onResize()
+    const { scene } = this
+    const since = Math.max(this.shownAt, scene.renderingSince)
+    if (scene.isRendering && this.rest.movedAt <= since && performance.now() - since < UNFINISHED_TIME) {
+      scene.progressiveRender()
+      return scene.isRendering ? 'now' : true
+    }
     const drew = this.meter ? this.meter.measure(() => this.rerenderImpl()) : this.rerenderImpl()
-    if (this.scene.isRendering) {
-      this.scene.progressiveRender()
-      return true
+    if (scene.isRendering) {
+      this.shownAt = performance.now()
+      scene.tellProgress()
+      scene.progressiveRender()
+      return scene.isRendering ? 'now' : true
     }
     // While the view moves, what is missing in its picture can wait.
     if (drew) return this.rest.isRested && this.canvas.dirty
@@ -164,7 +180,7 @@ export class GpuDrawingView extends GenericDrawingView {
     else this.scene.grid.update(this.viewBbox, scaleOf(this.getTransformInActiveViewport()), grid)
     // A finished picture costs nothing: there would be nothing to measure.
     if (this.meter) this.markViewportDirty()
-    return this.canvas.render()
+    return this.canvas.render(this.standsFor > STILL_TIME)
   }
 
   /** Changes what is on the canvas, and shows it in the next frame. */

@@ -1,15 +1,12 @@
-/** Milliseconds of work between two frames while little is on the screen. */
-const SHORTEST_SLICE = 16
-/** Nobody should wait longer than this for an answer to a key. */
-const LONGEST_SLICE = 60
+/** Milliseconds of work at a time: nobody should wait longer for an answer to a key. */
+const SLICE = 25
 /** Items between two looks at the clock. */
 const STEP = 50
 
-/** A long list that is drawn in slices, one for each frame. */
+/** A long list that is drawn in slices. */
 export class RenderJob<T> {
+  readonly startedAt = performance.now()
   private done = 0
-  /** When the last slice ended. */
-  private paused?: number
 
   constructor(
     private readonly items: readonly T[],
@@ -22,21 +19,15 @@ export class RenderJob<T> {
     return this.items.length ? this.done / this.items.length : 1
   }
 
-  /**
-   * Draws the next slice, and answers whether anything is left. Showing a frame takes the longer the more there is on
-   * it, so slices grow with that time: otherwise a large drawing would spend its loading time on half-finished pictures.
-   */
+  /** Draws the next slice, and answers whether anything is left. */
   run(): boolean {
     const { items } = this
-    const start = performance.now()
-    const shown = start - (this.paused ?? start)
-    const end = start + Math.min(LONGEST_SLICE, Math.max(SHORTEST_SLICE, 2 * shown))
+    const end = performance.now() + SLICE
     while (this.done < items.length) {
       this.draw(items[this.done++])
       if (this.done % STEP === 0 && performance.now() >= end) break
     }
     this.flush(this.share)
-    this.paused = performance.now()
     return this.done < items.length
   }
 }

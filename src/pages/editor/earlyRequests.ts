@@ -1,8 +1,11 @@
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { fileEndpoints } from '#common/protocol/files.ts'
 import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { TOKEN_STORAGE_KEY } from '#common/user.ts'
 import { pictureNames } from '#editor/cache/pictureNames.ts'
 import { contextSettings } from '#render/contextSettings.ts'
+import type { PreparedCanvas } from '#render/scene/programs.ts'
+import { commonSources, startLink } from '#render/scene/shaders.ts'
 
 /** Answers that the page has asked for before its program was there, by address. */
 type EarlyAnswers = Map<string, Promise<Response>>
@@ -10,7 +13,7 @@ type EarlyAnswers = Map<string, Promise<Response>>
 declare global {
   interface Window {
     earlyAnswers?: EarlyAnswers
-    earlyCanvas?: HTMLCanvasElement
+    earlyCanvas?: PreparedCanvas
   }
 }
 
@@ -25,10 +28,16 @@ const addresses = {
   picture: pictureNames,
   graphics: contextSettings,
   bars: BARS,
+  sources: commonSources,
+  matrices: drawingEndpoints.matrices.path,
+  fonts: fileEndpoints.fonts.path,
 }
 
 /** Stands in the head of the page as text, so it may name nothing from outside. */
-function askEarly({ session, rights, drawing, token: tokenKey, picture, graphics, bars }: typeof addresses): void {
+function askEarly(
+  { session, rights, drawing, matrices, fonts, token: tokenKey, picture, graphics, bars, sources }: typeof addresses,
+  link: typeof startLink,
+): void {
   const address = new URLSearchParams(location.search)
   const id = address.get('drawing') || address.get('drawingId')
   // A token in the address opens another session than the one that is known by now.
@@ -50,15 +59,26 @@ function askEarly({ session, rights, drawing, token: tokenKey, picture, graphics
     .then(({ token, user }) => {
       if (!token) return
       const whose = `drawingId=${encodeURIComponent(id)}&username=${encodeURIComponent(user.account)}`
+      const team = user.organizationId ? `&organization_id=${encodeURIComponent(user.organizationId)}` : ''
+      const whoseFonts = `user_id=${encodeURIComponent(user.id)}${team}&isSystem=true`
       const allowed = ask(`/${rights}?${whose}`, token)
       const asked = ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAhead)
+      const beside = [
+        ask(`/${matrices.replace(':id', encodeURIComponent(id))}`, token),
+        ask(`/${fonts}?${whoseFonts}`, token),
+      ]
       // The page has to wait until its graphics are there, and now it waits for the program anyway.
-      const canvas = document.createElement('canvas')
+      const canvas: PreparedCanvas = document.createElement('canvas')
       canvas.width = Math.round((innerWidth - bars.width) * devicePixelRatio)
       canvas.height = Math.round((innerHeight - bars.height) * devicePixelRatio)
-      canvas.getContext('webgl2', graphics)
+      const gl = canvas.getContext('webgl2', graphics)
       window.earlyCanvas = canvas
-      return Promise.all([allowed, asked])
+      if (gl) {
+        const { heads, vertex, fragment, sheet } = sources
+        canvas.programs = { sheet: link(gl, sheet[0], sheet[1]) }
+        for (const { kind, head } of heads) canvas.programs[kind] = link(gl, head + vertex, head + fragment)
+      }
+      return Promise.all([allowed, asked, ...beside])
     })
     .catch(() => undefined)
   const stamp = localStorage.getItem(picture.stamp + id)
@@ -75,7 +95,7 @@ function askEarly({ session, rights, drawing, token: tokenKey, picture, graphics
 }
 
 /** The script that asks for session, drawing and picture while the program is on its way. */
-export const earlyScript = `(${askEarly})(${JSON.stringify(addresses)})`
+export const earlyScript = `(${askEarly})(${JSON.stringify(addresses)},${startLink})`
 
 /** Hands out every early answer once, and fetches the rest. */
 export function withEarlyAnswers(send: typeof fetch, answers: EarlyAnswers = new Map()): typeof fetch {

@@ -16,6 +16,7 @@ import { DEFAULT_FONT_FAMILY_LIST } from '#database/entities/text/families.ts'
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { glyphSource } from '#database/entities/text/glyphs.ts'
 import { withoutSecrets } from '#editor/app/address.ts'
+import { whenIdle } from '#editor/cache/idleTime.ts'
 import { getStaticResource } from '#editor/app/staticResource.ts'
 import { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { createDrawingCanvas } from '#render/drawingCanvas.ts'
@@ -108,7 +109,7 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
     const drawn = new Promise<void>((resolve) =>
       editor.events.drawingRenderCompleted.onceEventListener(() => resolve()),
     )
-    if (editor.drawingView.isRendering) await Promise.race([drawn, sleep(PICTURE_TIME)])
+    if (editor.drawingView.isRendering) await Promise.race([drawn.then(whenIdle), sleep(PICTURE_TIME)])
     // What a colleague draws may be of any kind.
     await later.all().catch((error) => console.warn(error))
     return connectDrawing(editor, { store, user })

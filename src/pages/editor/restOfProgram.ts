@@ -20,6 +20,7 @@ const isThere = (load: () => Promise<unknown>) =>
 
 /** Fetches what the page has not needed so far. When somebody wants it, there may be no connection. */
 export async function fetchRestOfProgram({ commands, panels, barComponents }: Registries): Promise<void> {
+  await whenIdle()
   // Asks how to go on when the connection is lost, which may be any moment.
   await panels
     .get(WsdDlgNameEnum.CONFIRM_DIALOG)?.()

@@ -51,8 +51,12 @@ function include(box: Bbox, other: Readonly<Bbox>): void {
   if (other.maxY > box.maxY) box.maxY = other.maxY
 }
 
+/** Below this length an array grows in larger steps: copying it costs more than the room. */
+const QUICK_GROWTH = 2 ** 16
+
 function enlarged<T extends Float64Array | Int32Array | Uint16Array | Uint32Array>(old: T, size: number): T {
-  const next = new (old.constructor as new (length: number) => T)(Math.max(size, 2 * old.length))
+  const growth = old.length < QUICK_GROWTH ? 4 : 2
+  const next = new (old.constructor as new (length: number) => T)(Math.max(size, growth * old.length))
   next.set(old as never)
   return next
 }
@@ -215,6 +219,15 @@ export class Mesh {
 
   private setPlace(at: number, x: number, y: number): void {
     const { vertices } = this
+    const wholeX = x | 0
+    const wholeY = y | 0
+    // Nearly everything lies near enough for 32 bits, which are much quicker.
+    if (wholeX === x && wholeY === y) {
+      vertices[at] = wholeX >> 16
+      vertices[at + 1] = wholeY >> 16
+      vertices[at + FINE] = (wholeX & 0xffff) | (wholeY << 16)
+      return
+    }
     const coarseX = Math.floor(x / HALF)
     const coarseY = Math.floor(y / HALF)
     vertices[at] = coarseX
@@ -243,13 +256,12 @@ export class Mesh {
     const { stride, vertices, indices, frame } = this
     const { xy, flags, extra, extras } = shape
     const base = this.vertexCount
+    const { x, y } = frame
+    // Exact, since the unit is a power of two.
+    const perUnit = 1 / frame.unit
     let at = base * stride
     for (let i = 0; i < shape.vertexCount; i++) {
-      this.setPlace(
-        at,
-        Math.round((xy[2 * i] - frame.x) / frame.unit),
-        Math.round((xy[2 * i + 1] - frame.y) / frame.unit),
-      )
+      this.setPlace(at, Math.round((xy[2 * i] - x) * perUnit), Math.round((xy[2 * i + 1] - y) * perUnit))
       vertices[at + PIECE] = piece | flags[i]
       for (let k = 0; k < extras; k++) vertices[at + FIRST_EXTRA + k] = extra[i * extras + k]
       at += stride

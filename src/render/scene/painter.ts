@@ -7,7 +7,7 @@ import { HALF, type Mesh, type MeshKind, meshKinds, REACH } from '../meshes/mesh
 import { HIDDEN, LEVELS, PIECES_PER_ROW, type PieceTable, zoomStep } from '../meshes/pieces.ts'
 import { type DrawList, indexTypeOf, isSameFrame, modeOf } from './drawList.ts'
 import { MeshMemory, type MeshPart } from './meshMemory.ts'
-import { DASHES_UNIT, GRADIENTS_UNIT, PICTURE_UNIT, PIECES_UNIT, Programs } from './programs.ts'
+import { DASHES_UNIT, GRADIENTS_UNIT, PICTURE_UNIT, PIECES_UNIT, Programs, type StartedPrograms } from './programs.ts'
 import { GlState, Switch } from './state.ts'
 import { type PixelRect, Target } from './target.ts'
 
@@ -96,9 +96,12 @@ export class Painter {
   private pass: Pass = Pass.opaque
   private isDepthClear = false
 
-  constructor(readonly gl: WebGL2RenderingContext) {
+  constructor(
+    readonly gl: WebGL2RenderingContext,
+    started?: StartedPrograms,
+  ) {
     this.state = new GlState(gl)
-    this.programs = new Programs(gl, this.state)
+    this.programs = new Programs(gl, this.state, started)
     this.memory = new MeshMemory(gl, this.state)
     this.empty = gl.createVertexArray()
     this.view = gl.createBuffer()

@@ -1,5 +1,12 @@
 import type { Mesh, MeshKind } from '../meshes/mesh.ts'
-import { fragmentShader, sheetFragmentShader, sheetVertexShader, vertexShader } from './shaders.ts'
+import {
+  COMMON_KINDS,
+  fragmentShader,
+  sheetFragmentShader,
+  sheetVertexShader,
+  startLink,
+  vertexShader,
+} from './shaders.ts'
 import type { GlState } from './state.ts'
 
 export const PIECES_UNIT = 0
@@ -24,41 +31,30 @@ export interface MeshProgram {
   shift: WebGLUniformLocation | null
 }
 
-/** Built from the start, side by side, so that the first stroke of the pen doesn't wait for its shader. */
-const COMMON_KINDS: MeshKind[] = ['line', 'area', 'wide', 'dash', 'veil', 'wideDash']
+/** Programs that are being built already. */
+export type StartedPrograms = Partial<Record<MeshKind | 'sheet', WebGLProgram>>
+
+/** A canvas whose page was quicker than its program. */
+export interface PreparedCanvas extends HTMLCanvasElement {
+  programs?: StartedPrograms
+}
 
 /** What runs on the graphics processor. */
 export class Programs {
-  private readonly started = new Map<MeshKind, WebGLProgram>()
   private readonly made: Partial<Record<MeshKind, MeshProgram>> = {}
   readonly sheet: SheetProgram
 
   constructor(
     private readonly gl: WebGL2RenderingContext,
     private readonly state: GlState,
+    private readonly started: StartedPrograms = {},
   ) {
+    const kinds = COMMON_KINDS.filter((kind) => started[kind])
     // The first frames need these two. Asked for in the middle of one, they would wait for what it draws.
     this.sheet = this.makeSheet()
-    this.make('line')
+    for (const kind of kinds.length ? kinds : (['line'] as const)) this.make(kind)
     for (const kind of COMMON_KINDS)
-      if (!this.made[kind]) this.started.set(kind, this.startLink(vertexShader(kind), fragmentShader(kind)))
-  }
-
-  /** Begins to build a program; asking for its state at once would make the page wait. */
-  private startLink(vertex: string, fragment: string): WebGLProgram {
-    const { gl } = this
-    const program = gl.createProgram()
-    for (const [type, source] of [
-      [gl.VERTEX_SHADER, vertex],
-      [gl.FRAGMENT_SHADER, fragment],
-    ] as const) {
-      const shader = gl.createShader(type)!
-      gl.shaderSource(shader, source)
-      gl.compileShader(shader)
-      gl.attachShader(program, shader)
-    }
-    gl.linkProgram(program)
-    return program
+      if (!this.made[kind]) started[kind] = startLink(gl, vertexShader(kind), fragmentShader(kind))
   }
 
   private finishLink(program: WebGLProgram): WebGLProgram {
@@ -73,7 +69,7 @@ export class Programs {
 
   private makeSheet(): SheetProgram {
     const { gl } = this
-    const program = this.finishLink(this.startLink(sheetVertexShader, sheetFragmentShader))
+    const program = this.finishLink(this.started.sheet ?? startLink(gl, sheetVertexShader, sheetFragmentShader))
     const place = (name: string) => gl.getUniformLocation(program, name)
     gl.uniform1i(place('uPicture'), PICTURE_UNIT)
     return { program, across: place('uAcross'), corner: place('uCorner') }
@@ -85,7 +81,7 @@ export class Programs {
 
   private make(kind: MeshKind): MeshProgram {
     const { gl } = this
-    const program = this.finishLink(this.started.get(kind) ?? this.startLink(vertexShader(kind), fragmentShader(kind)))
+    const program = this.finishLink(this.started[kind] ?? startLink(gl, vertexShader(kind), fragmentShader(kind)))
     const place = (name: string) => gl.getUniformLocation(program, name)
     gl.uniform1i(place('uPieces'), PIECES_UNIT)
     gl.uniform1i(place('uDashes'), DASHES_UNIT)

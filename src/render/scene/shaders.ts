@@ -43,7 +43,9 @@ export const attributes = {
   fine: 7,
 } as const
 
-export const vertexShader = (kind: MeshKind) => `${VERSION}${defines(kind)}${VIEW}
+const head = (kind: MeshKind) => `${VERSION}${defines(kind)}${VIEW}`
+
+const vertexBody = `
 layout(location = 0) in ivec2 aPosition;
 layout(location = 1) in uint aPiece;
 layout(location = 7) in uvec2 aFine;
@@ -142,7 +144,7 @@ void main() {
 }
 `
 
-export const fragmentShader = (kind: MeshKind) => `${VERSION}${defines(kind)}${VIEW}
+const fragmentBody = `
 flat in vec4 vColor;
 out vec4 outColor;
 #ifdef DASH
@@ -250,3 +252,32 @@ void main() {
   outColor = texture(uPicture, vPlace);
 }
 `
+
+export const vertexShader = (kind: MeshKind) => head(kind) + vertexBody
+export const fragmentShader = (kind: MeshKind) => head(kind) + fragmentBody
+
+/** Built from the start, side by side, so that the first stroke of the pen doesn't wait for its shader. */
+export const COMMON_KINDS = ['line', 'area', 'wide', 'dash', 'veil', 'wideDash'] as const satisfies MeshKind[]
+
+/** The same in pieces, for a page that builds its programs before it has anything else. */
+export const commonSources = {
+  heads: COMMON_KINDS.map((kind) => ({ kind, head: head(kind) })),
+  vertex: vertexBody,
+  fragment: fragmentBody,
+  sheet: [sheetVertexShader, sheetFragmentShader],
+} as const
+
+/** Begins to build a program; asking for its state at once would make the page wait. The head of a page has it as text. */
+export function startLink(gl: WebGL2RenderingContext, vertex: string, fragment: string): WebGLProgram {
+  const program = gl.createProgram()
+  const add = (type: number, source: string) => {
+    const shader = gl.createShader(type) as WebGLShader
+    gl.shaderSource(shader, source)
+    gl.compileShader(shader)
+    gl.attachShader(program, shader)
+  }
+  add(gl.VERTEX_SHADER, vertex)
+  add(gl.FRAGMENT_SHADER, fragment)
+  gl.linkProgram(program)
+  return program
+}

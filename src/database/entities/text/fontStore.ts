@@ -52,9 +52,11 @@ const VISIBLE = /[\p{L}\p{N}\p{P}\p{S}]/u
 
 const withSlash = (path: string) => (path.endsWith('/') ? path : `${path}/`)
 
+// The parser is large, and a page without texts does without it.
+const fetchParser = () => import('opentype.js')
+
 async function parseFont(data: ArrayBuffer): Promise<TextFont> {
-  // The parser is large, and a page without texts does without it.
-  const parser = await import('opentype.js')
+  const parser = await fetchParser()
   const { parse } = 'parse' in parser ? parser : (parser as { default: typeof parser }).default
   return prepareFont(parse(data) as unknown as TextFont)
 }
@@ -221,6 +223,8 @@ export class DbFontStore {
   }
 
   private async fetchFont(path: string): Promise<TextFont> {
+    // Both come at the same time. A failure is heard of where the parser is needed.
+    fetchParser().catch(() => undefined)
     const response = await fetch(path)
     // The address carries the session and must not reach a log.
     if (!response.ok) throw new Error(`The server answered ${response.status}`)
