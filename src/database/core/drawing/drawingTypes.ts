@@ -113,6 +113,7 @@ export interface PendingChanges {
   /** False while objects are put in order that two people have changed at once. */
   readonly isStep?: boolean
   newEntityByDbModel<T extends DbObject>(entity: T): T
+  newLayer(attrs: LayerAttrs): DbLayer | null
   updateEntity(entity: DbObject): void
   destroyEntity(entity: DbObject): void
 }

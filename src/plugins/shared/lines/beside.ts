@@ -42,10 +42,9 @@ export function entitiesIn(drawing: DbDrawing, parentId: string | undefined, box
 export const besides = ({ drawing, parentId }: DbEntity, box: Bbox): DbEntity[] => entitiesIn(drawing, parentId, box)
 
 /** Where one draws at present: the model, or the open sheet. */
-export function entitiesHere(drawing: DbDrawing, box: Bbox): DbEntity[] {
-  const { activeLayout: sheet } = drawing
-  return entitiesIn(drawing, sheet && !sheet.activeViewport ? sheet.selId : drawing.id, box)
-}
+export const spaceHere = ({ activeLayout: sheet, id }: DbDrawing): string | undefined =>
+  sheet && !sheet.activeViewport ? sheet.selId : id
+export const entitiesHere = (drawing: DbDrawing, box: Bbox): DbEntity[] => entitiesIn(drawing, spaceHere(drawing), box)
 
 export function watch(watcher: Watcher, box: Bbox): DbEntity[] {
   const found = besides(watcher, box).filter(

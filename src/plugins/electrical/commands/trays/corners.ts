@@ -1,8 +1,11 @@
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, distance, sub, unit } from '#geometry/base/vec.ts'
 import { SHORTEST } from '#plugins/shared/fittings/links.ts'
+import { spaceHere } from '#plugins/shared/lines/beside.ts'
+import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import type { DbBridge } from '../../objects/trays/bridge.ts'
 import type { BridgeCornerEnd } from '../../objects/trays/bridgeCorner.ts'
@@ -30,11 +33,11 @@ export interface CornerPlan {
   endPoints: BridgeCornerEnd[]
 }
 
-/** Or the message that says why there can't be one. */
-export function planCorner(position: Point, legs: readonly Leg[]): CornerPlan | string {
+/** In the space where the user draws; or the message that says why there can't be one. */
+export function planCorner(position: Point, legs: readonly Leg[], drawing: DbDrawing): CornerPlan | string {
   const arms = legs.map(({ far, width }) => ({ way: unit(sub(far, position)), width }))
   if (!isFittingFor(arms)) return 'electrical.tray.wrongWay'
-  const reaches = bridgeReaches(arms)
+  const reaches = bridgeReaches(arms, scaleIn(spaceHere(drawing), drawing))
   if (legs.some(({ far }, i) => distance(far, position) < reaches[i] + SHORTEST)) return 'electrical.tray.noRoom'
   const endPoints = legs.map(({ id, width }, i) => ({ id, width, point: along(position, arms[i].way, reaches[i]) }))
   return { position, endPoints }

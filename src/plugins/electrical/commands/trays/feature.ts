@@ -3,7 +3,7 @@ import { electricTool } from '../../menu/bar.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 
 const { bridge, bridgeCorner } = ElecObjectNameEnum
-const updating = lazyCmd(() => import('./updateBridgeCmd.ts'))
+const updating = lazyCmd(() => import('#plugins/shared/objects/editFieldsCmd.ts'))
 const joining = (subType: string) =>
   electricTool('trays', 'panelCornerCross', {
     ...{ subType, key: subType, icon: subType, intlId: `electrical.tray.${subType}` },

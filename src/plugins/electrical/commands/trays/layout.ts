@@ -139,7 +139,7 @@ export class TrayPlanner {
     for (const [i, { corner, hasFitting }] of met.entries()) {
       if (!hasFitting) continue
       const own: Leg = { far: ends[1 - i], width: this.params.width, id: grown?.selId ?? NEW_TRAY }
-      const plan = planCorner(corner, [...(junctions[i]?.legs ?? []), own])
+      const plan = planCorner(corner, [...(junctions[i]?.legs ?? []), own], this.drawing)
       if (typeof plan === 'string') return plan
       corners.push(plan)
       ends[i] = plan.endPoints[plan.endPoints.length - 1].point

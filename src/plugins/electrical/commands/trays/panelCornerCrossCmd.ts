@@ -15,7 +15,7 @@ function join(center: Point | undefined, trays: readonly DbBridge[], through: re
   if (!center) return 'electrical.tray.parallel'
   const legs = trays.map((tray) => legFrom(tray, center))
   const isTaken = trays.some((tray, i) => tray.partnerId(legs[i].far === tray.start ? 'end' : 'start'))
-  return isTaken ? 'electrical.tray.taken' : planCorner(center, [...through, ...legs])
+  return isTaken ? 'electrical.tray.taken' : planCorner(center, [...through, ...legs], trays[0].drawing)
 }
 
 function teeOf(trays: readonly DbBridge[]): Planned {

@@ -12,13 +12,17 @@ import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { distance, samePoint, sub } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
-import { entitiesIn } from '#plugins/shared/lines/beside.ts'
+import { entitiesIn, spaceHere } from '#plugins/shared/lines/beside.ts'
+import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
 import { ElecLayers, ElecObjectNameEnum } from '../../names.ts'
 import { cabinetFields } from './fields.ts'
-import { type CabinetProps, LABELS, labelPlace, TYPE_TEXT } from './labels.ts'
+import { type CabinetProps, LABELS, labelPlace, type LabelSpace, TYPE_TEXT } from './labels.ts'
 
-const twistOf = (drawing: DbDrawing): number => drawing.getCurrentViewPort().attrs.twistAngle ?? 0
+const spaceOf = (drawing: DbDrawing, parentId: string | undefined): LabelSpace => ({
+  twistAngle: drawing.getCurrentViewPort().attrs.twistAngle,
+  scale: scaleIn(parentId, drawing),
+})
 
 /** What the labels say, and how large they are. */
 const writingOf = (props: CabinetProps, index: number) => ({
@@ -38,7 +42,7 @@ export const labelRecords = (
   LABELS.map((name, i) => ({
     ...{ typeName: ObjectNameEnum.Annotation, name, alignment: 'middle', ...more },
     ...writingOf(props, i),
-    ...labelPlace(props, place, i, twistOf(drawing)),
+    ...labelPlace(props, place, i, spaceOf(drawing, spaceHere(drawing))),
   }))
 
 const numberField: ParamField<CabinetProps> = {
@@ -59,6 +63,9 @@ export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
   }
   private get place(): { position: Point; rotate: number } {
     return this.attrs
+  }
+  private get space(): LabelSpace {
+    return spaceOf(this._drawing, this.parentId)
   }
 
   // ----- what it shows -----
@@ -87,9 +94,13 @@ export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
   }
   /** Those that nobody has moved. */
   private get standing(): DbAnnotation[] {
-    const { customedProps, place } = this
+    const { customedProps, place, space } = this
     const isInPlace = (label: DbAnnotation) =>
-      samePoint(label.attrs.position, labelPlace(customedProps, place, this.indexOf(label), 0).position, 1)
+      samePoint(
+        label.attrs.position,
+        labelPlace(customedProps, place, this.indexOf(label), space).position,
+        space.scale / 100,
+      )
     return this.labels.filter(isInPlace)
   }
   /** Writes what the parameters say, and leaves the labels where they are. */
@@ -99,18 +110,18 @@ export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
     this.clearCaches()
   }
   updateAnnosPos(labels: readonly DbAnnotation[] = this.labels): void {
-    const { customedProps, place } = this
+    const { customedProps, place, space } = this
     for (const label of labels) {
-      const own = labelPlace(customedProps, place, this.indexOf(label), twistOf(this._drawing))
+      const own = labelPlace(customedProps, place, this.indexOf(label), space)
       label.replaceAttrs({ ...label.attrs, ...own })
     }
     this.clearCaches()
   }
   /** Letters stay upright wherever they were moved to. */
   private turnLabels(skipChangedKeys?: boolean): void {
-    const { customedProps, place } = this
+    const { customedProps, place, space } = this
     for (const label of this.labels) {
-      const { direction, verticalMode } = labelPlace(customedProps, place, this.indexOf(label), twistOf(this._drawing))
+      const { direction, verticalMode } = labelPlace(customedProps, place, this.indexOf(label), space)
       if (direction !== label.attrs.direction || verticalMode !== label.attrs.verticalMode)
         label.replaceAttrs({ ...label.attrs, direction, verticalMode }, skipChangedKeys)
     }

@@ -35,18 +35,21 @@ export const LABELS = ['number', 'type'] as const
 export const NUMBER = 0
 export const TYPE = 1
 
-const GAP = 50
+/** Millimetres on paper. */
+const GAP = 0.5
+const LINE_GAP = 1
 
 /** Letters in its middle need room. */
 const holdsNumber = ({ thickness, fontSize }: CabinetProps): boolean => thickness >= fontSize * 1.2
 
 /** From the middle of a cabinet that isn't turned: the number in it or in front of it, the type in front. */
-function offsetOf(props: CabinetProps, index: number): Point {
+function offsetOf(props: CabinetProps, index: number, scale: number): Point {
   const { thickness, fontSize } = props
-  const inFront = thickness / 2 + GAP
+  const inFront = thickness / 2 + GAP * scale
+  const line = fontSize + LINE_GAP * scale
   const isInside = holdsNumber(props)
   if (index === NUMBER) return { x: 0, y: isInside ? 0 : inFront }
-  return { x: 0, y: Math.max(fontSize + 100, inFront + (isInside ? 0 : fontSize + 100)) }
+  return { x: 0, y: Math.max(line, inFront + (isInside ? 0 : line)) }
 }
 
 export interface LabelPlace {
@@ -56,18 +59,26 @@ export interface LabelPlace {
   verticalMode: VerticalMode
 }
 
+/** Where it is read. */
+export interface LabelSpace {
+  /** Of the view. */
+  twistAngle?: number
+  /** How large a millimetre of paper is there. */
+  scale: number
+}
+
 /** How a label stands by itself. Letters are upright for whoever sees the drawing, and stay on their side of the cabinet. */
 export function labelPlace(
   props: CabinetProps,
   { position, rotate }: { position: Point; rotate: number },
   index: number,
-  twistAngle: number,
+  { twistAngle = 0, scale }: LabelSpace,
 ): LabelPlace {
   const direction = GeoText.handleReversal(rotate, twistAngle)
   const isOver = Math.round(normalizeDegrees(direction - rotate)) === 180
   const outside = isOver ? VerticalMode.top : VerticalMode.bottom
   return {
-    position: add(position, rotateVector(offsetOf(props, index), toRadian(rotate))),
+    position: add(position, rotateVector(offsetOf(props, index, scale), toRadian(rotate))),
     direction,
     verticalMode: index === NUMBER && holdsNumber(props) ? VerticalMode.middle : outside,
   }

@@ -2,7 +2,7 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import type { FormatOptions } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
@@ -18,6 +18,7 @@ import { ElecObjectNameEnum } from '../../names.ts'
 import { bridgeLayer, bridgeSystems } from '../../settings/trays/bridgeSetting.ts'
 import { type BridgeSize, bridgeFields } from './fields.ts'
 import { filled, type TrayLook } from './shape.ts'
+import { followSystems } from './systems.ts'
 
 export interface BridgeProps extends RunParams, TrayLook {
   height: number
@@ -35,13 +36,6 @@ const fields: readonly ParamField<BridgeSize & { elevation: number }>[] = [
   },
 ]
 
-/** The layer of a system belongs to its trays, and only a command can make one. */
-export const withFixedSystem = (groups: PropertyGroup[]): PropertyGroup[] =>
-  groups.map(({ items, ...group }) => ({
-    ...group,
-    items: items.map((item) => (item.name === 'system' ? { ...item, disabled: true } : item)),
-  }))
-
 /** A straight cable tray, drawn in plan. */
 export class DbBridge extends withFields(DbRun<BridgeProps>) {
   static override readonly typeName: string = ElecObjectNameEnum.bridge
@@ -54,6 +48,10 @@ export class DbBridge extends withFields(DbRun<BridgeProps>) {
   ]
   readonly fields = fields
 
+  override onInitialized(): void {
+    super.onInitialized()
+    this._drawing.followers.add(followSystems, 'runs')
+  }
   override beforeSetAttrs(record: CustomAttrs<BridgeProps>): CustomAttrs<BridgeProps> {
     const filledIn = super.beforeSetAttrs(record)
     const { elevation, startElevation, endElevation } = filledIn.customedProps
@@ -101,9 +99,6 @@ export class DbBridge extends withFields(DbRun<BridgeProps>) {
     if (!isDbBridge(source)) return
     const { system, width, height, hatchLayerId } = source.customedProps
     this.write({ system, width, height, hatchLayerId })
-  }
-  override getProperty(): PropertyGroup[] {
-    return withFixedSystem(super.getProperty())
   }
 }
 

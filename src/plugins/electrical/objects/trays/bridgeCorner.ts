@@ -1,7 +1,6 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -11,11 +10,13 @@ import { DbFitting, type FittingEnd, type FittingParams, movedJoint } from '#plu
 import { armsAround } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
+import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import { bridgeLayer, bridgeSystems } from '../../settings/trays/bridgeSetting.ts'
-import { type DbBridge, isDbBridge, withFixedSystem } from './bridge.ts'
+import { type DbBridge, isDbBridge } from './bridge.ts'
 import { bridgeFields } from './fields.ts'
 import { bridgeReaches, cornerBorder, filled, isFittingFor, type TrayLook } from './shape.ts'
+import { followSystems } from './systems.ts'
 
 export interface BridgeCornerEnd extends FittingEnd {
   width: number
@@ -56,6 +57,11 @@ export class DbBridgeCorner extends withFields(DbFitting<BridgeCornerProps>) {
   ]
   readonly fields = fields
 
+  override onInitialized(): void {
+    super.onInitialized()
+    this._drawing.followers.add(followSystems, 'runs')
+  }
+
   override getDefaultLayer(): LayerAttrs {
     return bridgeLayer(this.customedProps.system, this._drawing) as LayerAttrs
   }
@@ -79,7 +85,7 @@ export class DbBridgeCorner extends withFields(DbFitting<BridgeCornerProps>) {
     return isDbBridge(run) && this.getPartners().every((tray) => !tray || isLevel(tray))
   }
   protected reaches(arms: readonly Arm[]): number[] | undefined {
-    return isFittingFor(arms) ? bridgeReaches(arms) : undefined
+    return isFittingFor(arms) ? bridgeReaches(arms, scaleIn(this.parentId, this._drawing)) : undefined
   }
   /** Its ends become as wide as their trays, and stay where they are. */
   override fit(center: Point, arms: readonly Arm[]): Joint | undefined {
@@ -126,9 +132,6 @@ export class DbBridgeCorner extends withFields(DbFitting<BridgeCornerProps>) {
         reachOf(i) > 0 ? { ...mouth, point: along(center, mouth.way, reachOf(i)) } : mouth,
       ),
     })
-  }
-  override getProperty(): PropertyGroup[] {
-    return withFixedSystem(super.getProperty())
   }
 }
 

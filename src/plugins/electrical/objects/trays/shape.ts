@@ -42,8 +42,8 @@ export function filled(
   return [fill, ...border]
 }
 
-/** How far a fitting extends along a tray of that width. */
-export const _getExtensionDistance = (bridgeWidth: number): number => (bridgeWidth + 600) / 2
+/** How far a fitting extends along a tray of that width; on a sheet trays are drawn as small as on paper. */
+export const _getExtensionDistance = (bridgeWidth: number, scale = 100): number => (bridgeWidth + 6 * scale) / 2
 
 const STRAIGHT = 1e-4
 const areInLine = (a: Arm, b: Arm): boolean => dot(a.way, b.way) < STRAIGHT - 1
@@ -56,9 +56,9 @@ export function isFittingFor(arms: readonly Arm[]): boolean {
   return isApart && arms.length < 5 && count === arms.length - 2
 }
 
-/** Clear of the others, where these are much wider. */
-export const bridgeReaches = (arms: readonly Arm[]): number[] =>
-  arms.map((arm, i) => Math.max(_getExtensionDistance(arm.width), clearOf(arms, i)))
+/** Clear of the others, where these are much wider. `scale` is that of the space in which they lie. */
+export const bridgeReaches = (arms: readonly Arm[], scale: number): number[] =>
+  arms.map((arm, i) => Math.max(_getExtensionDistance(arm.width, scale), clearOf(arms, i)))
 
 /** Once round a fitting: inner corners are cut, the outer one of an elbow is sharp. */
 export const cornerBorder = (arms: readonly OutlineArm[]): Stroke[] =>

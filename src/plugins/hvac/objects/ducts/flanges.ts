@@ -8,7 +8,7 @@ import { isNamed } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { HvacType } from '../../names.ts'
 import { type DbFlange, type FlangeParams, isDbFlange } from './flange.ts'
-import { scaleIn } from './look.ts'
+import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
 
 /** A fitting with a flange at each of its mouths. */
 export interface Flanged extends Fitting {

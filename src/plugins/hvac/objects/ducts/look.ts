@@ -3,6 +3,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
+import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
 import { LayerCategory, type LayerCategoryName } from '../../names.ts'
 import { getAirDuctSetting, getPipelineLayer } from '../../settings/ductSetting.ts'
 import { isShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
@@ -10,11 +11,6 @@ import { isShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
 /** The layer of a part of an air system, as the drawing's setting has it. */
 export const ductLayer = (system: string, category: LayerCategoryName, drawing: DbDrawing): LayerAttrs =>
   getPipelineLayer(system, category, drawing) as LayerAttrs
-
-const SCALE = 100
-/** What has a size on paper is drawn so many times as large in the model, which is taken to be printed at 1:100. */
-export const scaleIn = (parentId: string | undefined, { layouts }: DbDrawing): number =>
-  layouts.some(({ selId }) => selId === parentId) ? 1 : SCALE
 
 /** How wide the lines on a layer are drawn; 0 while widths aren't shown. */
 export function getLineWidthByLayerFormDuctSetting(

@@ -11,9 +11,13 @@ import { toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { arcStroke, chain } from '#plugins/shared/fittings/outline.ts'
-import { linked } from '#plugins/shared/lines/contacts.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
+import { type ConnectionLine, linked } from '#plugins/shared/lines/contacts.ts'
+import { DbBaseDevice, lineRefs } from '#plugins/shared/lines/device.ts'
 import { HvacType, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
-import { ductLayer, onLayer, scaleIn, toPlLine } from './look.ts'
+import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
+import { isDbAirDuct, isPtOnDuct } from './airDuct.ts'
+import { ductLayer, onLayer, toPlLine } from './look.ts'
 
 /** How far its flange reaches beyond an upright duct. */
 export const STAND_AIR_DUCT_BORDER_WIDTH = 25
@@ -29,6 +33,8 @@ export interface StandAirDuctValues {
 }
 export interface StandAirDuctParams {
   entityProps: StandAirDuctValues
+  /** The duct that ends in it, or out of which it leads. */
+  airDuctId?: string
   /** Its border. */
   flangeId?: string
   endLineLayerId?: string
@@ -41,17 +47,23 @@ const usual: StandAirDuctValues = {
 const isRound = ({ crossSectionType }: StandAirDuctValues) => crossSectionType !== UnitShapeEnum.rect
 
 const refs: readonly RefPath[] = [
+  ...lineRefs('airDuctId'),
   { path: 'customedProps.flangeId', lone: 'drop' },
   { path: 'customedProps.endLineLayerId', type: RefIdType.Layer },
 ]
 
-/** A duct that runs up or down through the plan, which shows its section. */
-export class DbStandAirDuct extends DbCustomBlockEntity<StandAirDuctParams> {
+/** From the middle of a duct to an upright one at its edge. */
+const WIDEST = 2000
+
+/** A duct that runs up or down through the plan, which shows its section. It goes with the duct at which it stands. */
+export class DbStandAirDuct extends DbBaseDevice<StandAirDuctParams> {
   static override readonly typeName = HvacType.STAND_AIR_DUCT
+  static override readonly lineField = 'airDuctId'
   static override readonly refs = refs
   static override readonly defaultProps = { entityProps: usual }
 
   override onInitialized(): void {
+    super.onInitialized()
     this._drawing.followers.add(followUprightDucts, 'hosted')
   }
   override getDefaultLayer(): LayerAttrs {
@@ -64,6 +76,20 @@ export class DbStandAirDuct extends DbCustomBlockEntity<StandAirDuctParams> {
   private get half(): Point {
     const { width, height = width } = this.values
     return { x: width / 2, y: (isRound(this.values) ? width : height) / 2 }
+  }
+  /** Whether a point lies in its section or at the edge. */
+  covers(point: Point): boolean {
+    const { half } = this
+    const { x, y } = this.toOwnFrame(point)
+    if (isRound(this.values)) return Math.hypot(x, y) <= half.x + JOINT
+    return Math.abs(x) <= half.x + JOINT && Math.abs(y) <= half.y + JOINT
+  }
+  override get reach(): number {
+    return WIDEST
+  }
+  override standsOn(line: ConnectionLine): boolean {
+    if (!isDbAirDuct(line)) return false
+    return isPtOnDuct(line, this.position) || line.getPoints().some((end) => this.covers(end))
   }
   toGeoCircle(): GeoCircle {
     const { x, y } = this.attrs.position
