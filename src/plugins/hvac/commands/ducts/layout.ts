@@ -14,7 +14,7 @@ import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
 import { type DbAirDuctElbow, isDbAirDuctElbow } from '../../objects/fittings/elbow.ts'
 import { isDbAirDuctFourWay } from '../../objects/fittings/fourWay.ts'
 import { type DbAirDuctTee, isDbAirDuctTee } from '../../objects/fittings/tee.ts'
-import { usualUnit } from '../fittings/choices.ts'
+import { usualUnit } from '../../objects/fittings/choices.ts'
 import {
   type Duct,
   elbowPlan,

@@ -3,7 +3,7 @@ import { ParamFields } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { unitsOf } from '../../objects/fittings/units.ts'
 import type { FittingDefaultsInputs } from '../../settings/dialog/DuctSettingDialog.tsx'
-import { chooseStyle, componentSelect } from './choices.ts'
+import { chooseStyle, componentSelect } from '../../objects/fittings/choices.ts'
 import { radiusField, styleField } from './fittingFields.ts'
 import { unitName } from '../../objects/fittings/units.ts'
 

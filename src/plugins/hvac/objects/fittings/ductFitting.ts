@@ -11,14 +11,13 @@ import { DbFitting, type FittingEnd, type FittingParams } from '#plugins/shared/
 import { armsAround, endLine, lineStroke, type OutlineArm, type Stroke } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { LayerCategory, type UnitKind, type UnitShape, UnitShapeEnum } from '../../names.ts'
-import { getAirDuctSetting } from '../../settings/ductSetting.ts'
 import { type DbAirDuct, isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { asNumbers } from '../ducts/numbers.ts'
+import { usualUnit } from './choices.ts'
 import type { FittingUnit } from './geoFourWay.ts'
-import { chosenUnit } from './units.ts'
 
 export interface DuctEnd extends FittingEnd {
   width: number
@@ -87,11 +86,10 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
   protected abstract get shape(): UnitShape
   /** What it stores of a style. */
   protected abstract propsOf(unit: FittingUnit): Partial<P>
-  /** As the setting has it for such ducts. */
+  /** In the style that its user has chosen for such ducts. */
   takeShape(shape: UnitShape): void {
     if (this.shape === shape) return
-    const { kind } = this
-    const unit = chosenUnit([], kind, shape, getAirDuctSetting(this._drawing).unitDefaultParams[kind])
+    const unit = usualUnit(this.kind, shape, this._drawing)
     this.updateCustomedProps((props) => {
       Object.assign(props, this.propsOf(unit))
       for (const end of props.endPoints) {

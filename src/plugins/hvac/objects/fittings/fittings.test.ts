@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import { localTexts } from '#common/page/storage.ts'
 import core from '#database/core/feature.ts'
 import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import block from '#database/entities/block/feature.ts'
@@ -155,6 +156,11 @@ test('a duct that is raised leaves its fittings until it is back; round ducts ge
 
   await step({ crossSectionType: 'circle' }, from, to)
   expect([elbow.customedProps.style, elbow.getGeoAttrs()]).toEqual(['分段拟合', { widthA: 400, widthB: 400 }])
+  const chosen = AirDuctElbowStyleEnum.arcGuide
+  localTexts.setItem('componentSelect', JSON.stringify([{ value: '矩形弯头', category: chosen }]))
+  await step({ crossSectionType: 'rect' }, from, to)
+  expect(elbow.customedProps.style).toBe(chosen)
+  await editor.commitUndo()
   await editor.commitUndo()
   expect([elbow.customedProps.style, elbow.getGeoAttrs().thicknessB]).toEqual([AirDuctElbowStyleEnum.arc, 200])
 })

@@ -1,8 +1,8 @@
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { LocalStorageKey, type UnitKind, type UnitShape } from '../../names.ts'
-import type { FittingUnit } from '../../objects/fittings/geoFourWay.ts'
-import { chosenUnit, type ComponentSelect, unitName } from '../../objects/fittings/units.ts'
+import type { FittingUnit } from './geoFourWay.ts'
+import { chosenUnit, type ComponentSelect, unitName } from './units.ts'
 import { getAirDuctSetting } from '../../settings/ductSetting.ts'
 
 const KEY = LocalStorageKey.componentSelect
