@@ -296,7 +296,10 @@ function upright(pen: Pen): Linked[] {
   return [
     {
       layer: layerOf('立管'),
-      shape: (idOf) => object('standAirDuct', { entityProps, endLineLayerId, flangeId: idOf('border') }, place),
+      shape: (idOf) => {
+        const links = { airDuctId: idOf('last'), flangeId: idOf('border') }
+        return object('standAirDuct', { entityProps, endLineLayerId, ...links }, place)
+      },
     },
     { name: 'border', layer: layerOf('法兰'), shape: () => object('standDuctBorder', border, place) },
   ]

@@ -2,11 +2,9 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, distance, dot, sub, unit } from '#geometry/base/vec.ts'
-import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
 import { SHORTEST } from '#plugins/shared/fittings/links.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
-import { UnitShapeEnum } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct, isPtOnDuct } from '../../objects/ducts/airDuct.ts'
 import { type DbStandAirDuct, isDbStandAirDuct } from '../../objects/ducts/standAirDuct.ts'
 
@@ -21,12 +19,6 @@ export interface Host {
 export type Found = Host | string | undefined
 
 const NEAR = 1
-
-function isOnUpright(duct: DbStandAirDuct, point: Point): boolean {
-  const { values, attrs } = duct
-  if (values.crossSectionType !== UnitShapeEnum.rect) return distance(attrs.position, point) <= values.width / 2 + 1e-6
-  return pointInPolygon(point, duct.getTightEndPoints(0))
-}
 
 /** The duct below a damper, which leaves something of it on both sides but at a free end. */
 function inDuct(duct: DbAirDuct, point: Point, length: number): Host | string {
@@ -43,7 +35,7 @@ function inDuct(duct: DbAirDuct, point: Point, length: number): Host | string {
 /** What is below the pointer for a damper so long, or for a cap, which goes on upright ducts only. */
 export function hostAt(drawing: DbDrawing, point: Point, { length, isCap }: { length: number; isCap: boolean }): Found {
   const below = entitiesHere(drawing, boxAbout(point, NEAR)).filter(({ display, locked }) => display && !locked)
-  const upright = below.filter(isDbStandAirDuct).find((duct) => isOnUpright(duct, point))
+  const upright = below.filter(isDbStandAirDuct).find((duct) => duct.covers(point))
   const duct = below.filter(isDbAirDuct).find((one) => isPtOnDuct(one, point))
   if (isCap && upright) return { duct: upright, position: upright.attrs.position }
   if (!duct) return undefined

@@ -86,6 +86,10 @@ interface ShapedFitting extends Fitting {
   takeShape?(shape: UnitShape): void
 }
 
+const devices: ReadonlySet<string> = new Set([
+  ...[HvacType.VENT, HvacType.CUSTOM_AIR_DUCT_DIMENSION, HvacType.STAND_AIR_DUCT],
+])
+
 /** Beyond its ends and beside its middle, where drawing goes on. */
 const GRIP_DISTANCE = 100
 const METRE = 1000
@@ -118,9 +122,9 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
 
   // ----- neighbours -----
 
-  /** Vents and labels; what stands in it between two ducts is a fitting. */
+  /** What stands in it between two ducts is a fitting. */
   override isMyDevice({ typeName }: DbEntity): boolean {
-    return typeName === HvacType.VENT || typeName === HvacType.CUSTOM_AIR_DUCT_DIMENSION
+    return devices.has(typeName)
   }
   protected override get ownKeys(): readonly string[] {
     return [...super.ownKeys, 'automaticDimensionId']

@@ -112,3 +112,25 @@ test('a cap stands on its upright duct and goes with it', async () => {
   })
   expect(all<DbAirValve>('ariValve').map(({ attrs }) => attrs.position)).toContainEqual(p(700, 3000))
 })
+
+test('an upright duct at the end of a duct is pushed aside with it, under its cap and flange', async () => {
+  await step((t) => {
+    // Its wall is where the duct ends.
+    const upright = t.newEntity('standAirDuct', { position: p(4200, 0) })
+    const customedProps = { name: '圆形风帽', length: 400, ends: [{ airDuctId: upright?.selId }] }
+    t.newEntity('ariValve', { position: p(4200, 0), customedProps })
+  })
+  const places = () =>
+    ['standAirDuct', 'standDuctBorder', 'ariValve'].map((typeName) => all<DbAirValve>(typeName).at(-1)?.attrs.position)
+  await step((t) => {
+    duct.translate(p(0, 500))
+    t.updateEntity(duct)
+  })
+  expect(places()).toEqual([p(4200, 500), p(4200, 500), p(4200, 500)])
+  await step((t) => {
+    const [last] = all<DbAirDuct>('airDuct').filter(({ end }) => end.x === 4000)
+    last.end = p(3000, 500)
+    t.updateEntity(last)
+  })
+  expect(places()).toEqual([p(4200, 500), p(4200, 500), p(4200, 500)])
+})
