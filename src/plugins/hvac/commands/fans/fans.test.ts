@@ -118,3 +118,21 @@ test('beside ducts a fan stands alone, and in a narrower one it is as wide as th
     [3400, 6000, 0],
   ])
 })
+
+test('a soft connection that was erased by itself comes back with the next change of its fan', async () => {
+  await place(p(3000, 0))
+  const { soft } = plan()
+  const [connection] = all<DbAirValve>('ariValve')
+  await step((t) => t.destroyEntity(connection))
+  expect(plan().soft).toEqual(soft.slice(1))
+  await step((t) => {
+    fan().editEntityByUIParams({ SoftConnection: 300 } as object)
+    t.updateEntity(fan())
+  })
+  expect(plan().soft).toEqual([
+    [2650, 0, 400, 400],
+    [3350, 0, 400, 400],
+  ])
+  const [first, second] = all<DbAirValve>('ariValve').map(({ layer }) => layer)
+  expect(first).toBe(second)
+})

@@ -1,7 +1,7 @@
 import { equal } from '#common/objects.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { entitiesIn } from '#plugins/shared/lines/beside.ts'
+import { entitiesIn, entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { HvacType } from '../../names.ts'
@@ -22,7 +22,10 @@ export function connectionsOf(fan: DbFan): DbAirValve[] {
 }
 const isOf = (fan: DbFan, { props }: DbAirValve) => isNamed([props.fanId as string], fan)
 
-/** Runs before every commit after fans have found their places: their soft connections are laid at them and go with them. */
+/**
+ * Runs before every commit after fans have found their places: their soft connections are laid at them and go with them.
+ * One that was erased by itself comes back when its fan is changed.
+ */
 export function followFans(changes: PendingChanges): void {
   const { createItems, updateItems, destroyItems } = changes
   const changed = [createItems, updateItems].flatMap((items) => [...items.values()] as DbEntity[])
@@ -30,9 +33,34 @@ export function followFans(changes: PendingChanges): void {
   const fresh = changed.filter(isConnection).filter((one) => !one.isDestroyed())
   const fans = new Set([...changed, ...fresh.map((one) => linked(one, one.props.fanId))].filter(isFan))
   const all = (fan: DbFan) => new Set([...connectionsOf(fan), ...fresh.filter((one) => isOf(fan, one))])
-  for (const fan of [...destroyItems.values()] as DbEntity[])
-    if (isFan(fan)) for (const connection of all(fan)) changes.destroyEntity(connection)
-  for (const fan of fans) if (!fan.isDestroyed()) for (const connection of all(fan)) lay(changes, fan, connection)
+  const gone = [...destroyItems.values()] as DbEntity[]
+  for (const fan of gone.filter(isFan)) for (const connection of all(fan)) changes.destroyEntity(connection)
+  for (const fan of fans) {
+    if (fan.isDestroyed()) continue
+    const connections = all(fan)
+    for (const connection of connections) lay(changes, fan, connection)
+    const isStripped = gone.some((one) => isConnection(one) && isOf(fan, one))
+    if (!createItems.has(fan.cid) && connections.size < 2 && !isStripped && changes.isStep !== false)
+      complete(changes, fan)
+  }
+}
+
+function complete(changes: PendingChanges, fan: DbFan): void {
+  const { drawing, parentId: parent_id, props } = fan
+  // One that a colleague has moved may lie elsewhere.
+  const own = entitiesOfType(drawing, HvacType.AIR_VALVE)
+    .filter(isConnection)
+    .filter((one) => isOf(fan, one))
+  for (const port of [0, 1]) {
+    if (own.some((one) => one.props.fanPort === port)) continue
+    const { customedProps, ...record } = fan.connectionAt(port)
+    const layerId = own[0]?.attrs.layerId
+    const made = drawing.createNormalEntity(HvacType.AIR_VALVE, {
+      ...{ parent_id, ...record, ...(layerId && { layerId }) },
+      customedProps: { ...customedProps, height: props.height, fanId: fan.selId },
+    })
+    changes.newEntityByDbModel(made)
+  }
 }
 
 function lay(changes: PendingChanges, fan: DbFan, connection: DbAirValve): void {
