@@ -34,6 +34,7 @@ export default feature({
     },
     'hvac.vent.reference': { en: 'From a reference point', cn: '参考点', tw: '參考點', ru: 'От опорной точки' },
     'hvac.vent.besideLine': { en: 'Beside a line', cn: '沿直线偏移', tw: '沿直線偏移', ru: 'Рядом с линией' },
+    'hvac.vent.fromCorner': { en: 'From a corner', cn: '角点偏移', tw: '角點偏移', ru: 'От угла' },
     'hvac.vent.noLine': { en: 'There is no line', cn: '此处没有直线', tw: '此處沒有直線', ru: 'Здесь нет линии' },
     'hvac.vent.pick.place': {
       en: 'Specify where the vent stands',
@@ -54,6 +55,19 @@ export default feature({
       cn: '点取直线上的点',
       tw: '點取直線上的點',
       ru: 'Укажите точку на линии',
+    },
+    'hvac.vent.pick.corner': { en: 'Specify the corner', cn: '指定角点', tw: '指定角點', ru: 'Укажите угол' },
+    'hvac.vent.pick.along': {
+      en: 'Specify a point along the first side, or type its distance',
+      cn: '沿第一条边指定点或输入距离',
+      tw: '沿第一條邊指定點或輸入距離',
+      ru: 'Укажите точку вдоль первой стороны или введите расстояние',
+    },
+    'hvac.vent.pick.across': {
+      en: 'Specify the place away from it, or type its distance',
+      cn: '指定垂直方向的位置或输入距离',
+      tw: '指定垂直方向的位置或輸入距離',
+      ru: 'Укажите место в сторону от неё или введите расстояние',
     },
     'hvac.vent.pick.distance': {
       en: 'Specify the place, or type its distance',

@@ -4,7 +4,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distance, samePoint } from '#geometry/base/vec.ts'
+import { along, cross, distance, leftNormal, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { placeAt, placesByCount } from '#plugins/shared/placing/arranging.ts'
@@ -20,15 +20,19 @@ import { ArrangementType, placedVentFields, type VentParams, ventRecord } from '
 export const LETTERS = 2.5
 export type PlacedVent = Placed & ReturnType<typeof ventRecord> & { position: Point; rotate: number }
 
+type Measuring = 'reference' | 'line' | 'corner'
+
 /** One vent hangs on the pointer, or a row of them runs from one click to the next. */
 export class VentJig extends HeldJig<VentParams> {
   readonly fields = placedVentFields
   protected override readonly panelKey = 'ventPanel'
   /** Where the row begins. */
   private first?: Point
-  /** The next place is measured from a point, or from one on a line. */
-  private measuring?: 'reference' | 'line'
+  /** The next place is measured from a point, from one on a line, or along and across from a corner. */
+  private measuring?: Measuring
   private from?: Point
+  /** In which direction it has been measured from a corner already. */
+  private way?: Point
 
   private get isRow(): boolean {
     return this.params.arrangement === ArrangementType.alongLine
@@ -94,6 +98,13 @@ export class VentJig extends HeldJig<VentParams> {
     )
   }
 
+  /** From a corner the place isn't below the pointer. */
+  private showGuide(to?: Point): void {
+    const { from } = this
+    const line = { typeName: ObjectNameEnum.Line, color: DEFAULT_COLOR.grey, lineType: 'DASHED' }
+    this.setPreviewEntities('guide', from && to ? [{ ...line, x1: from.x, y1: from.y, x2: to.x, y2: to.y }] : [])
+  }
+
   // ----- keys -----
 
   protected override get turningKeywords(): Keyword[] {
@@ -111,7 +122,7 @@ export class VentJig extends HeldJig<VentParams> {
           handle?.()
         },
       }))
-    const from = (abbreviation: string, intlId: string, measuring: 'reference' | 'line'): Keyword => ({
+    const from = (abbreviation: string, intlId: string, measuring: Measuring): Keyword => ({
       ...{ abbreviation, intlId, skipEnter: true },
       handle: () => {
         this.measure(measuring)
@@ -119,12 +130,25 @@ export class VentJig extends HeldJig<VentParams> {
       },
     })
     const measured = [from('E', 'hvac.vent.reference', 'reference'), from('D', 'hvac.vent.besideLine', 'line')]
-    if (this.isRow) return measured
+    if (this.isRow) return [...measured, from('C', 'hvac.vent.fromCorner', 'corner')]
     return [...asking('R'), ...asking('T'), ...measured, ...renamed('S', 'F'), ...renamed('D', 'S')]
   }
-  private measure(measuring?: 'reference' | 'line'): void {
+  private measure(measuring?: Measuring): void {
     this.measuring = measuring
     this.from = undefined
+    this.way = undefined
+  }
+  private get isAlong(): boolean {
+    return this.measuring === 'corner' && this.from !== undefined && !this.way
+  }
+  /** The second distance from a corner is measured square to the first one. */
+  private get aimed(): Point | undefined {
+    const point = this.acquirePoint()?.point
+    const { from, way, values } = this
+    if (!point || !from || !way) return point
+    const across = cross(way, sub(point, from))
+    const far = values.typed ? Math.sign(across || 1) * distance(from, point) : across
+    return along(from, leftNormal(way), far)
   }
 
   /** The nearest place on a line within the pick box. */
@@ -143,6 +167,7 @@ export class VentJig extends HeldJig<VentParams> {
 
   private get prompt(): string {
     if (this.measuring && !this.from) return `hvac.vent.pick.${this.measuring}`
+    if (this.from && this.measuring === 'corner') return `hvac.vent.pick.${this.way ? 'across' : 'along'}`
     if (this.from) return 'hvac.vent.pick.distance'
     if (!this.isRow) return 'hvac.vent.pick.place'
     return this.first ? 'hvac.vent.pick.end' : 'hvac.vent.pick.start'
@@ -157,15 +182,18 @@ export class VentJig extends HeldJig<VentParams> {
   }
   override onUpdate(stage: number): void {
     super.onUpdate(stage)
-    const point = this.first && !(this.measuring && !this.from) ? this.acquirePoint()?.point : undefined
-    this.showRow(point ? this.rowTo(point) : [])
+    const isPlace = !(this.measuring && !this.from) && !this.isAlong
+    const point = isPlace ? this.aimed : undefined
+    this.showRow(this.first && point ? this.rowTo(point) : [])
+    this.showGuide(this.way && point)
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    const point = this.acquirePoint()?.point
+    const point = this.aimed
     const isGiven = Boolean(point && (source === 'click' || this.values.typed))
+    if (this.isAlong) return isGiven && !samePoint(point as Point, this.from as Point)
     if (this.measuring && !this.from) {
-      const isFound = isGiven && (this.measuring === 'reference' || Boolean(this.onLine(point as Point)))
+      const isFound = isGiven && (this.measuring !== 'line' || Boolean(this.onLine(point as Point)))
       if (isGiven && !isFound) this.setHint(this.text('hvac.vent.noLine'))
       return isFound
     }
@@ -177,13 +205,15 @@ export class VentJig extends HeldJig<VentParams> {
     return isGiven && (!this.first || this.rowTo(point as Point).length > 0)
   }
   override onStopStage(stage: number): void {
-    const point = this.acquirePoint()?.point as Point
-    if (this.measuring && !this.from) {
+    const point = this.aimed as Point
+    if ((this.measuring && !this.from) || this.isAlong) {
+      this.way = this.from && unit(sub(point, this.from))
       this.from = this.measuring === 'line' ? this.onLine(point) : point
       this.resetStage(0)
       return
     }
     this.measure()
+    this.showGuide()
     if (!this.isRow) {
       super.onStopStage(stage)
       return
@@ -205,6 +235,7 @@ export class VentJig extends HeldJig<VentParams> {
     if (!this.measuring && !this.first) return false
     if (!this.measuring) this.first = undefined
     this.measure()
+    this.showGuide()
     this.showRow([])
     this.resetStage(0)
     return true

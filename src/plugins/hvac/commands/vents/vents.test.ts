@@ -104,6 +104,27 @@ test('keys measure the place from a point or a line, and flip what hangs on the 
   expect(all()[0].attrs.rotate).toBe(30)
 })
 
+test('a row begins at two distances from a corner, the second one square to the first', async () => {
+  await begin({ arrangement: 'alongLine', ventsQuantity: 2 })
+  editor.inputViewController.type('C')
+  editor.click(1000, 1000)
+  editor.move(3000, 1000)
+  editor.type('500')
+  // Not quite below the corner.
+  editor.move(1700, -900)
+  editor.type('400')
+  editor.inputViewController.type('C')
+  editor.click(6000, 1000)
+  editor.click(5500, 1000)
+  editor.click(4000, 600)
+  editor.cancelCmd()
+  await editor.settled()
+  expect(places()).toEqual([
+    [2500, 600],
+    [4500, 600],
+  ])
+})
+
 test('a vent goes with its duct, stays when that is erased, and is changed by its panel', async () => {
   const customedProps = { start: p(0, 0), end: p(4000, 0), width: 400, height: 200 }
   await step((t) => void t.newEntity('airDuct', { customedProps }))
