@@ -1,7 +1,19 @@
 import { similarityOf } from '#database/entities/base/motions.ts'
 import { directionAngle, TWO_PI } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { along, distance, lerp, mul, negate, rotateAbout, samePoint, sub, transform, unit } from '#geometry/base/vec.ts'
+import {
+  along,
+  distance,
+  lerp,
+  mul,
+  negate,
+  rotateAbout,
+  samePoint,
+  side,
+  sub,
+  transform,
+  unit,
+} from '#geometry/base/vec.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { arcBetween, arcSweep, turnAlong } from '#geometry/arc/arcMath.ts'
 import { footRatio } from '#geometry/line/lineMath.ts'
@@ -36,6 +48,13 @@ export function positionOn(axis: Axis, point: Point): number {
   const turn = turnAlong(axis, point)
   // What lies nearer to the start on the way back lies before it.
   return (turn > sweep + (TWO_PI - sweep) / 2 ? turn - TWO_PI : turn) / sweep
+}
+
+/** How far a point lies to the left of the direction of travel. */
+export function offsetFrom(axis: Axis, point: Point): number {
+  if (!isArc(axis)) return side(axis.start, axis.end, point) / (axis.getLength() || 1)
+  const outwards = distance(axis.center(), point) - axis.radius
+  return axis.isSweep ? outwards : -outwards
 }
 
 export function pointOn(axis: Axis, position: number): Point {

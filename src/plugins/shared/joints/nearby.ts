@@ -1,9 +1,10 @@
 import { AreaIndex, type Indexed } from '#database/core/drawing/areaIndex.ts'
-import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { boxesMeet, expandBbox } from '#geometry/base/bboxMath.ts'
+import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { entitiesIn } from '../lines/beside.ts'
 import { type Axis, type End, endPoint } from './axis.ts'
 
 export interface JoinedLine extends DbEntity {
@@ -19,48 +20,51 @@ export interface Spoke<L> {
 /** Ends that are closer belong to one joint. */
 export const JOINT = 1e-3
 
-interface Place<L> extends Indexed {
-  line: L
+interface Place<E> extends Indexed {
+  entity: E
 }
 
-/** The lines near a place as they will be after the step. Those that it changes are kept in an index of their own. */
-export class NearbyLines<L extends JoinedLine> {
-  private readonly areas = new AreaIndex<Place<L>>()
-  private readonly places = new Map<L, Place<L>>()
+/** Entities of a kind near a place as they will be after the step. Those that it changes are put into an index of their own. */
+export class Nearby<E extends DbEntity> {
+  private readonly areas = new AreaIndex<Place<E>>()
+  private readonly places = new Map<DbEntity, Place<E>>()
 
   constructor(
-    private readonly changes: PendingChanges,
-    private readonly matches: (object: unknown) => object is L,
+    private readonly drawing: DbDrawing,
+    private readonly matches: (object: unknown) => object is E,
+    private readonly boxOf: (entity: E) => Bbox,
   ) {}
 
-  /** After a line came or its axis changed. */
-  put(line: L): void {
-    const place = this.places.get(line) ?? { line }
+  /** After one came or has changed its place. */
+  put(entity: E): void {
+    const place = this.places.get(entity) ?? { entity }
     this.areas.remove(place)
-    this.places.set(line, place)
-    this.areas.add(place, line.axis.getBbox())
+    this.places.set(entity, place)
+    this.areas.add(place, this.boxOf(entity))
   }
 
-  search(box: Bbox, parentId: string | undefined): L[] {
-    const { places, matches } = this
-    const known = this.areas.search(box).map(({ line }) => line)
-    const others = this.stored(box, parentId).filter(matches)
-    // What the step makes is its own, also before an open block counts it among its parts.
-    return [...known, ...others.filter((line) => !places.has(line) && !line.locked)].filter(
-      (line) => line.parentId === parentId && !line.isDestroyed(),
-    )
+  search(box: Bbox, parentId: string | undefined): E[] {
+    const known = this.areas.search(box).map(({ entity }) => entity)
+    const others = this.stored(box, parentId).filter((entity) => !this.places.has(entity))
+    return [...known, ...others].filter((entity) => entity.parentId === parentId && !entity.isDestroyed())
+  }
+  protected stored(box: Bbox, parentId: string | undefined): E[] {
+    return entitiesIn(this.drawing, parentId, box).filter(this.matches)
   }
 
-  /** What lies on a sheet or in a block is in no index. */
-  private stored(box: Bbox, parentId: string | undefined): DbEntity[] {
-    const { drawing } = this.changes
-    if (!parentId || parentId === drawing.id) return drawing.searchEntities(box)
-    const owner = drawing.getObject(parentId) as { entities?(): DbEntity[] } | undefined
-    return (owner?.entities?.() ?? []).filter((entity) => boxesMeet(entity.bbox(), box))
+  around(point: Point, reach: number, parentId: string | undefined): E[] {
+    return this.search(createByCenterAndDistance(point, reach), parentId)
+  }
+}
+
+export class NearbyLines<L extends JoinedLine> extends Nearby<L> {
+  constructor({ drawing }: PendingChanges, matches: (object: unknown) => object is L) {
+    super(drawing, matches, (line) => line.axis.getBbox())
   }
 
-  around(point: Point, reach: number, parentId: string | undefined): L[] {
-    return this.search(expandBbox({ minX: point.x, minY: point.y, maxX: point.x, maxY: point.y }, reach), parentId)
+  /** What the step makes is its own, also before an open block counts it among its parts. */
+  protected override stored(box: Bbox, parentId: string | undefined): L[] {
+    return super.stored(box, parentId).filter((line) => !line.locked)
   }
 
   at(joint: Point, parentId: string | undefined): Spoke<L>[] {

@@ -191,6 +191,18 @@ test('a track that is turned by its end takes its signals along; one put elsewhe
   expect([all('testSignal').length, hostOf(signal)]).toEqual([1, undefined])
 })
 
+test('a track that swings past a signal beside it takes it along on the same side', async () => {
+  await lay([0, 0, 1000, 0])
+  await put('testSignal', p(350, 50))
+  await step((transaction) => {
+    const [track] = tracks()
+    // Now the signal's old place is as far from it as before, to its right.
+    track.write({ end: p(960, 280) })
+    transaction.updateEntity(track)
+  })
+  expect(all<DbSignal>('testSignal')[0].position).toEqual({ x: expect.closeTo(322), y: expect.closeTo(146) })
+})
+
 test('a track that is laid through two buffers ends in both', async () => {
   await put('testBuffer', p(300, 0), p(700, 0))
   await lay([0, 0, 1000, 0])

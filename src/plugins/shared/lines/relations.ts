@@ -1,8 +1,8 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
 import type { NearbyLines } from '../joints/nearby.ts'
-import { carryDevices } from './carrying.ts'
 import { type ConnectionLine, type Device, isConnectionLine, isDevice, isNamed } from './contacts.ts'
 import { NearbyDevices } from './nearbyDevices.ts'
 
@@ -107,7 +107,7 @@ export function followLines(changes: PendingChanges): void {
     const former = line.formerAxis
     // What joins it to others stays with them.
     const own = line.getDevices().filter((one) => !moved.has(one) && isNamed(one.lineIds, line) && !one.isParting)
-    if (former) for (const device of carryDevices(line, former, own)) changes.updateEntity(device)
+    if (former) for (const device of carryAlong(former, line.axis, own)) changes.updateEntity(device)
   }
 
   const devices = new NearbyDevices(changes)

@@ -2,16 +2,16 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { boxesMeet } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, cross, distance, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, cross, distance, rotateVector, samePoint } from '#geometry/base/vec.ts'
 import {
   type Axis,
   carrierCrossings,
   endPoint,
   leaving,
+  offsetFrom,
   parallel,
   pointOn,
   positionOn,
-  travelAt,
 } from '../joints/axis.ts'
 import { boxAbout } from '../lines/nearbyDevices.ts'
 
@@ -51,10 +51,7 @@ export function boxAround(center: Point, { borderWidth, borderHeight }: Omit<Box
 }
 
 /** 1 on its left, -1 on its right. */
-function sideOf(axis: Axis, point: Point): 1 | -1 {
-  const foot = pointOn(axis, positionOn(axis, point))
-  return cross(travelAt(axis, foot), sub(point, foot)) >= 0 ? 1 : -1
-}
+const sideOf = (axis: Axis, point: Point): 1 | -1 => (offsetFrom(axis, point) >= 0 ? 1 : -1)
 /** Where the middle of a standpipe may lie that stands so far off the face of the wall. */
 function trackBeside({ axis, leftWidth, rightWidth }: WallBeside, side: 1 | -1, away: number): Axis {
   return parallel(axis, side * ((side > 0 ? leftWidth : rightWidth) + away))

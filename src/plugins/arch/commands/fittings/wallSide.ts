@@ -1,9 +1,8 @@
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { add, along, distance, dot, leftNormal, mul, rotateVector, sub, unit } from '#geometry/base/vec.ts'
-import { isArc } from '#plugins/shared/joints/axis.ts'
+import { isArc, offsetFrom } from '#plugins/shared/joints/axis.ts'
 import { freeStretchAt, pointAlong } from '../../objects/wall/freeStretch.ts'
-import { offsetFrom } from '../../objects/wall/geoWall.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
 
 /** The free face of a wall, seen from the room: where things can stand with their backs to it. */

@@ -1,11 +1,19 @@
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { distance, rotateAbout, samePoint, side as sideOf } from '#geometry/base/vec.ts'
+import { distance, rotateAbout, samePoint } from '#geometry/base/vec.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { isLargeSweep, isOnArc } from '#geometry/arc/arcMath.ts'
 import { areParallel } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { moving, scaling, turning } from '#database/entities/base/motions.ts'
-import { type Axis, carrierCrossings, isArc, type End, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import {
+  type Axis,
+  carrierCrossings,
+  isArc,
+  type End,
+  offsetFrom,
+  pointOn,
+  positionOn,
+} from '#plugins/shared/joints/axis.ts'
 import type { HostedOpening, WallProps, WallWidthData } from '../../shared/contacts.ts'
 import { equalMaterial, getWallColumnFillingHatchName, MaterialNameEnum } from '../../shared/materials.ts'
 import { curtainPoints } from './curtain.ts'
@@ -154,13 +162,6 @@ function moved<W extends AxisProps>(wall: W, tf: MatrixRecord): W {
 function cornersOf(axis: Axis, widths: Widths): Corners {
   const [left, right] = [faceOf(axis, widths, 'left'), faceOf(axis, widths, 'right')]
   return { startLeft: left.start, startRight: right.start, endRight: right.end, endLeft: left.end }
-}
-
-/** How far a point lies to the left of the direction of travel. */
-export function offsetFrom(axis: Axis, point: Point): number {
-  if (!isArc(axis)) return sideOf(axis.start, axis.end, point) / (axis.getLength() || 1)
-  const outwards = distance(axis.center(), point) - axis.radius
-  return axis.isSweep ? outwards : -outwards
 }
 
 /** Where the end of a wall belongs that stands within the body of another: on that one's axis. */

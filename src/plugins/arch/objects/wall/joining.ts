@@ -2,12 +2,21 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { cross, dot, samePoint, sub } from '#geometry/base/vec.ts'
-import { type Axis, type End, endPoint, isArc, leaving, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import {
+  type Axis,
+  type End,
+  endPoint,
+  isArc,
+  leaving,
+  offsetFrom,
+  pointOn,
+  positionOn,
+} from '#plugins/shared/joints/axis.ts'
 import { type JointKind, joinLines } from '#plugins/shared/joints/joinLines.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import type { HostedOpening, JointPillar } from '../../shared/contacts.ts'
 import { Arch_UDO_TYPE, ArchObjectNameEnum } from '../../shared/names.ts'
-import { GeoWall, offsetFrom, settledEnd } from './geoWall.ts'
+import { GeoWall, settledEnd } from './geoWall.ts'
 import { nextField, previousField } from '#plugins/shared/joints/links.ts'
 import { addOpening, linked, linkedWall, openingsOf, removeOpening } from './links.ts'
 import { pieceProps } from './edits.ts'

@@ -1,9 +1,8 @@
 import type { OwnPlace } from '#database/entities/dimension/holds.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dot, samePoint } from '#geometry/base/vec.ts'
-import { type End, otherEnd, parallel, pointOn, positionOn, travelAt } from '#plugins/shared/joints/axis.ts'
+import { type End, offsetFrom, otherEnd, parallel, pointOn, positionOn, travelAt } from '#plugins/shared/joints/axis.ts'
 import { cornersOf } from './content.ts'
-import { offsetFrom } from './geoWall.ts'
 import type { Side } from './wallAxis.ts'
 import type { Wall, WallParams } from './wallProps.ts'
 
