@@ -35,6 +35,7 @@ function frame([name, long, short, margin]: (typeof papers)[number], size: numbe
     frameFormat: isLevel ? 1 : 2,
     lengthenValue: 0,
     organizationId: OWNER,
+    hasStoredNames: true,
     shapes: [
       rectangle(box(0, 0, width, height)),
       rectangle(box(BOUND, margin, right, height - margin), { lineWeight: 70 }),

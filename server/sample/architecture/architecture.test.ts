@@ -27,7 +27,7 @@ beforeAll(async () => {
   server = await startTestServer()
   const { body: drawings } = await server.ask(drawingEndpoints.drawings)
   for (const { id: drawingId, name } of drawings)
-    if (/architecture|house/.test(name))
+    if (/architecture|house|floor plan/.test(name))
       clients.set(name, await openHeadless({ url: server.url, token: server.token, drawingId, features }))
 })
 afterAll(async () => {
@@ -85,11 +85,18 @@ test.each([
   }
 })
 
-test('in the house each dimension goes with what it measures', () => {
-  use('Sample house')
+test.each([
+  ['Sample house', 14],
+  ['Sample architecture', 10],
+  ['Sample floor plan', 8],
+])('%s: each dimension goes with what it measures', (name, count) => {
+  use(name)
   const names = new Set(['continueDimension', 'AxisNetDimension', 'axisDimension'])
-  const dimensions = drawing.entities().filter(({ typeName }) => names.has(typeName)) as (DbEntity & Following)[]
-  expect(dimensions).toHaveLength(14)
+  const dimensions = drawing
+    .entities()
+    // The details of the bathroom measure its floor, which is a hatch.
+    .filter(({ typeName, layer }) => names.has(typeName) && layer?.name !== 'Details') as (DbEntity & Following)[]
+  expect(dimensions).toHaveLength(count)
   for (const dimension of dimensions) {
     const { alignedDimensions, lefts } = dimension.attrs.customedProps as { alignedDimensions?: []; lefts?: [] }
     const measured = dimension.getAssociatedEntities()

@@ -1,6 +1,7 @@
 import { axes, facade, openingsOn, type Side } from './house.ts'
 import type { Pen } from '../pen.ts'
 import type { Pt } from '../regions.ts'
+import type { Facades } from './walls.ts'
 import { circle, field, line, point, type Shape } from '../records.ts'
 
 /** Chains of dimensions round the house, and the axes with their names. */
@@ -16,12 +17,14 @@ interface Chain {
   at: number
   /** Where along the chain its text stands, when an axis runs through the middle. */
   textAt?: number
+  /** What is measured at each stop. */
+  on?: readonly string[]
 }
 
 /** From the line to the middle of its text, at 1:100. */
 const textAway = 180
 
-export function chain(pen: Pen, { style, isLevel, stops, from, at, textAt }: Chain): Shape {
+export function chain(pen: Pen, { style, isLevel, stops, from, at, textAt, on }: Chain): Shape {
   const place = (stop: number, across: number): Pt => (isLevel ? [stop, across] : [across, stop])
   const styleId = pen.id('dimensionStyle', style)
   return {
@@ -34,6 +37,7 @@ export function chain(pen: Pen, { style, isLevel, stops, from, at, textAt }: Cha
         linePoint2: point(place(stop, from)),
         dimLinePoint: point(place(stop, at)),
         styleId,
+        ...(on && { startTie: { on: [on[i]] }, endTie: { on: [on[i + 1]] } }),
         ...(textAt && { textPt: point(place(textAt, isLevel ? at + textAway : at - textAway)), defaultTextPt: false }),
       })),
     },
@@ -45,7 +49,7 @@ const rows = [800, 1500, 2200]
 const bubble = 400
 const names = rows[2] + 400 + bubble
 
-function drawChains(pen: Pen): void {
+function drawChains(pen: Pen, facades: Facades, axisIds: Record<'x' | 'y', string[]>): void {
   const style = 'Plan 1:100'
   const sides: Record<Side, { isLevel: boolean; from: number; away: 1 | -1 }> = {
     south: { isLevel: true, from: facade.y[0], away: -1 },
@@ -55,15 +59,20 @@ function drawChains(pen: Pen): void {
   }
   for (const [side, { isLevel, from, away }] of Object.entries(sides) as [Side, (typeof sides)[Side]][]) {
     const [first, last] = isLevel ? facade.x : facade.y
-    const row = (i: number, stops: readonly number[], textAt?: number) =>
-      pen.draw('Dimensions', chain(pen, { style, isLevel, stops, from, at: from + away * rows[i], textAt }))
+    const cornerAt = (stop: number) => {
+      const [x, y] = isLevel ? [stop, from] : [from, stop]
+      return facades.find(({ corners }) => corners.some((corner) => corner[0] === x && corner[1] === y))?.id ?? ''
+    }
+    const row = (i: number, stops: readonly number[], on = stops.map(cornerAt), textAt?: number) =>
+      pen.draw('Dimensions', chain(pen, { style, isLevel, stops, from, at: from + away * rows[i], textAt, on }))
     row(0, [first, ...openingsOn(side).flat(), last])
     if (away > 0) continue
     row(
       1,
       axes[isLevel ? 'x' : 'y'].map(({ at }) => at),
+      axisIds[isLevel ? 'x' : 'y'],
     )
-    row(2, [first, last], isLevel ? undefined : (axes.y[0].at + axes.y[1].at) / 2)
+    row(2, [first, last], undefined, isLevel ? undefined : (axes.y[0].at + axes.y[1].at) / 2)
   }
 }
 
@@ -75,21 +84,23 @@ export function defineAxisName(pen: Pen): void {
   )
 }
 
-function drawAxes(pen: Pen): void {
+function drawAxes(pen: Pen): Record<'x' | 'y', string[]> {
   const look = { lineTypeScale: 20 }
   const beyond = 400
   const [left, bottom] = [facade.x[0] - names, facade.y[0] - names]
-  for (const { name, at, until = facade.y[1] } of axes.x) {
-    pen.draw('Axes', line([at, bottom + bubble], [at, until + beyond], look))
-    pen.insert('Axes', 'Axis name', [at, bottom], { edit: { NAME: name } })
+  const draw = (name: string, from: Pt, to: Pt, at: Pt) => {
+    const [id] = pen.draw('Axes', line(from, to, look))
+    pen.insert('Axes', 'Axis name', at, { edit: { NAME: name } })
+    return id
   }
-  for (const { name, at } of axes.y) {
-    pen.draw('Axes', line([left + bubble, at], [facade.x[1] + beyond, at], look))
-    pen.insert('Axes', 'Axis name', [left, at], { edit: { NAME: name } })
+  return {
+    x: axes.x.map(({ name, at, until = facade.y[1] }) =>
+      draw(name, [at, bottom + bubble], [at, until + beyond], [at, bottom]),
+    ),
+    y: axes.y.map(({ name, at }) => draw(name, [left + bubble, at], [facade.x[1] + beyond, at], [left, at])),
   }
 }
 
-export function drawDimensions(pen: Pen): void {
-  drawAxes(pen)
-  drawChains(pen)
+export function drawDimensions(pen: Pen, facades: Facades): void {
+  drawChains(pen, facades, drawAxes(pen))
 }

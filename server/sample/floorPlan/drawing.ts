@@ -1,4 +1,5 @@
 import { sample } from '../sample.ts'
+import { drawWithFollowers } from '../ties.ts'
 import { drawDetails } from './details.ts'
 import { defineAxisName, drawDimensions } from './dimensions.ts'
 import { defineFittings } from './fittings.ts'
@@ -6,7 +7,7 @@ import { drawFurnishing } from './furnishing.ts'
 import { defineNorthArrow, drawNotes } from './notes.ts'
 import { defineOpenings, drawOpenings } from './openings.ts'
 import { defineTitleBlock, drawSheet } from './sheet.ts'
-import { defineStyles } from './styles.ts'
+import { defineDimensionStyles, defineStyles } from './styles.ts'
 import { drawWalls } from './walls.ts'
 
 export default sample({
@@ -19,9 +20,11 @@ export default sample({
     defineNorthArrow(pen)
     defineTitleBlock(pen)
     drawFurnishing(pen)
-    drawWalls(pen)
-    drawOpenings(pen)
-    drawDimensions(pen)
+    drawWithFollowers(pen, defineDimensionStyles(pen), (tied) => {
+      const facades = drawWalls(tied)
+      drawOpenings(tied)
+      drawDimensions(tied, facades)
+    })
     drawNotes(pen)
     drawDetails(pen)
     drawSheet(pen)

@@ -49,8 +49,6 @@ export function defineStyles(pen: Pen, drawingId: string): void {
     textSize: 0,
     widthFactor: 1,
   })
-  pen.define('dimensionStyle', 'Plan 1:100', { ...current, ...dimensionLook(100) })
-  pen.define('dimensionStyle', 'Detail 1:20', dimensionLook(20))
   pen.define('mLeaderStyle', 'Plan 1:100', {
     ...current,
     leaderInfo: {
@@ -59,4 +57,10 @@ export function defineStyles(pen: Pen, drawingId: string): void {
       leaderContent: { textHeight: 2.5 },
     },
   })
+}
+
+/** Answers the last one. */
+export function defineDimensionStyles(pen: Pen): string {
+  pen.define('dimensionStyle', 'Plan 1:100', { ...current, ...dimensionLook(100) })
+  return pen.define('dimensionStyle', 'Detail 1:20', dimensionLook(20))
 }

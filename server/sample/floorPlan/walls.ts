@@ -28,9 +28,12 @@ function insulationOf(side: Side): Shape[] {
   })
 }
 
-export function drawWalls(pen: Pen): void {
+/** What forms the facades, by its corners. */
+export type Facades = readonly { id: string; corners: readonly Pt[] }[]
+
+export function drawWalls(pen: Pen): Facades {
   for (const side of ['south', 'east', 'north', 'west'] as const) pen.draw('Insulation', ...insulationOf(side))
-  pen.draw('Insulation', ...walls.insulation.map((corners) => outline(corners)))
+  const ids = pen.draw('Insulation', ...walls.insulation.map((corners) => outline(corners)))
   pen.draw('Partitions', ...walls.partitions.map((corners) => outline(corners)))
   const order: Record<string, number> = {}
   for (const corners of walls.masonry) {
@@ -44,6 +47,7 @@ export function drawWalls(pen: Pen): void {
     Object.assign(order, { [below]: above, [above]: below })
   }
   pen.write('sortentsTable', { idSortMap: order })
+  return walls.insulation.map((corners, i) => ({ id: ids[i], corners }))
 }
 
 const indexOf = (id: string): number => Number(id.slice(id.lastIndexOf(':') + 1))

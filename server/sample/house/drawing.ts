@@ -6,10 +6,10 @@ import { defineTitleBlock } from '../floorPlan/sheet.ts'
 import type { Pen } from '../pen.ts'
 import { point } from '../records.ts'
 import { sample } from '../sample.ts'
+import { drawWithFollowers } from '../ties.ts'
 import { furnish } from './furniture.ts'
 import { axes, building, east, half, names, north, south, stairs, west } from './plan.ts'
 import { drawSheets } from './sheets.ts'
-import { drawWithFollowers } from './ties.ts'
 
 const purposes = ['AXIS', 'AXIS_DIMENSION', 'WALL_LINE', 'DOOR', 'WINDOW', 'STAIR', 'PUB_TEXT', 'DIMENSION', 'SYMBOL']
 const ownLayers = [
@@ -85,7 +85,7 @@ export default sample({
       drawBuilding(tied, building)
       drawRooms(tied, building, names, 2.5)
       defineAxisStyle(tied)
-      drawAxes(tied, axes, true)
+      drawAxes(tied, axes)
       dimensionFacades(tied)
     })
     drawStairs(pen)

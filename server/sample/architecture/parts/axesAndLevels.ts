@@ -1,6 +1,7 @@
 import type { Pen } from '../../pen.ts'
 import { line, point, runs } from '../../records.ts'
 import type { Pt } from '../../regions.ts'
+import { drawWithFollowers } from '../../ties.ts'
 import { archText, layerOf, mark, object, part, SCALE } from '../objects.ts'
 
 /** The axes of the house with their numbers and distances, and one of each mark for levels, places and titles. */
@@ -28,14 +29,14 @@ const AWAY = { spans: 8, whole: 15, leader: 22 }
 
 const place = ({ isUpright }: AxisRow, at: number, along: number): Pt => (isUpright ? [at, along] : [along, at])
 
-function bubbles(pen: Pen, row: AxisRow, end: number, outwards: number, names: readonly string[] = []) {
+function bubbles(pen: Pen, row: AxisRow, end: number, outwards: number, names: readonly string[]) {
   const centre = end + outwards * (AWAY.leader + RADIUS) * SCALE
   const of = <T>(make: (at: Pt, i: number) => T) => row.at.map((at, i) => make(place(row, at, centre), i))
   return [
     row.at.map((at, indexName) => ({
       indexName,
       start: point(place(row, at, end)),
-      ...(names[indexName] && { on: [names[indexName]] }),
+      on: [names[indexName]],
     })),
     of((at, i) => ({
       diameter: 2 * RADIUS,
@@ -75,7 +76,7 @@ export function chain(
   stops: readonly number[],
   end: number,
   away: number,
-  ties?: readonly (readonly string[])[],
+  ties: readonly (readonly string[])[],
   customType = 'AxisNetDimension',
 ) {
   const styleId = pen.id('dimensionStyle', 'Axes')
@@ -84,7 +85,8 @@ export function chain(
     linePoint2: point(place(row, stop, end)),
     dimLinePoint: point(place(row, stop, end + away * SCALE)),
     styleId,
-    ...(ties && { startTie: { on: ties[i] }, endTie: { on: ties[i + 1] } }),
+    startTie: { on: ties[i] },
+    endTie: { on: ties[i + 1] },
     ...(stops.length === 2 && !row.isUpright && textOf(row, end, away)),
     dimensionInfo: {
       text: { offsetToLine: SCALE },
@@ -95,17 +97,16 @@ export function chain(
   return object(customType, { drawingRatio: SCALE, dimensionEdition: 'arch', alignedDimensions })
 }
 
-/** The axes with their numbers, and their distances at both ends; `isTied` lets all these follow the axes. */
-export function drawAxes(pen: Pen, rows: readonly AxisRow[], isTied = false): void {
+/** The axes with their numbers, and their distances at both ends. All these follow the axes. */
+export function drawAxes(pen: Pen, rows: readonly AxisRow[]): void {
   const layer = layerOf('AXIS_DIMENSION')
   for (const row of rows) {
     const { at, from, to } = row
     const axes = at.map((x) => line(place(row, x, from), place(row, x, to), { lineTypeScale: 1000 }))
     const ids = pen.draw(layerOf('AXIS'), ...axes)
-    const names = isTied ? ids : undefined
-    const ties = names?.map((id) => [id])
-    const [lefts, lIndexNames, lMultiTexts] = bubbles(pen, row, from, -1, names)
-    const [rights, rIndexNames, rMultiTexts] = bubbles(pen, row, to, 1, names)
+    const ties = ids.map((id) => [id])
+    const [lefts, lIndexNames, lMultiTexts] = bubbles(pen, row, from, -1, ids)
+    const [rights, rIndexNames, rMultiTexts] = bubbles(pen, row, to, 1, ids)
     const common = { drawingRatio: SCALE, radius: RADIUS, hasLine: true, isMultiple: true, bilateral: true }
     const numbers = { lefts, lIndexNames, lMultiTexts, rights, rIndexNames, rMultiTexts }
     pen.draw(layer, object('axisDimension', { ...common, ...numbers }))
@@ -116,7 +117,7 @@ export function drawAxes(pen: Pen, rows: readonly AxisRow[], isTied = false): vo
       pen.draw(
         layer,
         chain(pen, row, at, end, outwards * AWAY.spans, ties),
-        chain(pen, row, [at[0], at[at.length - 1]], end, outwards * AWAY.whole, ties && [ties[0], ties[at.length - 1]]),
+        chain(pen, row, [at[0], at[at.length - 1]], end, outwards * AWAY.whole, [ties[0], ties[at.length - 1]]),
       )
   }
 }
@@ -214,8 +215,7 @@ export const defineAxisStyle = (pen: Pen) =>
 export default part({
   layers: ['AXIS_DIMENSION', 'DIMENSION', 'COORDINATION', 'SYMBOL'],
   draw(pen) {
-    defineAxisStyle(pen)
-    drawAxes(pen, rows)
+    drawWithFollowers(pen, defineAxisStyle(pen), (tied) => drawAxes(tied, rows))
     for (const level of levels) drawLevel(pen, level)
     drawPlace(pen, [32_000, 6000], ['X=6.000', 'Y=32.000'], 'measure')
     drawPlace(pen, [28_000, 6000], ['A=6.000', 'B=28.000'], 'construction')

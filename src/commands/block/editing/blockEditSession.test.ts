@@ -306,6 +306,10 @@ test('an insertion of a library symbol becomes a block of the drawing when it wa
   anna.drawing.addSymbol(symbolId, record)
   const t = anna.transaction()
   const window = t.newEntity<DbBlockReference>('blockReference', { symbolId, position: { x: 10, y: 0 } })
+  const measured = { linePoint1: { x: 10, y: 1 }, linePoint2: { x: 15, y: 1 }, dimLinePoint: { x: 15, y: 3 } }
+  const dimension = t.newEntity<DbDimension>('alignedDimension', measured)
+  const refs = [0, 1].map(() => ({ assocIds: [window.selId] }))
+  createDimAssocInTransactionAndUpdateRelatedEntities(dimension, [window], t, refs)
   await t.commit('symbol')
 
   const untouched = (await startIn(anna, window.id, { name: 'Window' })) as BlockEditSession
@@ -320,13 +324,19 @@ test('an insertion of a library symbol becomes a block of the drawing when it wa
   const only = new Set([window.definitionEntities()[0].selId])
   const session = (await startIn(anna, window.id, { name: 'Window', only })) as BlockEditSession
   await anna.line(10, 5, 15, 5)
+  const [, upper] = drawn(anna)
+  const change = anna.transaction()
+  upper.replaceAttrs({ ...upper.attrs, x2: 18 })
+  change.updateEntity(upper)
+  await change.commit('change')
   await session.save()
   const saved = await open(id)
+  expect(saved.drawing.getObject(dimension.id)?.attrs.linePoint2).toEqual({ x: 18, y: 1 })
   const reference = saved.drawing.getObject(window.id) as DbBlockReference
   expect([reference.attrs.symbolId, reference.extract().attrs.name]).toEqual([undefined, 'Window'])
   expect(reference.definitionEntities().map(ends)).toEqual([
     [0, 0, 5, 0],
-    [0, 1, 5, 1],
+    [0, 1, 8, 1],
     [0, 5, 5, 5],
   ])
 })

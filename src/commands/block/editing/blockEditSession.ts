@@ -337,7 +337,9 @@ export class BlockEditSession implements EditingSession {
   private newBlock(): (transaction: BatchRequestTransaction) => void {
     const { drawing } = this
     const { reference, name } = this.edited
-    const inside = this.partsInside(this.parts())
+    const parts = this.parts()
+    const inside = this.partsInside(parts)
+    const sources = parts.map(({ selId }) => this.sources.get(selId)?.entity)
     return (transaction) => {
       const block = drawing.createExtract<DbExtract>({ name, ...(isDbFrame(reference) && { isTemplate: true }) })
       block.setEntities(inside)
@@ -345,6 +347,7 @@ export class BlockEditSession implements EditingSession {
       const { symbolId: _symbol, ...attrs } = reference.attrs
       reference.replaceAttrs({ ...attrs, extractId: block.selId } as typeof reference.attrs)
       transaction.updateEntity(reference)
+      for (const [i, source] of sources.entries()) if (source) transaction.heirs.set(source, new Set([inside[i]]))
     }
   }
 

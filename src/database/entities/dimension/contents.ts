@@ -25,6 +25,12 @@ interface Changed {
   matrix: Matrix
 }
 
+/** The library symbol that an insertion showed before it got a block of the drawing. */
+export function replacedSymbol({ originAttrs, attrs, drawing }: DbEntity): BlockDefinition | undefined {
+  const symbolId = originAttrs?.symbolId
+  return symbolId && !attrs.symbolId ? (drawing.getSymbol(symbolId) as BlockDefinition | undefined) : undefined
+}
+
 /**
  * For an insertion of a changed block a stand-in that knows where points and circles of the former block are now. Nothing for all other
  * entities.
@@ -34,7 +40,7 @@ export function changedInsertions(changes: PendingChanges): (entity: DbEntity) =
   for (const object of changes.updateItems.values())
     if (object instanceof DbEntity && object.parent && !(object.parent instanceof DbEntity)) owners.add(object.parentId)
   owners.delete(changes.drawing.id)
-  if (!owners.size) return () => undefined
+  if (!owners.size && !changes.heirs.size) return () => undefined
   const formerOf = formerShapes(changes)
 
   /** What has changed in a block, as it was and as it is. The matrix says where the block shows it. */
@@ -52,12 +58,20 @@ export function changedInsertions(changes: PendingChanges): (entity: DbEntity) =
     }
   }
 
+  /** The same for a symbol, whose entities have others in their place now. */
+  function* changedFrom(symbol: BlockDefinition, matrix: Matrix): Generator<Changed> {
+    for (const former of symbol.entities())
+      for (const entity of changes.heirs.get(former) ?? []) yield { entity: entity as DbEntity, former, matrix }
+  }
+
   return (entity) => {
+    const symbol = replacedSymbol(entity)
     const block = entity.existBlock() ? definitionOf(entity) : undefined
     const matrix = block && (entity as Placed).getTransformMatrix?.()
     if (!block || !matrix || (block.attrs.anonymous && !owners.has(block.selId))) return undefined
+    const changed = () => (symbol ? changedFrom(symbol, matrix) : changedIn(block, matrix))
     const placeOf = (point: Point): InsidePlace | undefined => {
-      for (const { entity: inside, former, matrix: shown } of changedIn(block, matrix)) {
+      for (const { entity: inside, former, matrix: shown } of changed()) {
         const hold = holdOf(former, transform(point, shown.clone().inverse()))
         if (!isHeld(hold)) continue
         const [[, to]] = placesOn({ entity: inside, former, options: [{ associationType: 0, ...hold }] })
@@ -66,7 +80,7 @@ export function changedInsertions(changes: PendingChanges): (entity: DbEntity) =
       return undefined
     }
     const changeOfRound: WithOwnRounds['changeOfRound'] = (center, onCurve) => {
-      for (const { matrix: shown, ...inside } of changedIn(block, matrix)) {
+      for (const { matrix: shown, ...inside } of changed()) {
         const [now, former] = [inside.entity, inside.former].map((one) => cloneBlockEntities(one, false, shown))
         const change = roundChange({ entity: now, former, options: [] }, center, onCurve)
         if (change) return change

@@ -3,7 +3,7 @@ import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.t
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { formerShapes, isAmong } from '../base/formerShapes.ts'
-import { changedInsertions } from './contents.ts'
+import { changedInsertions, replacedSymbol } from './contents.ts'
 import { type AssociationOption, handedOn } from './holds.ts'
 
 /** What a dimension follows: an entity, and which grips go together. */
@@ -77,7 +77,7 @@ function followMeasured(changes: PendingChanges): void {
   /** They tell themselves where points of the former content are now. */
   const contents = new Set<DbEntity>()
   const formerOf = (entity: DbEntity) =>
-    changed(entity) ??
+    (replacedSymbol(entity) ? undefined : changed(entity)) ??
     noted(contentOf(entity), contents) ??
     (heirs.has(entity) && entity.originAttrs
       ? drawing.createTempEntity(entity.typeName, entity.originAttrs)

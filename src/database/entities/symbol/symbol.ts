@@ -1,5 +1,6 @@
 import { isCid } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { shownName } from '#common/storedNames.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -11,9 +12,20 @@ export interface SymbolAttrs extends DefinitionAttrs {
   textStyles?: ObjectAttrs[]
   dimensionStyles?: ObjectAttrs[]
   description?: string
+  /** Its texts are names of the program's own, as the labels of title blocks are. */
+  hasStoredNames?: boolean
 }
 
 const DYNAMIC_BLOCK = 'ACAD_ENHANCEDBLOCK_EXTRACT_ID'
+
+/** A text as the user reads it; fields keep the names by which they are filled in. */
+function inOwnLanguage(record: ObjectAttrs): ObjectAttrs {
+  const { delta, format } = record
+  if (format) return { ...record, format: shownName(format) }
+  if (!delta) return record
+  const runs = (JSON.parse(delta) as { insert: string }[]).map((run) => ({ ...run, insert: shownName(run.insert) }))
+  return { ...record, delta: JSON.stringify(runs) }
+}
 
 /**
  * A block from the server's library. It brings its layers and styles, so that it looks the same in every drawing; inside
@@ -30,6 +42,8 @@ export class DbSymbol extends DbBaseExtract<SymbolAttrs> {
   override beforeSetAttrs(record: SymbolAttrs): SymbolAttrs {
     const filled = super.beforeSetAttrs(record)
     if (!Array.isArray(filled.extracts)) filled.extracts = []
+    // Symbols are stored by the server alone, so nobody writes this back.
+    if (filled.hasStoredNames) filled.nestedEntities = filled.nestedEntities?.map(inOwnLanguage)
     this.textStyles = [...this.resources(ObjectNameEnum.TextStyle, filled.textStyles).values()]
     return filled
   }

@@ -1,5 +1,5 @@
 import { TypeEnum } from '#common/objectTypes.ts'
-import type { Pen, Store } from '../pen.ts'
+import type { Pen, Store } from './pen.ts'
 
 /** The names of what a dimension measures, wherever they stand in its record. */
 function namesIn(value: unknown, found = new Set<string>()): Set<string> {
