@@ -9,7 +9,7 @@ export const DOTE = 'DOTE'
 export const doteLayer: Partial<LayerAttrs> = {
   name: DOTE,
   color: '10',
-  lineType: 'solid',
+  lineType: DOTE,
   lineWeight: -3,
   visible: true,
   printing: true,

@@ -1,5 +1,5 @@
 import { CloseOutlined } from '@ant-design/icons'
-import { type PointerEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { type MouseEvent, type PointerEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { OpenDialog } from './dialogs.ts'
 import {
   insidePage,
@@ -32,6 +32,14 @@ const pageSize = () => ({
   height: document.documentElement.clientHeight,
   canvasLeft: document.querySelector('.editor-canvas')?.getBoundingClientRect().left,
 })
+
+/** What was pressed with the mouse gives the keyboard back to the running command; whoever came with Tab goes on there. */
+function releaseKeys({ currentTarget }: MouseEvent): void {
+  const pressed = document.activeElement
+  // Dialogs that a panel opens are none of its own.
+  const isHere = pressed instanceof HTMLButtonElement && currentTarget.contains(pressed)
+  if (isHere && !pressed.matches(':focus-visible')) pressed.blur()
+}
 
 /** A tool window over the drawing, which remembers where it stood. */
 export function DraggablePanel(props: DraggablePanelProps) {
@@ -95,7 +103,9 @@ export function DraggablePanel(props: DraggablePanelProps) {
           <CloseOutlined />
         </button>
       </header>
-      <div className="floating-panel-body">{children}</div>
+      <div className="floating-panel-body" role="presentation" onClick={releaseKeys}>
+        {children}
+      </div>
       {draggable &&
         EDGES.map((edges) => (
           <div key={edges} className={`floating-panel-edge ${edges}`} onPointerDown={(event) => resize(event, edges)} />
