@@ -19,6 +19,11 @@ const switches: Switch[] = [
   { id: 'footbar.ortho', type: SettingType.ortho, hotkey: 'F8', isOn: ({ snapSetting }) => snapSetting.ortho.isActive },
   { id: 'footbar.polar', type: SettingType.polar, isOn: ({ snapSetting }) => snapSetting.polar.isActive },
   { id: 'footbar.grid', type: SettingType.gridToggle, isOn: ({ snapSetting }) => snapSetting.grid.isShow },
+  {
+    id: 'cmd.lineWeightDisplay',
+    type: SettingType.lineWeightDisplay,
+    isOn: ({ basicSystemSetting }) => basicSystemSetting.regular.lwdisplay,
+  },
 ]
 
 function DraftingSwitch({ editor, id, type, isOn, hotkey }: Switch & { editor: VelmoraEditor2d }) {
