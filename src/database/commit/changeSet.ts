@@ -141,6 +141,10 @@ export class DbChangeSet {
     this.drawing.commitObject(entity)
     for (const child of children) {
       if (child.attrs.parent_id !== entity.selId) child.setParentId(entity.selId, true)
+      // Texts of a mark lie where the mark does, whatever the current layer is.
+      const { layerId } = entity.attrs
+      if (layerId && !child.attrs.layerId && !child.isOnLayerOfKind)
+        child.replaceAttrs({ ...child.attrs, layerId }, true)
       this.setNewEntityLayer(child)
       this.createCustomAnonymousBlock(child)
       this.create(child)

@@ -83,6 +83,7 @@ test('title and scale stand about the click, with the text style of marks, in on
   expect(editor.drawing.textStyles.map(({ selId, attrs }) => [selId, attrs.name])).toEqual([
     [graphTextStyleId, '_VCH_DIM'],
   ])
+  expect(mark.childEntities().map(({ layer }) => layer?.name)).toEqual(['VCH_SYMBOL', 'VCH_SYMBOL'])
   await editor.undo()
   expect(editor.drawing.entities()).toEqual([])
 })
