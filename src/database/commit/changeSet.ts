@@ -12,9 +12,9 @@ import {
   type ParametricEntity,
 } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { boxesMeet } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { isDbBlockReference } from '#database/entities/block/reference.ts'
+import { QueuedArea } from './queuedArea.ts'
 
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
 
@@ -51,6 +51,8 @@ export class DbChangeSet {
   private readonly moved: DbEntity[] = []
   private readonly movedRecords: ObjectAttrs[] = []
   private readonly offsets: Point[] = []
+  /** Once somebody has looked for what will be in a place. */
+  private area?: QueuedArea
   /** What the identifiers of the drawing's own objects have in common. */
   private readonly ownMark: string
 
@@ -71,6 +73,7 @@ export class DbChangeSet {
   protected create<T extends DbObject>(object: T): T {
     if (!object.attrs.parent_id) object.setParentId(this.drawing.id as string, true)
     this.createItems.set(object.cid, object)
+    this.noteArea(object)
     return object
   }
 
@@ -247,6 +250,8 @@ export class DbChangeSet {
 
   newLayer(attrs: LayerAttrs, checkName = true): DbLayer | null {
     if (checkName && this.drawing.layers.some((l) => l.name === attrs.name)) return null
+    const known = this.layerNameMap.get(attrs.name)
+    if (known && this.createItems.has(known.cid)) return known
     const queued = [...this.createItems.values()].find(
       (o) => o.typeName === ObjectNameEnum.Layer && nameOf(o) === attrs.name,
     )
@@ -287,30 +292,42 @@ export class DbChangeSet {
 
   // ----- what will be there -----
 
-  /** The entities of the model in a box as they are after the step: new ones too, and changed ones in their new place. */
-  searchEntities(box: Bbox): DbEntity[] {
+  private noteArea(object: DbObject): void {
+    if (this.area && object instanceof DbEntity) this.area.note(object)
+  }
+
+  /**
+   * The entities in a box as they will be after the step: new ones too, and changed ones in their new place. Whoever
+   * changes a queued one again says so with `updateEntity`. Sheets have no index of what they hold already.
+   */
+  searchEntities(box: Bbox, parentId = this.drawing.id): DbEntity[] {
     const { drawing, createItems, updateItems, destroyItems } = this
-    const isQueued = (entity: DbEntity) =>
-      entity.hasCid && [createItems, updateItems, destroyItems].some((items) => items.has(entity.cid))
-    const found = drawing.searchEntities(box).filter((entity) => !entity.isDestroyed() && !isQueued(entity))
-    for (const items of [createItems, updateItems])
-      for (const object of items.values())
-        if (object instanceof DbEntity && object.parentId === drawing.id && !object.isDestroyed())
-          if (object.isUnbounded || boxesMeet(object.bbox(), box)) found.push(object)
-    return found
+    if (!this.area) {
+      this.area = new QueuedArea()
+      for (const items of [createItems, updateItems]) for (const object of items.values()) this.noteArea(object)
+    }
+    const isQueued = ({ cid }: DbEntity) => createItems.has(cid) || updateItems.has(cid)
+    const stored = parentId === drawing.id ? drawing.searchEntities(box) : []
+    return [
+      ...stored.filter((one) => !one.isDestroyed() && !(one.hasCid && (isQueued(one) || destroyItems.has(one.cid)))),
+      ...this.area.search(box).filter((one) => one.parentId === parentId && !one.isDestroyed() && isQueued(one)),
+    ]
   }
 
   // ----- changing -----
 
   updateEntity(entity: DbObject): void {
     const key = entity.cid || (entity.id as string)
-    if (this.destroyItems.has(key) || entity.isDestroyed() || this.createItems.has(key)) return
+    if (this.destroyItems.has(key) || entity.isDestroyed()) return
+    this.noteArea(entity)
+    if (this.createItems.has(key)) return
     entity.carryOn()
     for (const child of entity instanceof DbEntity ? entity.childEntities() : []) {
       this.collectChildKey(child)
       if (isCommitted(child)) {
         child.carryOn()
         this.updateCustomAnonymousBlock(child)
+        this.noteArea(child)
         this.updateItems.set(child.cid, child)
       } else {
         if (child.attrs.parent_id !== entity.selId) child.setParentId(entity.selId, true)
@@ -336,6 +353,7 @@ export class DbChangeSet {
     const { cid } = entity
     if (entity.isDestroyed() || this.createItems.has(cid) || this.destroyItems.has(cid)) return
     this.updateItems.set(cid, entity)
+    this.noteArea(entity)
     this.moved.push(entity)
     this.movedRecords.push(entity.attrs)
     this.offsets.push(offset)

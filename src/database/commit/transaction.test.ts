@@ -113,6 +113,11 @@ describe('what a transaction queues', () => {
     const at = (minX: number, maxX: number) => t.searchEntities({ minX, minY: -1, maxX, maxY: 1 })
     expect(at(0, 4)).toEqual([stays, fresh])
     expect(at(101, 104)).toEqual([moves])
+    // What was found once is changed again, and a new one goes.
+    fresh.translate?.({ x: 200, y: 0 })
+    t.updateEntity(fresh)
+    t.destroyEntity(moves)
+    expect([at(0, 104), at(201, 204)]).toEqual([[stays], [fresh]])
   })
 
   test('one layer for one name', () => {

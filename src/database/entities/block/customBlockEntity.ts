@@ -25,6 +25,14 @@ export interface PropertyOptions {
   withShapes?: boolean
 }
 
+/** Copies only what is missing: a drawing has thousands of such objects, and a copy takes its time. */
+function withDefaults<P extends object>(given: Partial<P> | undefined, defaults: P): P {
+  const filled = { ...defaults, ...given }
+  for (const key in defaults)
+    if (filled[key] === defaults[key] && typeof defaults[key] === 'object') filled[key] = structuredClone(defaults[key])
+  return filled
+}
+
 /**
  * The base of every object that a discipline adds: walls, doors, pipes, ducts, stairs. A class gives its parameters and
  * what they look like; storing, drawing, picking and moving come with the base. `docs/parametric-objects.md` tells how.
@@ -60,7 +68,7 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
     const filled = super.beforeSetAttrs(record)
     const { typeName, defaultProps } = this.constructor as typeof DbCustomBlockEntity
     if (typeName !== ObjectNameEnum.CustomBlockEntity) filled.customType ??= typeName
-    filled.customedProps = { ...structuredClone(defaultProps), ...filled.customedProps } as P
+    filled.customedProps = withDefaults(filled.customedProps, defaultProps as P)
     return filled
   }
 

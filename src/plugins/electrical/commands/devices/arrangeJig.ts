@@ -2,6 +2,7 @@ import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { inSlices } from '#common/slices.ts'
 import type { DbDevice } from '#database/entities/device/device.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -22,6 +23,9 @@ export interface Arrangement {
   goesOn?: boolean
 }
 
+/** Drawn in one go. */
+const BATCH = 20
+
 const NOTHING: Arrangement = { devices: [], lines: [] }
 
 /** Fills a shape that is given by a few points with devices, and shows them before the last one is clicked. */
@@ -31,7 +35,8 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
   /** Of the wires, before the user has chosen one. */
   protected readonly wireCategory?: string
   /** What the previews are made of. */
-  private shown?: string
+  private shown = ''
+  private shownOutline = ''
 
   /** What is asked for after so many points. */
   protected abstract promptFor(count: number): string
@@ -58,24 +63,43 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
   // ----- steps -----
 
   override onStartStage(): void {
-    this.shown = undefined
+    this.shown = ''
+    this.shownOutline = ''
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
     this.setMessage(this.text(this.promptFor(this.points.length)))
   }
 
   override onUpdate(): void {
     const point = this.acquirePoint()?.point
-    const { points, drawing } = this
-    const all = point ? [...points, point] : []
+    const all = point ? [...this.points, point] : []
     const { devices } = this.arranged(all)
     const outline = all.length > 1 ? this.outline(all) : []
-    // A click comes where the pointer is already, and hundreds of devices take their time.
-    const shown = JSON.stringify([devices, outline])
-    if (shown === this.shown) return
+    // A click comes where the pointer is already, and a third point often leaves the devices where they are.
+    const shown = JSON.stringify(devices)
+    if (shown !== this.shown) this.showDevices(devices, shown)
+    const shownOutline = JSON.stringify(outline)
+    if (shownOutline !== this.shownOutline) this.setPreviewEntities('outline', outline)
+    this.shownOutline = shownOutline
+  }
+  /** Hundreds of them take longer than a frame: the others come while the pointer rests. */
+  private showDevices(devices: readonly DeviceValues[], shown: string): void {
     this.shown = shown
-    const previews = devices.flatMap((one) => devicePreview(drawing, one) ?? [])
-    this.setPreviewEntities('devices', previews)
-    this.setPreviewEntities('outline', outline)
+    this.setPreviewEntities('devices', [])
+    const jig = this
+    const signal = {
+      get aborted() {
+        return !jig.isRunning || jig.shown !== shown
+      },
+    }
+    const batches = Array.from({ length: Math.ceil(devices.length / BATCH) }, (_, i) =>
+      devices.slice(i * BATCH, (i + 1) * BATCH),
+    )
+    const show = (batch: readonly DeviceValues[]) =>
+      this.addPreviewEntities(
+        'devices',
+        batch.flatMap((one) => devicePreview(this.drawing, one) ?? []),
+      )
+    void inSlices(batches, show, { step: 1, budget: 5, signal })
   }
   /** Two points make a shape; where one is enough it is a place. */
   private arranged(points: readonly Point[]): Arrangement {

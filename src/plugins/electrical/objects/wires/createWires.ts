@@ -69,6 +69,7 @@ function createWire(segment: WireSegment, transaction: BatchRequestTransaction):
     ...{ layerId: wireLayerId(layer, transaction), lineTypeScale: dashScale(drawing), customedProps },
   })
   const parts = connectionType === ConnectionType.atDevices ? meetDevices(wire, transaction) : [wire]
+  transaction.updateEntity(wire)
   return parts.flatMap((part) => crossOthers(part, transaction))
 }
 

@@ -1,5 +1,5 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { boxesMeet, DbEntity } from '#database/core/objects/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxToRect, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -22,12 +22,11 @@ export function entitiesNear(
   parentId: string | undefined,
   transaction: BatchRequestTransaction,
 ): DbEntity[] {
-  const { drawing, createItems, updateItems } = transaction
-  if (!parentId || parentId === drawing.id) return transaction.searchEntities(box)
-  const queued = [...createItems.values(), ...updateItems.values()].filter(
-    (one): one is DbEntity => one instanceof DbEntity && one.parentId === parentId && boxesMeet(one.bbox(), box),
-  )
-  return [...new Set([...entitiesIn(drawing, parentId, box), ...queued])].filter((one) => !one.isDestroyed())
+  const { drawing, updateItems } = transaction
+  const found = transaction.searchEntities(box, parentId)
+  if (!parentId || parentId === drawing.id) return found
+  const stored = entitiesIn(drawing, parentId, box).filter((one) => !one.isDestroyed() && !updateItems.has(one.cid))
+  return [...stored, ...found]
 }
 
 export const besideWire = (wire: DbPlaneWiring, transaction: BatchRequestTransaction, reach = REACH): DbEntity[] =>
