@@ -9,6 +9,7 @@ import { JOINT } from '../joints/nearby.ts'
 import { type Arm, type Fitting, isRun, type Joint, type Mouth, type Run } from './contacts.ts'
 import {
   ENDS,
+  isIn,
   mouthAt,
   mouthOf,
   nextAt,
@@ -32,6 +33,12 @@ const sameJoint = (a: Joint, b: Joint): boolean =>
     ({ point, way, width }, port) =>
       samePoint(point, b.mouths[port].point, 0) && samePoint(way, b.mouths[port].way) && width === b.mouths[port].width,
   )
+
+const isWhole = (fitting: Fitting): boolean =>
+  fitting.joint.mouths.every((mouth, port) => {
+    const spoke = spokeAt({ fitting, port })
+    return !spoke || isIn(spoke, mouth)
+  })
 
 /**
  * Carries a change outwards. What the user moved stays where he put it; from there each fitting is set anew once for its
@@ -66,9 +73,13 @@ export class Settling {
     this.queue.length = 0
   }
 
-  /** Nobody has moved these: they are set anew for the runs as they are, the first of which stays. */
+  /**
+   * Nobody has moved these: they are set anew for the runs as they are, the first of which stays. Those that don't fit
+   * come first, while the runs between them and the others can still be pushed aside.
+   */
   mend(fittings: readonly Fitting[]): void {
-    for (const fitting of fittings) {
+    const whole = new Set(fittings.filter(isWhole))
+    for (const fitting of [...fittings.filter((one) => !whole.has(one)), ...whole]) {
       const port = fitting.joint.mouths.findIndex((_, i) => spokeAt({ fitting, port: i }))
       if (port < 0 || this.settled.has(fitting)) continue
       if (!this.setAnew({ fitting, port })) this.followFitting(fitting)

@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
+import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -9,6 +10,9 @@ import { samePoint } from '#geometry/base/vec.ts'
 import type { DbAirDuct } from '#plugins/hvac/objects/ducts/airDuct.ts'
 import ducts from '#plugins/hvac/objects/ducts/feature.ts'
 import fittings from '#plugins/hvac/objects/fittings/feature.ts'
+import type { DbBridge } from '#plugins/electrical/objects/trays/bridge.ts'
+import trays from '#plugins/electrical/objects/trays/feature.ts'
+import traySettings from '#plugins/electrical/settings/trays/feature.ts'
 import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import { isFitting } from './contacts.ts'
@@ -19,7 +23,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-const features = [core, line, polyline, block, ducts, fittings]
+const features = [core, line, polyline, block, hatch, ducts, fittings, traySettings, trays]
 const p = (x: number, y: number): Point => ({ x, y })
 
 /** A run of ducts that turns at each of the points. */
@@ -43,7 +47,7 @@ async function lay({ transaction }: HeadlessClient, corners: readonly Point[]): 
 const runs = ({ drawing }: HeadlessClient) =>
   drawing.entities().filter((one): one is DbAirDuct => one.typeName === 'airDuct')
 
-async function push({ transaction }: HeadlessClient, run: DbAirDuct, offset: Point): Promise<void> {
+async function push({ transaction }: HeadlessClient, run: DbAirDuct | DbBridge, offset: Point): Promise<void> {
   const t = transaction()
   run.translate(offset)
   t.updateEntity(run)
@@ -76,5 +80,30 @@ test.each([
   expect([a, b].map(tied)).toEqual([6, 6])
   // What only one of them has pushed stays where he put it.
   if (levels) expect([0, 2].map((i) => runs(a)[i].start.y)).toEqual(levels)
+  for (const client of [a, b]) client.close()
+})
+
+test('a tray between a tee and an elbow goes with both when one of two people pushes it and the other its neighbour', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  const t = a.transaction()
+  const tray = (start: Point, end: Point) => t.newEntity('bridge', { customedProps: { start, end, elevation: 3000 } })
+  const corner = (position: Point, ...ends: Point[]) =>
+    t.newEntity('bridgeCorner', {
+      customedProps: { position, endPoints: ends.map((point) => ({ point, width: 200 })) },
+    })
+  tray(p(0, 0), p(2600, 0))
+  tray(p(3400, 0), p(6600, 0))
+  tray(p(7000, -400), p(7000, -4000))
+  tray(p(3000, -400), p(3000, -4000))
+  corner(p(7000, 0), p(6600, 0), p(7000, -400))
+  corner(p(3000, 0), p(2600, 0), p(3400, 0), p(3000, -400))
+  await t.commit('lay')
+  const traysOf = ({ drawing }: HeadlessClient) => drawing.getModelsByTypeName('bridge') as DbBridge[]
+  await expect.poll(() => traysOf(b)).toHaveLength(4)
+  await Promise.all([push(a, traysOf(a)[1], p(0, -300)), push(b, traysOf(b)[2], p(500, 0))])
+  await expect.poll(() => isDeepStrictEqual(contentOf(a.drawing), contentOf(b.drawing)), { timeout: 5000 }).toBe(true)
+  expect([a, b].map(tied)).toEqual([5, 5])
+  expect(traysOf(a).map(({ start }) => start)).toEqual([p(0, -300), p(3400, -300), p(7500, -700), p(3000, -700)])
   for (const client of [a, b]) client.close()
 })

@@ -5,7 +5,15 @@ import { directionAngle, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { cross, dot } from '#geometry/base/vec.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
-import { clearOf, endLine, type OutlineArm, outline, type Stroke, wall } from '#plugins/shared/fittings/outline.ts'
+import {
+  clearOf,
+  endLine,
+  type OutlineArm,
+  outline,
+  STUB,
+  type Stroke,
+  wall,
+} from '#plugins/shared/fittings/outline.ts'
 import { getBridgeHatchSettingItemBySystem } from '../../settings/trays/bridgeSetting.ts'
 
 /** What trays and their fittings have in common. */
@@ -58,7 +66,7 @@ export function isFittingFor(arms: readonly Arm[]): boolean {
 
 /** Clear of the others, where these are much wider. `scale` is that of the space in which they lie. */
 export const bridgeReaches = (arms: readonly Arm[], scale: number): number[] =>
-  arms.map((arm, i) => Math.max(_getExtensionDistance(arm.width, scale), clearOf(arms, i)))
+  arms.map((arm, i) => Math.max(_getExtensionDistance(arm.width, scale), clearOf(arms, i, (STUB * scale) / 100)))
 
 /** Once round a fitting: inner corners are cut, the outer one of an elbow is sharp. */
 export const cornerBorder = (arms: readonly OutlineArm[]): Stroke[] =>
