@@ -42,7 +42,7 @@ import {
 } from './chain.ts'
 import { type ChainOrigin, type ChainProps, DEFAULT_RATIO, GeoAxisNetDimension } from './geoAxisNet.ts'
 import { DbAxisNetDimensionProperty } from './properties.ts'
-import { followed, handedTo, linksTo, tiedNames, withTies } from './ties.ts'
+import { followed, handedTo, linksTo, runsAcross, tiedNames, withTies } from './ties.ts'
 import * as texts from './texts.ts'
 
 /** Axis dimensions keep their texts and lines together, whatever their style says. */
@@ -357,6 +357,10 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   get tieNames(): readonly string[] {
     return [this.selId]
   }
+  /** A copy that goes with something copied too goes on measuring from what was not, as single dimensions do. */
+  override dropLoneRefs(partners: ReadonlySet<string>): void {
+    if (!tiedNames(this.items).some((name) => partners.has(name))) super.dropLoneRefs(partners)
+  }
   getAssociatedEntities(withGone = false): DbEntity[] {
     const found = new Set(tiedNames(this.items).map((name) => this._drawing.getObject(name) as DbEntity | undefined))
     return [...found].filter((one): one is DbEntity => one !== undefined && (withGone || !one.isDestroyed()))
@@ -378,9 +382,21 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
       if (offset.x || offset.y) this.translate(offset)
       return []
     }
-    const next = followed(items, places)
+    const next = followed(items, places, this.slidingPoints(ties))
     if (next) this.writePlaced(next)
     return []
+  }
+  /** Those that hang on a line across the chain, wherever that is. */
+  private slidingPoints(ties: readonly Tie[]): Set<number> {
+    const items = this.placedItems
+    const changed = new Set(ties.map(({ entity }) => entity))
+    const resting = this.getAssociatedEntities().filter((entity) => !changed.has(entity))
+    const all = [
+      ...ties,
+      ...resting.map((entity) => ({ entity, options: linksTo(this._drawing, items, entity, entity) })),
+    ]
+    const across = all.filter(({ entity }) => runsAcross(entity, items))
+    return new Set(across.flatMap(({ options }) => options.map(({ associationType }) => associationType)))
   }
   handOver(from: DbEntity, to: DbEntity, grips: readonly number[]): DbObject[] {
     this.writeItems(handedTo(this.items, from, to, grips))

@@ -3,6 +3,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, dot, leftNormal, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
+import { piecesOf } from '../../base/standing.ts'
 import { type AssociationOption, goesWith, holdAcross, isHeld } from '../holds.ts'
 import { type ChainItem, measuredPoints, withTextAfter } from './chain.ts'
 
@@ -75,29 +76,62 @@ export function handedTo(
   return withTies(items, ties)
 }
 
+/** Whether an entity is a single line square to the chain, such as an axis: all of its points measure the same. */
+export function runsAcross(entity: DbEntity, items: readonly ChainItem[]): boolean {
+  const [piece, more] = piecesOf(entity)
+  if (!piece || more || 'center' in piece || samePoint(...piece.ends)) return false
+  return Math.abs(dot(direction(...piece.ends), wayOf(items))) < 1e-6
+}
+
+/** How far to its left the chain goes: with its points where all go that way, but for those that slide along a line. */
+function sideStep(
+  items: readonly ChainItem[],
+  places: ReadonlyMap<number, Point>,
+  sliding: ReadonlySet<number>,
+): number {
+  const normal = leftNormal(wayOf(items))
+  const steps = measuredPoints(items).flatMap((point, i) =>
+    sliding.has(i) ? [] : dot(sub(places.get(i) ?? point, point), normal),
+  )
+  return steps.length && steps.every((step) => Math.abs(step - steps[0]) <= SAME_PLACE) ? steps[0] : 0
+}
+
 /**
  * The chain after its points have gone to other places. They stay on its line, and where one has passed another they change
- * their order. Nothing when too few are left apart.
+ * their order. Nothing when too few are left apart. `sliding` are the points that may be anywhere on a line across the
+ * chain, such as an axis: the chain may go aside without them.
  */
-export function followed(items: readonly ChainItem[], places: ReadonlyMap<number, Point>): ChainItem[] | undefined {
+export function followed(
+  items: readonly ChainItem[],
+  places: ReadonlyMap<number, Point>,
+  sliding: ReadonlySet<number> = new Set(),
+): ChainItem[] | undefined {
   const way = wayOf(items)
   const points = measuredPoints(items)
-  const ties = tiesOf(items)
+  const step = sideStep(items, places, sliding)
+  const ties = tiesOf(items).map((tie, i) =>
+    tie && step && sliding.has(i) ? { ...tie, away: (tie.away ?? 0) - step } : tie,
+  )
   const moved = points.map((point, i) => {
     const to = places.get(i)
-    return { i, point: to ? along(point, way, dot(sub(to, point), way)) : point }
+    const onLine = to ? along(point, way, dot(sub(to, point), way)) : point
+    return { i, point: step ? along(onLine, leftNormal(way), step) : onLine }
   })
   const at = ({ point }: { point: Point }) => dot(sub(point, points[0]), way)
   const isInOrder = moved.every((one, i) => !i || at(one) - at(moved[i - 1]) > SAME_PLACE)
   if (isInOrder)
-    return items.map((item, i) => {
+    return withTies(items, ties).map((item, i) => {
       const [linePoint1, linePoint2] = [moved[i].point, moved[i + 1].point]
       const dimLinePoint = add(linePoint2, sub(item.dimLinePoint, item.linePoint2))
       return withTextAfter(item, { ...item, linePoint1, linePoint2, dimLinePoint })
     })
-  const sorted = moved
-    .toSorted((a, b) => at(a) - at(b))
-    .filter((one, i, all) => !i || at(one) - at(all[i - 1]) > SAME_PLACE)
+  const sorted: typeof moved = []
+  for (const one of moved.toSorted((a, b) => at(a) - at(b))) {
+    const last = sorted.at(-1)
+    if (!last || at(one) - at(last) > SAME_PLACE) sorted.push(one)
+    // Where a corner comes to lie on an axis, the chain goes on with the corner.
+    else if (sliding.has(last.i)) sorted[sorted.length - 1] = one
+  }
   if (sorted.length < 2) return undefined
   const away = sub(items[0].dimLinePoint, items[0].linePoint2)
   const remade = sorted.slice(1).map(({ point: linePoint2 }, i): ChainItem => {

@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, distinct, midPoint, polar, samePoint } from '#geometry/base/vec.ts'
 import { isOnSegment } from '#geometry/line/lineMath.ts'
@@ -249,6 +250,14 @@ export class buildStructureClass {
     transaction: BatchRequestTransaction,
   ): void {
     const styleId = dimensions.length ? queueStructureDimensionStyle(transaction).selId : undefined
-    queueDrawn(transaction, [...structures, ...dimensions.map((dimension) => ({ ...dimension, styleId }))])
+    const records = [...structures, ...dimensions.map((dimension) => ({ ...dimension, styleId }))]
+    queueDrawn(
+      transaction,
+      records.map((record) => ({ ...record, customedProps: { [COLUMN_DETAIL]: true } })),
+    )
   }
 }
+
+/** Marks what was built for an outline, so that the next build takes its place and leaves the user's own bars alone. */
+const COLUMN_DETAIL = 'columnDetail'
+export const isDetail = (entity: DbEntity): boolean => entity.attrs.customedProps?.[COLUMN_DETAIL] === true

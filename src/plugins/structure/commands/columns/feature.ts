@@ -25,4 +25,7 @@ export default feature({
     columnPositionDimension: 'M8 9h11v11H8zM8 4h11M8 2.5v3M19 2.5v3M13.5 2.5V21',
   },
   messages,
+  mount({ drawing }) {
+    void import('./numbers/followColumns.ts').then(({ followColumns }) => drawing.followers.add(followColumns, 'notes'))
+  },
 })

@@ -1,6 +1,4 @@
-import { type ChainPick, nameChain, tiedItems } from '#commands/dimension/continue/chainTies.ts'
 import { paperRatio } from '#commands/draw/paperRatio.ts'
-import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
@@ -31,7 +29,8 @@ import {
   LocateMode,
   type MeasuredArea,
 } from './chains.ts'
-import { lookOf, styleField, styleIn, textsOutside } from './look.ts'
+import { lookOf, styleField, textsOutside } from './look.ts'
+import { type NewChain, queueChain } from './newChains.ts'
 
 type Layers = Record<keyof LayerList, string>
 
@@ -49,7 +48,7 @@ interface PanelParams extends Layers {
 }
 
 interface NewChains {
-  propss: { props: ChainProps; picks: ChainPick[] }[]
+  propss: NewChain[]
   color: string
 }
 
@@ -237,20 +236,13 @@ export default class WallColumnPositionAnnoCmd extends ArchCmd<NewChains> {
     if (!opts?.propss.length) return
     const { drawing } = this
     void this.commit((transaction) => {
-      const axisLayer = findLayerIdByFunction('AXIS', drawing, transaction)
-      const layerId = findLayerIdByFunction('AXIS_DIMENSION', drawing, transaction)
-      for (const { props, picks } of opts.propss) {
-        const styled = props.alignedDimensions.map((item) => ({
-          ...item,
-          ...{ layerId: axisLayer, styleId: styleIn(transaction, item.styleId) },
-        }))
-        const alignedDimensions = tiedItems(this, styled, picks)
-        const chain = transaction.newEntity(ObjectNameEnum.AxisNetDimension, {
-          ...newEntityAttrs(drawing),
-          ...{ layerId, color: opts.color, customedProps: { ...props, alignedDimensions } },
-        })
-        nameChain(transaction, chain as DbEntity, alignedDimensions)
+      const look = {
+        typeName: ObjectNameEnum.AxisNetDimension,
+        color: opts.color,
+        itemLayerId: findLayerIdByFunction('AXIS', drawing, transaction),
+        layerId: findLayerIdByFunction('AXIS_DIMENSION', drawing, transaction),
       }
+      for (const chain of opts.propss) queueChain(this, transaction, chain, look)
     })
   }
 }

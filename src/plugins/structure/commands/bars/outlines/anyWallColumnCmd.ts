@@ -13,6 +13,7 @@ import {
   withDetailLayers,
 } from '../detailLayers.ts'
 import { buildStructureClass, type ColumnDetail } from '../rebar.ts'
+import { formerDetail } from './formerDetail.ts'
 import { closedOutline, outlineLayers, type OutlineParams, OutlinesJig } from './outlinesJig.ts'
 
 interface AnyWallColumnParams extends DetailParams, OutlineParams {
@@ -23,12 +24,15 @@ interface AnyWallColumn extends ColumnDetail {
   updateWallColLayerSetting: DetailLayers
   /** Those that were changed. */
   outlines: DbEntity[]
+  /** What an earlier run has drawn there. */
+  former: DbEntity[]
 }
 
 class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
   readonly fields = this.fieldsFor()
   private readonly built = new Map<DbEntity, ColumnDetail>()
   private detail: ColumnDetail = { structures: [], dimensions: [] }
+  private former: DbEntity[] = []
 
   private fieldsFor(): readonly ParamField<AnyWallColumnParams>[] {
     const { HTSZ, XJCS } = getWallPillarSetting(this.drawing)
@@ -65,14 +69,27 @@ class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
       structures: details.flatMap(({ structures }) => structures),
       dimensions: details.flatMap(({ dimensions }) => dimensions),
     }
+    this.showFormer()
+    this.former = outlines.flatMap((entity) => (this.detailOf(entity).structures.length ? formerDetail(entity) : []))
+    this.previews.hide(this.former)
     this.setPreviewEntities('detail', previewsOf([...this.detail.structures, ...this.detail.dimensions]))
     if (details.some(({ structures }) => !structures.length)) this.setHint(this.text('structure.bars.noRoom'))
   }
 
+  private showFormer(): void {
+    for (const entity of this.former) if (!entity.isDestroyed()) this.drawing.showEntity(entity)
+    this.former = []
+  }
+  override onCleanup(): void {
+    this.showFormer()
+    super.onCleanup?.()
+  }
+
   override onStopStage(): void {
     if (this.detail.structures.length) {
+      const { detail, former, detailLayers: updateWallColLayerSetting } = this
       this.drawing.selectSet.reset()
-      this.end({ ...this.detail, outlines: [], updateWallColLayerSetting: this.detailLayers })
+      this.end({ ...detail, former, outlines: [], updateWallColLayerSetting })
       return
     }
     this.resetStage(0)
@@ -90,14 +107,15 @@ export default class AnyWallColumnCmd extends ArchCmd<AnyWallColumn> {
   override onEnd(opts?: AnyWallColumn): void {
     if (!opts) return
     const { drawing } = this
-    const { outlines, updateWallColLayerSetting: layers } = opts
+    const { outlines, former, updateWallColLayerSetting: layers } = opts
     void this.commit(
       (transaction) => {
+        for (const entity of former) transaction.destroyEntity(entity)
         buildStructureClass.updateStructureLayerId(opts, drawing, transaction)
         storeDetailLayers(transaction, layers)
         for (const outline of outlines) transaction.updateEntity(outline)
       },
-      [...outlines, ...settingToChange(layers, drawing)],
+      [...outlines, ...former, ...settingToChange(layers, drawing)],
     )
   }
 }

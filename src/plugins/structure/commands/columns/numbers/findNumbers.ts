@@ -19,11 +19,14 @@ import { type ColumnOutline, columnOutline, isColumn } from '../columnTest.ts'
 /** How a leader is drawn: not at all, straight to the text, or with a level piece under it. */
 export type LeaderType = 'none' | 'oblique' | 'polyline'
 
-export interface ColumnNumberSettings {
-  /** Names of layers. */
+/** Names of layers. */
+export interface NumberLayers {
   numberLayers: readonly string[]
   leaderLayers: readonly string[]
   outlineLayers: readonly string[]
+}
+
+export interface ColumnNumberSettings extends NumberLayers {
   leaderType: LeaderType
   /** The text stands on the other side of its leader. */
   flipText: boolean
@@ -38,7 +41,7 @@ export interface NumberedColumn {
 /** Leaders may be drawn by hand: shares of the height of the letters. */
 const TOUCH = 0.1
 /** So far from its column a text without a visible leader is looked for. */
-const FAR = 30
+export const FAR = 30
 
 export function nearestOnOutline({ items }: ColumnOutline, point: Point): Point {
   const places = items.map((item) => nearestOnItem(item, point))
@@ -68,10 +71,11 @@ function columnAt(drawing: DbDrawing, point: Point, outlineLayers: readonly stri
   const test = { layers: outlineLayers, judgedBy: 'block' } as const
   return entitiesHere(drawing, createByCenterAndDistance(point, tol)).find((entity) => {
     const outline = isColumn(entity, test) ? columnOutline(entity) : undefined
-    if (!outline) return false
-    return isPointInPoly(point, outline.points) || distance(nearestOnOutline(outline, point), point) <= tol
+    return outline !== undefined && isOnColumn(outline, point, tol)
   })
 }
+export const isOnColumn = (outline: ColumnOutline, point: Point, tol: number): boolean =>
+  isPointInPoly(point, outline.points) || distance(nearestOnOutline(outline, point), point) <= tol
 
 interface Leader {
   entity: DbEntity
@@ -79,10 +83,15 @@ interface Leader {
 }
 const isHidden = ({ path }: Leader) => path.every((point) => samePoint(point, path[0]))
 
+/** Which column a point belongs to, for those who know where the columns are. */
+export type ColumnFinder = (point: Point, tol: number) => DbEntity | undefined
+
 /** A line on a layer of leaders that ends on a column leads on to the line under the text, or to the text itself. */
 export function findTextAssociatedColumnAndLine(
   text: DbMultiText,
-  { numberLayers, leaderLayers, outlineLayers }: ColumnNumberSettings,
+  { numberLayers, leaderLayers, outlineLayers }: NumberLayers,
+  find: ColumnFinder = (point, tol) => columnAt(text.drawing, point, outlineLayers, tol),
+  outlineOf: (column: DbEntity) => ColumnOutline | undefined = columnOutline,
 ): NumberedColumn | null {
   if (!numberLayers.includes(text.layer?.name ?? '')) return null
   const { drawing } = text
@@ -98,7 +107,7 @@ export function findTextAssociatedColumnAndLine(
       const path = leaderLayers.includes(entity.layer?.name ?? '') && !entity.locked ? pathOf(entity) : undefined
       return path?.length ? { entity, path } : []
     })
-  const columnOf = (point: Point) => columnAt(drawing, point, outlineLayers, tol)
+  const columnOf = (point: Point) => find(point, tol)
   const near = leadersIn(expandBbox(text.bbox(), height))
   const shown = near.filter((one) => !isHidden(one))
 
@@ -132,7 +141,7 @@ export function findTextAssociatedColumnAndLine(
   const hidden = leadersIn(expandBbox(text.bbox(), height * FAR)).filter(isHidden)
   for (const { path } of hidden.sort((a, b) => away(a.path[0]) - away(b.path[0]))) {
     const column = columnOf(path[0])
-    const outline = column && columnOutline(column)
+    const outline = column && outlineOf(column)
     if (!column || !outline || !samePoint(nearestOnOutline(outline, text.attrs.position), path[0], 1e-3)) continue
     const lines = hidden.filter((other) => samePoint(other.path[0], path[0])).map(({ entity }) => entity)
     return { column, lines: lines.slice(0, 2) }
@@ -141,13 +150,17 @@ export function findTextAssociatedColumnAndLine(
 }
 
 /** What the first leader of a number points at. */
-export function columnOfNumber(entity: DbEntity, settings: ColumnNumberSettings): DbEntity | undefined {
+export function columnOfNumber(
+  entity: DbEntity,
+  settings: NumberLayers,
+  find: ColumnFinder = (point, tol) => columnAt(entity.drawing, point, settings.outlineLayers, tol),
+): DbEntity | undefined {
   if (isDbMultiText(entity)) return findTextAssociatedColumnAndLine(entity, settings)?.column
   // Texts that are objects of their own don't go with the leader.
   if (!isDbMLeader(entity) || entity.childEntities().length) return undefined
   const arrow = entity.attrs.leaders[0]?.[0]?.[0]
   const height = entity.getEditTexts()[0]?.getFontSize() ?? 0
-  return arrow && columnAt(entity.drawing, arrow, settings.outlineLayers, Math.max(height * TOUCH, 1))
+  return arrow && find(arrow, Math.max(height * TOUCH, 1))
 }
 
 export const isDraggableColumnNumber = (entity: DbEntity, settings: ColumnNumberSettings): boolean =>

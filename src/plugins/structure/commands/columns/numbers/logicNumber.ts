@@ -127,7 +127,7 @@ export class LineTextLogicNumber extends LogicNumber {
   }
 }
 
-function lineThrough(entity: DbEntity, points: readonly Point[]): Change {
+export function lineThrough(entity: DbEntity, points: readonly Point[]): Change {
   const [{ x: x1, y: y1 }, { x: x2, y: y2 }] = points
   if (isDbLine(entity)) return { x1, y1, x2, y2 }
   const items = itemsThrough(points)

@@ -1,34 +1,36 @@
-import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { ChainPick } from '#commands/dimension/continue/chainTies.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
-import type { PreviewRecord } from '#commands/framework/previews/previewSet.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
-import { arrangedItems } from '#database/entities/dimension/continued/texts.ts'
+import { type ChainItem, EditionType } from '#database/entities/dimension/continued/chain.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
 import { centerPos, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
-import type { Point } from '#geometry/base/types.ts'
-import { along, sub } from '#geometry/base/vec.ts'
+import type { LineRecord, Point } from '#geometry/base/types.ts'
+import { along, samePoint, sub } from '#geometry/base/vec.ts'
+import { direction, type TwoPoints } from '#geometry/line/lineMath.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
 import { StructureDlgKeyEnum } from '../../../names.ts'
 import { defaultPositionLayers, type LayerItem } from '../../../settings/defaults.ts'
 import { findLayerIdByFunction } from '../../../settings/layers.ts'
 import { getColumnLayerSetting, layerNames } from '../../../settings/settings.ts'
 import { layersField } from '../../../shared/layersField.ts'
-import { type DimensionLook, lookOf, styleField, styleIn, textsOutside } from '../../dimensions/look.ts'
-import { columnOutline, isColumn } from '../columnTest.ts'
+import { type DimensionLook, lookOf, styleField, textsOutside } from '../../dimensions/look.ts'
+import { type NewChain, queueChain } from '../../dimensions/newChains.ts'
+import { type ColumnOutline, columnOutline, isColumn } from '../columnTest.ts'
 import { planLayers } from '../planLayers.ts'
 import {
+  axisPlace,
   axisPointFor,
   calcAxis,
   calcDirNums,
+  cornerAt,
   getPerpendicularVecs,
   getSideDims,
   insertProjectPtToDims,
   rectangleAround,
-  type SideChain,
 } from './sideDims.ts'
 
 /** Which corners of a column are measured: those that are seen from a side, or all. */
@@ -59,11 +61,13 @@ interface MeasuredColumn {
   center: Point
   /** Outwards, for each side. */
   normals: Point[]
-  chains: SideChain[]
+  /** What is measured along each side, and where on the column or on an axis it comes from. */
+  chains: ChainPick[][]
 }
 
 interface PositionDimensions {
-  dims: PreviewRecord[]
+  chains: NewChain[]
+  color: string
 }
 
 const SELECT = 0
@@ -71,6 +75,15 @@ const CHOOSE_SIDES = 1
 const ALL_SIDES = 4
 /** Previews of so many columns follow the pointer. */
 const MOST_SHOWN = 60
+
+const lineOf = ({ x1, y1, x2, y2 }: LineRecord): TwoPoints => ({ p1: { x: x1, y: y1 }, p2: { x: x2, y: y2 } })
+/** The points of a round column that its sides touch. */
+const quartersOf = ({ center: { x, y }, radius: r }: NonNullable<ColumnOutline['circle']>): Point[] => [
+  { x: x - r, y },
+  { x: x + r, y },
+  { x, y: y - r },
+  { x, y: y + r },
+]
 
 const message = (key: string) => `arch.pillarPosDim.${key}`
 
@@ -160,23 +173,30 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
   /** Outlines are worked out here, and not while the pointer moves. */
   private measure(entities: readonly DbEntity[]): void {
     const { positionType, noPosCenter } = this.params
-    const axes = calcAxis(
-      this.axes
-        .filter(isDbLine)
-        .map(({ attrs: { x1, y1, x2, y2 } }) => ({ p1: { x: x1, y: y1 }, p2: { x: x2, y: y2 } })),
-    )
+    const lines = this.axes.filter(isDbLine).map((entity) => ({ entity, line: lineOf(entity.attrs) }))
+    const axes = calcAxis(lines.map(({ line }) => line))
     this.columns = entities.flatMap((entity) => {
-      const points = columnOutline(entity)?.points
-      if (!points || points.length < 3) return []
+      const { points = [], circle } = columnOutline(entity) ?? {}
+      if (points.length < 3) return []
       const rectangle = rectangleAround(points)
       const center = centerPos(getBboxFromPoints(rectangle))
-      const chains = getSideDims(points, rectangle, positionType === PositionType.PointToPoint)
+      const own = getSideDims(points, rectangle, positionType === PositionType.PointToPoint)
       const axisPoint = axisPointFor(axes, center)
+      const chains = axisPoint ? insertProjectPtToDims(own, axisPoint, noPosCenter) : own
+      const corners = circle ? quartersOf(circle) : points
+      const pickFor = (point: Point, side: number): ChainPick => {
+        const way = direction(rectangle[side], rectangle[(side + 1) % rectangle.length])
+        if (own[side].some((corner) => samePoint(corner, point)))
+          return { point, at: cornerAt(point, way, corners) ?? point, picked: [entity] }
+        for (const axis of lines) {
+          const at = axisPoint && axisPlace(axis.line, way, axisPoint)
+          if (at) return { point, at, picked: [axis.entity] }
+        }
+        return { point, at: point }
+      }
       return {
-        entity,
-        center,
-        normals: getPerpendicularVecs(rectangle),
-        chains: axisPoint ? insertProjectPtToDims(chains, axisPoint, noPosCenter) : chains,
+        ...{ entity, center, normals: getPerpendicularVecs(rectangle) },
+        chains: chains.map((chain, side) => chain.map((point) => pickFor(point, side))),
       }
     })
   }
@@ -187,23 +207,23 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
     const { styleId, drawingRatio1, outDrawingRatio1, d } = this.params
     return lookOf(this.drawing, styleId, drawingRatio1, d * outDrawingRatio1)
   }
-  private dimsOf({ chains, normals }: MeasuredColumn, sides: readonly number[], look: DimensionLook): PreviewRecord[] {
-    const { h, outDrawingRatio1, color } = this.params
-    return sides.flatMap((index) => {
-      const outside = textsOutside(look, normals[index])
-      const items = chains[index].slice(1).map((linePoint2, i): ChainItem => {
-        const dimLinePoint = along(linePoint2, normals[index], h * outDrawingRatio1)
-        return { ...outside, linePoint1: chains[index][i], linePoint2, dimLinePoint }
+  private chainsOf({ chains, normals }: MeasuredColumn, sides: readonly number[], look: DimensionLook): NewChain[] {
+    const { h, drawingRatio1: drawingRatio, outDrawingRatio1 } = this.params
+    return sides.flatMap((side) => {
+      const outside = textsOutside(look, normals[side])
+      const picks = chains[side]
+      const alignedDimensions = picks.slice(1).map(({ point: linePoint2 }, i): ChainItem => {
+        const dimLinePoint = along(linePoint2, normals[side], h * outDrawingRatio1)
+        return { ...outside, linePoint1: picks[i].point, linePoint2, dimLinePoint, color: DEFAULT_COLOR.byBlock }
       })
-      return arrangedItems(items, this.drawing).map((item) => ({
-        ...item,
-        ...{ color, lineType: 'ByLayer', typeName: ObjectNameEnum.AlignedDimension },
-      }))
+      if (!alignedDimensions.length) return []
+      return { props: { drawingRatio, alignedDimensions, dimensionEdition: EditionType.ARCH }, picks }
     })
   }
   private finish(sides: readonly number[]): void {
     const { look } = this
-    this.end({ dims: this.columns.flatMap((column) => this.dimsOf(column, sides, look)) })
+    const chains = this.columns.flatMap((column) => this.chainsOf(column, sides, look))
+    this.end({ chains, color: this.params.color })
   }
 
   private sidesTowards(pointer: Point): number[] {
@@ -219,11 +239,14 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
     const shown = sides.toSorted((a, b) => a - b).join(' ')
     if (shown === this.sides) return
     this.sides = shown
-    const { look } = this
-    const near = this.columns.slice(0, MOST_SHOWN)
+    const { look, params } = this
+    const chains = this.columns.slice(0, MOST_SHOWN).flatMap((column) => this.chainsOf(column, sides, look))
     this.setPreviewEntities(
       'dimensions',
-      near.flatMap((column) => this.dimsOf(column, sides, look)),
+      chains.map(({ props: customedProps }) => ({
+        ...{ typeName: ObjectNameEnum.ContinueDimension, color: params.color, lineType: 'ByLayer' },
+        customedProps,
+      })),
     )
   }
   protected override onParamsChanged(changes: Partial<ColPosParams>): void {
@@ -240,14 +263,12 @@ export default class ColumnPositionDimensionCmd extends ArchCmd<PositionDimensio
     return new ColumnPositionDimensionJig(attrs)
   }
   override onEnd(result?: PositionDimensions): void {
-    if (!result?.dims.length) return
+    if (!result?.chains.length) return
+    const { chains, color } = result
     void this.commit((transaction) => {
       const layerId = findLayerIdByFunction('DIMENSION', this.drawing, transaction)
-      for (const { typeName, styleId, ...attrs } of result.dims)
-        transaction.newEntity(typeName, {
-          ...{ ...newEntityAttrs(this.drawing), ...attrs, layerId },
-          styleId: styleIn(transaction, styleId),
-        })
+      for (const chain of chains)
+        queueChain(this, transaction, chain, { typeName: ObjectNameEnum.ContinueDimension, color, layerId })
     })
   }
 }

@@ -135,6 +135,20 @@ export function axisPointFor({ horizontal, vertical, points }: Axes, center: Poi
   return best && { point: best.point, way: best.way }
 }
 
+const SAME = 1e-3
+
+/** The corner of a column from which a point on one of its sides comes: of those above each other the nearest. */
+export function cornerAt(point: Point, way: Point, corners: readonly Point[]): Point | undefined {
+  const above = corners.filter((corner) => Math.abs(dot(sub(corner, point), way)) < SAME)
+  return nearest(above, point)
+}
+
+/** Where an axis runs across a side through the point that the axes say, or ends before it. */
+export function axisPlace({ p1, p2 }: TwoPoints, way: Point, { point }: AxisPoint): Point | undefined {
+  const isAcross = Math.abs(dot(direction(p1, p2), way)) < 0.5
+  return isAcross && distance(footOnLine(p1, p2, point), point) < SAME ? nearestOnSegment(p1, p2, point) : undefined
+}
+
 /** The sides that face the pointer most, which is seen from the middle of the column. */
 export function calcDirNums(normals: readonly Point[], pointer: Point, count: number): number[] {
   const turn = (normal: Point) => Math.abs(Math.atan2(cross(normal, pointer), dot(normal, pointer)))
