@@ -119,7 +119,7 @@ export const names: readonly Room[] = [
   },
   {
     name: 'Bedroom',
-    at: [3130, 7350],
+    at: [2900, 7350],
     walls: [
       [3400, rooms],
       [second, 7000],

@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { DbFrame } from '#database/entities/block/reference.ts'
+import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 let program: Program
@@ -34,6 +36,13 @@ test('title blocks of the library and plain rectangles stand in the drawing at i
   await running()
   await anna.command('0,0')
   await expect.poll(() => boxes(anna)).toContainEqual(['frame', 0, 0, 42_000, 29_700])
+  /** The library stores them by names of its own. */
+  const labels = await page.evaluate(() => {
+    const frame = window.VelmoraApp?.drawing?.entities().find(({ typeName }) => typeName === 'frame') as DbFrame
+    const texts = frame.definitionEntities().filter(({ typeName }) => typeName === 'multiText')
+    return texts.map((text) => (text as DbMultiText).getTextContent())
+  })
+  expect(labels).toEqual(['Drawing no.', 'Scale', 'Date', 'Project', 'Title', 'Client'])
 
   await anna.command('if')
   await dialog.getByText('Plain rectangle').click()

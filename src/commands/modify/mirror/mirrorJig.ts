@@ -84,5 +84,10 @@ export class MirrorJig extends BaseSelectThenActJig<MirrorData> {
   }
 }
 
+/** Walls and runs without texts. A copy that is only shown would look for its neighbours and find those of the original. */
+const isPlainRun = (entity: DbEntity): boolean =>
+  isParametric(entity) && entity.dependsOnNeighbours === true && !entity.entities().some(({ isText }) => isText)
+
 /** Whether it shows something that stays readable. */
-const isRead = (entity: DbEntity): boolean => entity.isText || entity.isDimension || isParametric(entity)
+const isRead = (entity: DbEntity): boolean =>
+  entity.isText || entity.isDimension || (isParametric(entity) && !isPlainRun(entity))

@@ -1,5 +1,5 @@
 import { Button, Modal } from 'antd'
-import { type ReactNode, useRef, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
 import { tell } from '#common/program/notify.ts'
 import { useText } from '../context.ts'
 import type { OpenDialog } from './dialogs.ts'
@@ -49,6 +49,17 @@ function focusMain(window: HTMLElement | null): void {
   // The buttons stand below the pages.
   const main = wanted ?? mains.at(-1)
   main?.focus()
+}
+
+const CHOSEN = '[role=listbox]:not([aria-multiselectable=true]) [role=option][aria-selected=true]'
+
+/** Who has clicked one of several pictures has chosen it: Enter goes on from there. */
+function confirmChoice(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key !== 'Enter' || !(event.target as Element).matches(CHOSEN)) return
+  const main = event.currentTarget.querySelector<HTMLElement>('.ant-modal-footer .ant-btn-primary')
+  if (!main) return
+  event.preventDefault()
+  main.click()
 }
 
 /** The window of every dialog: title bar, content, and buttons from a short description. */
@@ -109,7 +120,12 @@ export function DialogFrame(props: DialogFrameProps) {
         )
       }
       modalRender={(window) => (
-        <div ref={frame} style={{ transform: `translate(${offset.x}px, ${offset.y}px)`, pointerEvents: 'auto' }}>
+        <div
+          ref={frame}
+          role="presentation"
+          style={{ transform: `translate(${offset.x}px, ${offset.y}px)`, pointerEvents: 'auto' }}
+          onKeyDown={confirmChoice}
+        >
           {window}
         </div>
       )}
