@@ -63,24 +63,42 @@ test('an air handling unit is put together in its panel, placed with a click, ch
   await shot(user, 'airUnitTurned')
   for (let i = 0; i < 3; i++) await page.keyboard.press('Escape')
 
-  // A section of one's own is made of what is drawn.
-  await user.command('zzsb')
+  // A section of one's own is made of what is drawn, for everybody, with the places at which ducts begin.
+  await user.command('kqjz')
+  await page.getByRole('button', { name: 'Make a section' }).click()
   await user.click(p(-5600, -600))
   await user.click(p(-3900, 1700))
   await page.keyboard.press('Enter')
   await page.keyboard.press('Enter')
   await page.locator('#device-name').fill('Lamps')
-  await page.locator('#device-type').click()
-  await page.getByTitle('Air handling units', { exact: true }).click()
+  await page.getByLabel('Library').click()
+  await page.getByTitle('Shared by everybody', { exact: true }).click()
+  await page.getByRole('button', { name: 'Connections' }).click()
+  await user.click(p(-4000, 0))
+  await page.keyboard.press('Enter')
   await page.locator('#device-name').press('Enter')
   await page.locator('#device-name').waitFor({ state: 'detached' })
-  await user.command('kqjz')
   await page.getByRole('combobox', { name: 'Folder' }).click()
-  await page.getByTitle('Air handling units (my own)', { exact: true }).click()
+  await page.getByTitle('Air handling units (shared)', { exact: true }).click()
   await page.getByRole('option', { name: 'Lamps' }).click()
   await add.click()
   await user.click(p(3000, 3500))
   await expect.poll(async () => (await units(user)).at(-1)).toEqual([...placed, 'Lamps 1000', 'elevation'])
   await shot(user, 'airUnitOwn')
+  for (let i = 0; i < 3; i++) await page.keyboard.press('Escape')
+  // The fourth one ends at 7400; drawn 1500 high, it is 1500 high.
+  const place = await user.at(p(7400, 3500))
+  await user.command('L')
+  await page.getByText('Specify first point').first().waitFor()
+  await page.mouse.click(place.x + 3, place.y + 3)
+  await user.click(p(8000, 5000))
+  await page.keyboard.press('Escape')
+  const drawn = () =>
+    page.evaluate(() => {
+      const { x1, y1 } =
+        window.VelmoraApp?.drawing?.entities().findLast(({ typeName }) => typeName === 'line')?.attrs ?? {}
+      return [x1, y1].map(Math.round)
+    })
+  await expect.poll(drawn).toEqual([7400, 3500])
   expect(user.errors).toEqual([])
 })

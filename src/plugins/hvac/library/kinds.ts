@@ -62,6 +62,6 @@ export const deviceKinds = (ratio: number): readonly DeviceKind[] => [
     { folder: HavcFolderNameEnum.OutdoorUnit, make: centred },
     { folder: HavcFolderNameEnum.IndoorUnit, make: centred },
     // Each unit gives its sections their size.
-    { folder: HavcFolderNameEnum.AirUnit },
+    { folder: HavcFolderNameEnum.AirUnit, hasConnections: true },
   ].map((kind) => ({ name: kind.folder, ...kind })),
 ]

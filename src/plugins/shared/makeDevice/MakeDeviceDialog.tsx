@@ -1,7 +1,8 @@
 import { Button, Input, Select, TreeSelect } from 'antd'
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { tell, UserError } from '#common/program/notify.ts'
 import { shownName } from '#common/storedNames.ts'
+import { DbUser, UserIdentify } from '#common/user.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -15,10 +16,11 @@ import {
   type Major,
   SymbolSourceType,
 } from '#database/library/symbolLibrary.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
-import { deviceRecord } from './deviceRecord.ts'
+import { deviceRecord, withConnections } from './deviceRecord.ts'
 import { type DeviceKind, deviceTypes, OTHER_DEVICES } from './majors.ts'
 import './makeDevice.css'
 
@@ -28,6 +30,17 @@ export interface MakeDeviceInputs {
   shapes: DbEntity[]
   major: Major
   kinds?: readonly DeviceKind[]
+  /** Where others are joined to it. */
+  connections?: readonly Point[]
+  /** What was typed before. The dialog hands this over when it closes so that connections can be picked. */
+  words?: DeviceWords
+}
+
+export interface DeviceWords {
+  name?: string
+  remark?: string
+  type?: string
+  source?: SymbolSourceType
 }
 
 declare module '#common/feature.ts' {
@@ -55,61 +68,77 @@ const treeItem = ({ id, label, hasSubFolders, hasRequested, children }: FolderNo
   ...(hasRequested && { children: children.map(treeItem) }),
 })
 
-/** Name, description and folder of a new device in one's own library. */
+const { personal, enterprise } = SymbolSourceType
+const libraries = [
+  { value: personal, message: 'makeDevice.mine' },
+  { value: enterprise, message: 'makeDevice.shared' },
+]
+
+/** Name, description and folder of a new device in one's own library, or in that of the organisation. */
 export default function MakeDeviceDialog({
   dialog,
   drawing,
   shapes,
   major,
   kinds,
+  connections = [],
+  words = {},
 }: DialogContentProps<MakeDeviceInputs>) {
   const text = useText()
-  const [name, setName] = useState('')
-  const [remark, setRemark] = useState('')
+  const [name, setName] = useState(words.name ?? '')
+  const [remark, setRemark] = useState(words.remark ?? '')
   const types = kinds?.map((one) => one.name) ?? deviceTypes[major]
-  const [type, setType] = useState(OTHER_DEVICES)
+  const [type, setType] = useState(words.type ?? OTHER_DEVICES)
   const kind = kinds?.find((one) => one.name === type)
+  const [source, setSource] = useState<SymbolSourceType>(words.source ?? personal)
   const [folders, setFolders] = useState<readonly FolderNode[]>()
   const [folder, setFolder] = useState<string>()
   const [newFolder, setNewFolder] = useState(() => text('makeDevice.ownFolder'))
   const [wrong, setWrong] = useState<{ id: string; values?: UserError['values'] }>()
   const picture = useMemo(() => drawPreview(drawing, shapes, PICTURE), [drawing, shapes])
 
+  /** Which library the list is of. */
+  const asked = useRef<SymbolSourceType>(undefined)
   const load = async () => {
     setWrong(undefined)
+    setFolders(undefined)
+    asked.current = source
     try {
-      const own = await getRootFolder(SymbolSourceType.personal, major)
+      const own = await getRootFolder(source, major)
+      if (asked.current !== source) return
       setFolders(own)
-      setFolder((known) => known ?? own[0]?.id ?? NEW)
+      setFolder(own[0]?.id ?? NEW)
     } catch (error) {
+      if (asked.current !== source) return
       console.warn('The folders could not be read', error)
       setWrong({ id: 'symbolLibrary.failed' })
     }
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each discipline
-  useEffect(() => void load(), [major])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each library
+  useEffect(() => void load(), [major, source])
 
   /** A folder that was made for a device that is then refused is there the next time. */
   const folderId = async (): Promise<string> => {
     const known = kind?.folder ? folders?.find(({ label }) => label === kind.folder)?.id : folder
     if (known && known !== NEW) return known
-    const { userId } = getReqParam(SymbolSourceType.personal, major)
+    const { isStd: _isStd, ...owner } = getReqParam(source, major)
     const name = kind?.folder ?? newFolder.trim()
-    const [made] = await ApiService.instance.createFolder({ major, name, userId })
-    const own = await getRootFolder(SymbolSourceType.personal, major)
+    const [made] = await ApiService.instance.createFolder({ ...owner, name })
+    const own = await getRootFolder(source, major)
     setFolders(own)
     setFolder(made.id)
     return made.id
   }
   const save = async (): Promise<boolean> => {
     const wanted = name.trim()
-    if (!wanted || !folder || (!kind?.folder && folder === NEW && !newFolder.trim())) {
-      setWrong({ id: wanted && !folder ? 'symbolLibrary.failed' : 'tips.name.empty' })
+    if (!wanted || !folders || !folder || (!kind?.folder && folder === NEW && !newFolder.trim())) {
+      setWrong({ id: wanted && !(folders && folder) ? 'symbolLibrary.failed' : 'tips.name.empty' })
       return false
     }
-    const words = { name: wanted, description: wanted, remark: remark.trim(), ...(types && { type }) }
+    const said = { name: wanted, description: wanted, remark: remark.trim(), ...(types && { type }) }
     const { shapes: parts, ...more } = kind?.make?.(shapes) ?? { shapes }
-    const data = { ...deviceRecord(parts, drawing), ...more, ...words }
+    const places = kind?.hasConnections ? connections : []
+    const data = { ...withConnections(deviceRecord(parts, drawing), places), ...more, ...said }
     if (new Blob([JSON.stringify(data)]).size > MOST_BYTES) {
       setWrong({ id: 'makeDevice.tooLarge' })
       return false
@@ -169,6 +198,30 @@ export default function MakeDeviceDialog({
               value={type}
               options={types.map((value) => ({ value, label: shownName(value) }))}
               onChange={setType}
+            />
+          </div>
+        )}
+        {kind?.hasConnections && (
+          <div>
+            <label htmlFor="device-connections">{text('makeDevice.connections')}</label>
+            <Button
+              id="device-connections"
+              size="small"
+              onClick={() => dialog.close({ name, remark, type, source } satisfies DeviceWords)}
+            >
+              {text('makeDevice.pickConnections', { count: connections.length })}
+            </Button>
+          </div>
+        )}
+        {/* What everybody here sees is looked after by one. */}
+        {DbUser.instance.identify === UserIdentify.admin && (
+          <div>
+            <label htmlFor="device-library">{text('makeDevice.library')}</label>
+            <Select
+              id="device-library"
+              value={source}
+              options={libraries.map(({ value, message }) => ({ value, label: text(message) }))}
+              onChange={setSource}
             />
           </div>
         )}

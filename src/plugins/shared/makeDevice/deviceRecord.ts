@@ -61,3 +61,16 @@ export function deviceRecord(shapes: readonly DbEntity[], drawing: DbDrawing): D
   const named = JSON.parse(JSON.stringify(records), (_key, value) => names.get(value) ?? value)
   return { nestedEntities: named, layers: [...layers.values()], textStyles }
 }
+
+/** By its name marks are always dots. */
+const MARKS = { name: 'DEFPOINTS', color: '7', lineType: 'Continuous', printing: false }
+
+/** Marks the places at which others are joined to the device. They can be snapped to, and no sheet shows them. */
+export function withConnections(record: DeviceRecord, places: readonly Point[]): DeviceRecord {
+  if (!places.length) return record
+  const { nestedEntities, layers } = record
+  const marks = places.map(({ x, y }) => ({
+    ...{ typeName: ObjectNameEnum.Point, x, y, color: 'ByLayer', layerId: MARKS.name },
+  }))
+  return { ...record, nestedEntities: [...nestedEntities, ...marks], layers: [...layers, MARKS] }
+}

@@ -1,7 +1,10 @@
 import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
-  commands: [{ name: 'makeDevice', keys: ['MKD'], cmd: lazyCmd(() => import('./makeDeviceCmd.ts')) }],
+  commands: [
+    { name: 'makeDevice', keys: ['MKD'], cmd: lazyCmd(() => import('./makeDeviceCmd.ts')) },
+    { name: 'deviceConnections', cmd: lazyCmd(() => import('./deviceConnectionsCmd.ts')), internal: true },
+  ],
   panels: { makeDevice: () => import('./MakeDeviceDialog.tsx') },
   tools: [{ place: 'left.arch', order: 8.5, item: { action: { cmd: 'makeDevice' } } }],
   icons: { makeDevice: 'M4 7.5 12 3.5l8 4v9l-8 4-8-4zM4 7.5l8 4 8-4M12 11.5v9M15 17h4M17 15v4' },
@@ -31,6 +34,28 @@ export default feature({
       tw: '請先登入，再使用個人圖庫。',
       ru: 'Войдите, чтобы пользоваться личной библиотекой.',
     },
+    'cmd.deviceConnections': {
+      en: 'Connections of a device',
+      cn: '设备接口',
+      tw: '設備介面',
+      ru: 'Места подключения',
+    },
+    'makeDevice.nextConnection': {
+      en: 'Specify where ducts or pipes are joined to it, then press Enter',
+      cn: '指定与风管或管道连接的位置，按 Enter 结束',
+      tw: '指定與風管或管道連接的位置，按 Enter 結束',
+      ru: 'Укажите, где подключаются воздуховоды или трубы, и нажмите Enter',
+    },
+    'makeDevice.connections': { en: 'Connections', cn: '接口', tw: '介面', ru: 'Подключения' },
+    'makeDevice.pickConnections': {
+      en: '{count, plural, =0 {None} one {# place} other {# places}}: pick in the drawing',
+      cn: '{count} 处，在图中拾取',
+      tw: '{count} 處，在圖中拾取',
+      ru: '{count}: указать на чертеже',
+    },
+    'makeDevice.library': { en: 'Library', cn: '图库', tw: '圖庫', ru: 'Библиотека' },
+    'makeDevice.mine': { en: 'My own', cn: '个人', tw: '個人', ru: 'Моя' },
+    'makeDevice.shared': { en: 'Shared by everybody', cn: '企业', tw: '企業', ru: 'Общая' },
     'makeDevice.picture': { en: 'What the device shows', cn: '图块预览', tw: '圖塊預覽', ru: 'Вид устройства' },
     'makeDevice.description': { en: 'Description', cn: '描述', tw: '描述', ru: 'Описание' },
     'makeDevice.newFolder': { en: 'New folder …', cn: '新建文件夹……', tw: '新增資料夾……', ru: 'Новая папка…' },
@@ -49,10 +74,10 @@ export default feature({
       ru: 'Библиотека недоступна. Повторите позже.',
     },
     'makeDevice.done': {
-      en: '“{name}” is in your library.',
-      cn: '“{name}”已加入个人图库。',
-      tw: '「{name}」已加入個人圖庫。',
-      ru: '«{name}» добавлено в вашу библиотеку.',
+      en: '“{name}” is in the library.',
+      cn: '“{name}”已加入图库。',
+      tw: '「{name}」已加入圖庫。',
+      ru: '«{name}» добавлено в библиотеку.',
     },
   },
 })

@@ -25,4 +25,6 @@ export interface DeviceKind {
   folder?: string
   /** Brings it to the size in which such symbols are kept. What it answers besides stands in the record. */
   make?(shapes: readonly DbEntity[]): { shapes: DbEntity[]; [attribute: string]: unknown }
+  /** Others are joined to it at places that its maker names. Only without `make`, which would move them. */
+  hasConnections?: boolean
 }

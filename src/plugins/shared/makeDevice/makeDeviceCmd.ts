@@ -6,7 +6,9 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Major } from '#database/library/symbolLibrary.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { mul, sub } from '#geometry/base/vec.ts'
 import { deviceShapes } from './deviceRecord.ts'
+import type { DeviceWords, MakeDeviceInputs } from './MakeDeviceDialog.tsx'
 import { type DeviceKind, majorOf } from './majors.ts'
 
 interface Picked {
@@ -47,7 +49,10 @@ class MakeDeviceJig extends AskJig<Picked> {
   }
 }
 
-/** Makes a symbol of one's own library out of objects, which stay as they are. `subType` says for which discipline. */
+/**
+ * Makes a symbol of one's own library out of objects, which stay as they are. `subType` says for which discipline,
+ * `kind` what it is at first, and `next` which command goes on when it is made.
+ */
 export default class MakeDeviceCmd extends BaseCmd<Picked> {
   override initJig(attrs: this['attrs']) {
     return new MakeDeviceJig(attrs)
@@ -66,7 +71,20 @@ export default class MakeDeviceCmd extends BaseCmd<Picked> {
     const entities = picked?.entities.filter((entity) => !entity.isDestroyed())
     if (!picked || !entities?.length) return
     const { drawing, editor, major, kinds } = this
-    const shapes = deviceShapes(entities, picked.basePoint, SCALES[major])
-    editor.dialogs?.showDialog('makeDevice', { drawing, shapes, major, kinds })
+    const scale = SCALES[major] ?? 1
+    const shapes = deviceShapes(entities, picked.basePoint, scale)
+    const show = (inputs: MakeDeviceInputs) =>
+      editor.dialogs?.showDialog('makeDevice', inputs, (event, answer?: DeviceWords | string) => {
+        if (event !== 'closed') return
+        if (typeof answer !== 'object') {
+          if (answer && this.attrs.next) editor.triggerCmd(this.attrs.next)
+          return
+        }
+        // Places are picked in the drawing, and the dialog comes back with what was typed.
+        const picked = (connections = inputs.connections) => show({ ...inputs, words: answer, connections })
+        editor.triggerCmd('deviceConnections', { picked: (places?: Point[]) => picked(places?.map(inDevice)) })
+      })
+    const inDevice = (place: Point) => mul(sub(place, picked.basePoint), scale)
+    show({ drawing, shapes, major, kinds, words: { type: this.attrs.kind } })
   }
 }

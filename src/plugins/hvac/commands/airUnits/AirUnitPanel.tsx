@@ -10,7 +10,7 @@ import { useEditor, useKit, useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
 import { ParamFields, type ParamPanelInputs, useParams } from '#ui/kit/dialogs/ParamPanel.tsx'
-import { HvacType, HavcFolderNameEnum } from '../../names.ts'
+import { DlgKeyEnum, HavcFolderNameEnum, HvacType } from '../../names.ts'
 import type { AirUnitSection } from '../../objects/airUnits/sections.ts'
 import {
   addSection,
@@ -52,7 +52,8 @@ export default function AirUnitPanel(inputs: DialogContentProps<ParamPanelInputs
   const { dialog, title, fields, isEditMode } = inputs
   const text = useText()
   const { dialogs } = useKit()
-  const drawing = useEditor()?.drawing
+  const editor = useEditor()
+  const drawing = editor?.drawing
   const [values, change] = useParams(inputs)
   const rows: AirUnitSection[] = values.symbolData ?? none
   const [place, setPlace] = useState(() => ({ active: rows.length - 1, isTurning: false }))
@@ -92,6 +93,9 @@ export default function AirUnitPanel(inputs: DialogContentProps<ParamPanelInputs
     const name = drawing?.getSymbol(next.symbolId)?.attrs.description as string | undefined
     if (name && next.length && next.width && next.height) show(addSection(table, { name, ...next }))
   }
+  /** Out of what is drawn. Afterwards the unit goes on where it was. */
+  const makeSection = () =>
+    editor?.triggerCmd(DlgKeyEnum.HVAC_MAKE_DEVICE, { kind: HavcFolderNameEnum.AirUnit, next: DlgKeyEnum.AirDuct })
   const tool = (name: string, isOff: boolean, act: () => void) => (
     <Button size="small" disabled={isOff} onClick={act}>
       {text(`hvac.airUnit.${name}`)}
@@ -128,6 +132,11 @@ export default function AirUnitPanel(inputs: DialogContentProps<ParamPanelInputs
       </div>
       <div className="air-unit-next">
         <ParamFields fields={nextFields} values={next} onChange={(given) => setNext({ ...next, ...given })} />
+        {!isEditMode && (
+          <Button size="small" onClick={makeSection}>
+            {text('hvac.airUnit.make')}
+          </Button>
+        )}
       </div>
       <ParamFields fields={fields} values={values} onChange={change} waits={isEditMode} />
     </DraggablePanel>

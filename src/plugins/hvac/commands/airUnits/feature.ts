@@ -37,6 +37,12 @@ export default feature({
     'hvac.airUnit.down': { en: 'Down', cn: '下移', tw: '下移', ru: 'Ниже' },
     'hvac.airUnit.reverse': { en: 'Reverse', cn: '反向', tw: '反向', ru: 'Обратить' },
     'hvac.airUnit.straight': { en: 'Without a turn', cn: '取消转折', tw: '取消轉折', ru: 'Без поворота' },
+    'hvac.airUnit.make': {
+      en: 'Make a section of drawn objects …',
+      cn: '自制箱体段……',
+      tw: '自製箱體段……',
+      ru: 'Создать секцию из начерченного…',
+    },
     'hvac.airUnit.empty': {
       en: 'Add a section first',
       cn: '请先添加箱体段',
