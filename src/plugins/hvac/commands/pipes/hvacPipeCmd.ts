@@ -28,6 +28,7 @@ const refrigerant = { fields: refrigerantFields, label: 'RefrigerantPipeDrawCmd'
 class HvacPipeJig extends BasePipeJig<PipeDrawingParams, CondensatePipeProps> {
   readonly fields = (commands[this.attrs.cmd?.attrs.cmdName ?? ''] ?? refrigerant).fields
   protected override readonly panelKey: string = 'hvacPipePanel'
+  protected override readonly beginsAgain = true
 
   protected propsAlong({ start, end }: GeoLine, shelter: number): CondensatePipeProps {
     const { drawing, params } = this

@@ -42,17 +42,21 @@ export abstract class BasePipeJig<F extends object, P extends PipeParams> extend
   protected get letters(): readonly Keyword[] {
     return []
   }
+  /** An empty Enter ends the chain alone, and the next one may begin. */
+  protected readonly beginsAgain: boolean = false
   protected readonly prompts = { start: 'wsd.waterPipe.startPoint', end: 'wsd.waterPipe.endPoint' }
 
   // ----- steps -----
 
   protected from?: Point
+  /** Where the chain began. */
+  private first?: Point
   private shelter = 0
   private readonly drawn = new OwnSteps<Begun>(this.drawing)
 
   override onStartStage(): void {
     const { snapUtil } = this.view
-    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: !this.from || !this.beginsAgain })
     snapUtil.enableSnapOptions?.([OsnapEnum.end, OsnapEnum.mid, OsnapEnum.nearest, OsnapEnum.perpendicular])
     if (!this.from) {
       this.setMessage(this.text(this.prompts.start), this.letters)
@@ -102,12 +106,21 @@ export abstract class BasePipeJig<F extends object, P extends PipeParams> extend
     const { from, shelter: before } = this
     const props = from && this.propsTo(point, this.rankOf([from, point], before))
     if (from && props) {
-      const isFirst = this.drawn.isEmpty
+      const isFirst = from === this.first
       this.drawn.add({ from, shelter: before }, () => void this.submit({ points: [from, point], props, isFirst }))
       this.shelter = props.shelter
     }
+    if (!from) this.first = point
     this.setPreviewEntities('pipe', [])
     this.goOnFrom(point)
+  }
+  override onEnterEmpty(source?: StepSource): void {
+    if (!this.from || !this.beginsAgain) {
+      super.onEnterEmpty(source)
+      return
+    }
+    this.setPreviewEntities('pipe', [])
+    this.goOnFrom(undefined)
   }
   /** The fields at the cursor know by the start that a length is asked for. */
   private goOnFrom(point: Point | undefined): void {

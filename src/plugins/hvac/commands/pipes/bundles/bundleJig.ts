@@ -81,6 +81,7 @@ export class BundleJig extends BasePipeJig<Params, BundleProps> {
     },
   ]
   protected override readonly panelKey: string = 'hvacPipePanel'
+  protected override readonly beginsAgain = true
 
   private way: 'free' | 'reference' | 'along' | 'select' | 'leadOut' = 'free'
   /** To the left of the way, or to the right. */
