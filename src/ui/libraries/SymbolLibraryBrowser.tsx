@@ -168,14 +168,19 @@ export function SymbolLibraryBrowser(props: Props) {
         </p>
       ) : (
         <Spin spinning={isLoading} delay={200}>
-          <SymbolCards
-            label={text('symbolLibrary.symbols')}
-            items={isLoading && !items.length ? [] : shown}
-            value={chosen}
-            columns={Number.parseInt(layout, 10)}
-            onChange={choose}
-            onConfirm={onConfirm}
-          />
+          {/* Nobody knows yet whether there is nothing. */}
+          {isLoading && !items.length ? (
+            <p className="symbol-none">…</p>
+          ) : (
+            <SymbolCards
+              label={text('symbolLibrary.symbols')}
+              items={shown}
+              value={chosen}
+              columns={Number.parseInt(layout, 10)}
+              onChange={choose}
+              onConfirm={onConfirm}
+            />
+          )}
         </Spin>
       )}
     </div>
