@@ -53,6 +53,9 @@ export function linkUnit<P extends UnitValues>(
   const isOther = field === 'symbolId' && (next.unitName !== before.unitName || !before.type)
   if (!isOther && field !== 'type' && field !== 'coldEquivalent') return next
   const models = modelsOf(isIndoor, next.unitName)
+  // A symbol of somebody's own is no model that can be bought.
+  if (isOther && !models.length && modelsOf(isIndoor, before.unitName).some(({ type }) => type === before.type))
+    return { ...next, type: '', coldEquivalent: 0 }
   const key = field === 'type' ? 'type' : 'coldEquivalent'
   const model = models.find((one) => String(one[key]) === String(next[key])) ?? (isOther ? models[0] : undefined)
   return model ? { ...next, type: model.type, coldEquivalent: model.coldEquivalent } : next
