@@ -93,6 +93,11 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
     return 'doorWindowParams'
   }
 
+  /** The prompt would cover the leaf of a door. */
+  override get isHolding(): boolean {
+    return this.step === 'place' && !this.openings.isEmpty
+  }
+
   override onPrepare(): void {
     super.onPrepare()
     this.view.snapUtil.disableSnapOptions?.(beside)

@@ -22,6 +22,10 @@ export class OpeningPreviews {
 
   constructor(private readonly drawing: DbDrawing) {}
 
+  get isEmpty(): boolean {
+    return !this.shown.length
+  }
+
   show(openings: readonly NewOpening[], isRefused = false): void {
     const { drawing, shown } = this
     const color = isRefused ? DEFAULT_COLOR.red : DEFAULT_COLOR.byLayer
