@@ -1,8 +1,8 @@
 import type { PendingChanges } from './drawingTypes.ts'
 
 /**
- * What follows a change, in this order: ducts and trays that their fittings hold together, lines that meet, what stands
- * on them, rooms and the like, dimensions and labels.
+ * What follows a change, in this order: what goes along with something that was moved (ducts that their fittings hold
+ * together, doors in their wall), lines that meet, what stands on them, rooms and the like, dimensions and labels.
  */
 const phases = ['runs', 'joints', 'hosted', 'areas', 'notes'] as const
 export type FollowPhase = (typeof phases)[number]

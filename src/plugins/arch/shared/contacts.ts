@@ -1,5 +1,6 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { ArchObjectNameEnum, ArchType } from './names.ts'
 
 /**
  * Walls, openings and pillars hold links to one another and never import each other's classes: they meet through these
@@ -74,6 +75,10 @@ export interface HostedOpening extends DbEntity {
   /** With its wall; the running number is for those that are numbered in order. */
   scaleInWall(basePoint: Point, factor: number, value?: number): void
 }
+
+export const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, ArchType.CORNER_PILLAR]
+export const isPillar = (object: unknown): object is JointPillar =>
+  pillarTypes.includes((object as DbEntity | undefined)?.typeName ?? '')
 
 /** What a wall sees of a pillar at its end or in its corner. */
 export interface JointPillar extends DbEntity {

@@ -10,7 +10,9 @@ import { ArchObjectNameEnum } from '../../shared/names.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import { bentRound } from './bending.ts'
 import { GeoDoorWindow, type OpeningRecord, portsOf } from './geoDoorWindow.ts'
-import { isHostWall, thicknessOf } from './openingProps.ts'
+import { followWallsOf } from './hosting.ts'
+import { isWall } from '../wall/wallProps.ts'
+import { thicknessOf } from './openingProps.ts'
 
 interface BlockOpeningAttrs extends BlockReferenceAttrs {
   name?: string
@@ -44,15 +46,22 @@ export class DbDoorWindow extends DbBlockReference {
     return { ...filled, annos: names as unknown as ObjectAttrs[] }
   }
 
+  override onInitialized(): void {
+    followWallsOf(this._drawing)
+  }
+
   // ----- its wall -----
 
   get hostWall(): HostWall | undefined {
     const { wallId } = this.own
     const wall = wallId ? this._drawing.getObject(wallId) : undefined
-    return isHostWall(wall) && !wall.isDestroyed() ? wall : undefined
+    return isWall(wall) && !wall.isDestroyed() ? wall : undefined
+  }
+  setWall(wallId: string): void {
+    if ((this.own.wallId ?? '') !== wallId) this.replaceAttrs({ ...this.attrs, wallId } as BlockReferenceAttrs)
   }
   removeRefWall(_wall?: DbEntity): void {
-    this.replaceAttrs({ ...this.attrs, wallId: '' } as BlockReferenceAttrs)
+    this.setWall('')
   }
   override getRefEntities(models: DbEntity[]): DbEntity[] {
     const wall = this.hostWall

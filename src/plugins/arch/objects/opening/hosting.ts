@@ -1,14 +1,20 @@
-import { AreaIndex, type Indexed } from '#database/core/drawing/areaIndex.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isParametric } from '#database/core/objects/parametric.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { toDegree } from '#geometry/base/angle.ts'
-import { expandBbox } from '#geometry/base/bboxMath.ts'
+import { createByCenterAndDistance, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { clamp, distance, sub } from '#geometry/base/vec.ts'
 import { type Axis, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
-import type { HostWall } from '../../shared/contacts.ts'
-import { isHostWall, isOpening, thicknessOf } from './openingProps.ts'
+import { carryAlong } from '#plugins/shared/joints/carrying.ts'
+import { Nearby } from '#plugins/shared/joints/nearby.ts'
+import { entitiesIn } from '#plugins/shared/lines/beside.ts'
+import type { HostedOpening, HostWall } from '../../shared/contacts.ts'
+import { GeoWall } from '../wall/geoWall.ts'
+import { addOpening, linkedWall, openingsOf, redrawWall, removeOpening } from '../wall/links.ts'
+import { axisOf } from '../wall/wallAxis.ts'
+import { isWall, type Wall } from '../wall/wallProps.ts'
+import { isOpening, thicknessOf } from './openingProps.ts'
 import type { DbPlacedOpening } from './placedOpening.ts'
 
 /** A place on the centre line of a wall. */
@@ -34,80 +40,105 @@ export function seatIn(wall: HostWall, point: Point, width: number): Seat {
   }
 }
 
-const holds = (wall: HostWall, { position, parent_id }: { position: Point; parent_id?: string }): boolean =>
-  wall.parentId === parent_id && !wall.isDestroyed() && seatIn(wall, position, 0).distance <= thicknessOf(wall) / 2
+/** How far from a point the faces and ends of its wall may lie. */
+const NEAR = 1
+
+/** Of some walls the one in which a point lies. What stands at the very end of one may lie a little beyond it. */
+const holding = (walls: readonly Wall[], point: Point): Wall | undefined =>
+  walls.find((wall) => GeoWall.isPtOnWall(wall.customedProps, point)) ??
+  walls.find((wall) => seatIn(wall, point, 0).distance <= thicknessOf(wall) / 2)
 
 /** The wall between whose faces the point lies. */
-export function wallAt(
-  drawing: DbDrawing,
-  position: Point,
-  parent_id: string | undefined,
-  others: readonly HostWall[] = [],
-): HostWall | undefined {
-  const box = expandBbox({ minX: position.x, minY: position.y, maxX: position.x, maxY: position.y }, 1)
-  const near = (drawing.searchEntities(box) as DbEntity[]).filter(isHostWall)
-  return [...others, ...near].find((wall) => holds(wall, { position, parent_id }))
+export function wallAt(drawing: DbDrawing, position: Point, parentId: string | undefined): Wall | undefined {
+  const near = entitiesIn(drawing, parentId, createByCenterAndDistance(position, NEAR)).filter(isWall)
+  return holding(
+    near.filter((wall) => wall.parentId === parentId && !wall.isDestroyed()),
+    position,
+  )
+}
+
+type Items = PendingChanges['createItems']
+const listed = <T>(items: readonly Items[], isWanted: (object: unknown) => object is T): T[] =>
+  items.flatMap((one) => [...one.values()] as unknown[]).filter(isWanted)
+
+/** Openings go with a wall that was turned or pushed aside by a grip, before others divide it. */
+function carryOpenings(changes: PendingChanges): void {
+  const { createItems, updateItems } = changes
+  const isQueued = ({ cid }: DbObject) => createItems.has(cid) || updateItems.has(cid)
+  for (const wall of listed([updateItems], isWall)) {
+    const former = wall.originAttrs?.customedProps
+    if (!former || wall.isDestroyed() || former === wall.customedProps) continue
+    const own = openingsOf(wall).filter((opening) => !isQueued(opening))
+    if (own.length) for (const opening of carryAlong(axisOf(former), wall.axis, own)) changes.updateEntity(opening)
+  }
 }
 
 const isDbOpening = (object: unknown): object is DbPlacedOpening => isOpening(object)
 
-/** What a wall shows depends on its openings. */
-function redraw(wall: HostWall, changes: PendingChanges): void {
-  if (isParametric(wall)) wall.needUpdateAnonymous = true
-  changes.updateEntity(wall)
-}
-
-/** An opening that came or was moved by itself belongs to the wall in which it stands now. */
-function findHost(opening: DbPlacedOpening, wallsNear: (position: Point) => HostWall[], changes: PendingChanges): void {
-  const { position } = opening.attrs
-  const { hostWall: former, parentId } = opening
-  const isKept = former !== undefined && holds(former, { position, parent_id: parentId })
-  const wall = isKept ? former : wallAt(changes.drawing, position, parentId, wallsNear(position))
-  if (former && former !== wall) {
-    former.removeRefDoorWindow(opening)
-    redraw(former, changes)
-  }
-  opening.setWall(wall?.selId ?? '')
-  if (!wall) return
-  opening.settleIn(wall)
-  const { partnerIds = [] } = wall.customedProps
-  if (partnerIds.some((id) => id === opening.id || id === opening.cid)) return
-  wall.addRefDoorWindow(opening)
-  redraw(wall, changes)
-}
+/** Plain blocks of older drawings note their wall among their attributes. */
+const wallIdOf = (record: DbEntity['attrs'] | undefined): string | undefined =>
+  record?.customedProps?.wallId ?? record?.wallId
 
 const shapeKeys = ['type', 'start', 'end', 'radius'] as const
-
-/** After a wall became thicker or thinner, or round. */
-function followWall(wall: HostWall, changes: PendingChanges): void {
-  const { customedProps: now, originAttrs } = wall
+const widthKeys = ['leftWidth', 'rightWidth'] as const
+const differs = (
+  { originAttrs, customedProps: now }: Wall,
+  keys: readonly (keyof Wall['customedProps'])[],
+): boolean => {
   const former = originAttrs?.customedProps ?? now
-  const isWidened = former.leftWidth !== now.leftWidth || former.rightWidth !== now.rightWidth
-  if (!isWidened && shapeKeys.every((key) => former[key] === now[key])) return
-  for (const id of now.partnerIds ?? []) {
-    const opening = changes.drawing.getObject(id)
-    if (!isDbOpening(opening) || opening.isDestroyed()) continue
-    const isFitted = opening.fitWall(true)
-    const isMoved = isWidened && opening.settleIn(wall)
-    if (isFitted || isMoved) changes.updateEntity(opening)
-  }
+  return keys.some((key) => former[key] !== now[key])
 }
 
-/** Runs before every commit in drawings with openings. Texts that these have given up go with the step. */
-export function followHosts(changes: PendingChanges): void {
-  const { createItems, updateItems } = changes
-  const all = [...createItems.values(), ...updateItems.values()].filter((object) => !object.isDestroyed())
-  const walls = all.filter(isHostWall)
-  for (const wall of walls) followWall(wall, changes)
-  const openings = all.filter(isDbOpening)
-  if (!openings.length) return
-  // The drawing still finds changed walls where they were.
-  const areas = new AreaIndex<Indexed & { wall: HostWall }>()
-  for (const wall of walls) areas.add({ wall }, expandBbox(wall.getMidLine().bbox(), thicknessOf(wall)))
-  const wallsNear = ({ x, y }: Point) => areas.search({ minX: x, minY: y, maxX: x, maxY: y }).map(({ wall }) => wall)
-  for (const opening of openings) {
-    findHost(opening, wallsNear, changes)
-    opening.fitWall(false)
-    for (const child of opening.takeGivenUp()) changes.destroyEntity(child)
+/**
+ * Openings that were moved, or whose walls were changed, find the wall in which they stand now, and each knows the other.
+ * Texts that they have given up go with the step.
+ */
+function findHosts(changes: PendingChanges): void {
+  const { drawing, createItems, updateItems, destroyItems } = changes
+  const present = [createItems, updateItems]
+  const walls = listed(present, isWall).filter((wall) => !wall.isDestroyed())
+  const moved = new Set<DbEntity>(listed(present, isDbOpening).filter((opening) => !opening.isDestroyed()))
+  const near = new Nearby(drawing, isWall, (wall) => expandBbox(wall.axis.getBbox(), thicknessOf(wall)))
+  for (const wall of walls) near.put(wall)
+
+  const naming = new Map<DbEntity, Wall[]>([...moved].map((opening) => [opening, []]))
+  for (const wall of [...walls, ...listed([destroyItems], isWall)])
+    for (const opening of openingsOf(wall)) naming.set(opening, [...(naming.get(opening) ?? []), wall])
+  const stale = new Set<Wall>()
+  for (const opening of listed([destroyItems], isDbOpening))
+    for (const wall of [linkedWall(opening, wallIdOf(opening.attrs))]) if (wall) stale.add(wall)
+
+  for (const [entity, known] of naming) {
+    const opening = entity as HostedOpening & Partial<Pick<DbPlacedOpening, 'settleIn' | 'fitWall' | 'takeGivenUp'>>
+    const { attrs, parentId } = opening
+    const named = linkedWall(opening, wallIdOf(attrs))
+    const own = named?.parentId === parentId ? [named as Wall] : []
+    const wall = holding([...own, ...near.around(attrs.position, NEAR, parentId)], attrs.position)
+    const isElsewhere = wall !== named
+    const isMoved = moved.has(opening)
+    if (isElsewhere || !wall) opening.setWall(wall?.selId ?? '')
+    for (const one of new Set([...known, named, linkedWall(opening, wallIdOf(opening.originAttrs))]))
+      if (one && one !== wall && !one.isDestroyed()) {
+        removeOpening(one, opening)
+        stale.add(one)
+      }
+    let isFitted = false
+    if (wall) {
+      addOpening(wall, opening)
+      const isWidened = differs(wall, widthKeys)
+      const isReshaped = isWidened || differs(wall, shapeKeys)
+      if (isMoved || isElsewhere || isWidened) opening.settleIn?.(wall)
+      if (isMoved || isReshaped) isFitted = opening.fitWall?.(isReshaped) ?? false
+      if (isMoved || isElsewhere || isFitted || opening.isChanged) stale.add(wall)
+    }
+    if (isFitted || opening.isChanged) changes.updateEntity(opening)
+    for (const child of opening.takeGivenUp?.() ?? []) changes.destroyEntity(child)
   }
+  for (const wall of stale) redrawWall(wall, changes)
+}
+
+/** Entered by every opening. */
+export function followWallsOf({ followers }: DbDrawing): void {
+  followers.add(carryOpenings, 'runs')
+  followers.add(findHosts, 'hosted')
 }

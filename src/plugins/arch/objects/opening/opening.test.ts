@@ -238,6 +238,21 @@ describe('a plain block of an older drawing', () => {
     expect(editor.drawing.getObject(id)).toBe(text)
   })
 
+  test('it stays with its piece when its wall is divided', async () => {
+    const wall = (start: Point, end: Point) => (transaction: BatchRequestTransaction) =>
+      void transaction.newEntity('wall', { customedProps: { start, end } })
+    await step(wall(p(0, 0), p(9000, 0)))
+    const [whole] = editor.drawing.entities() as DbWall[]
+    await step((transaction) => {
+      const place = { symbolId: WINDOW, name: 'window', position: p(7000, 0), sx: 1000, wallId: whole.id }
+      whole.addRefDoorWindow(transaction.newEntity('doorWindow', place))
+      transaction.updateEntity(whole)
+    })
+    await step(wall(p(4000, 0), p(4000, 3000)))
+    const host = (editor.drawing.entities()[1] as DbDoorWindow).hostWall as DbWall
+    expect([host.start(), host.partners().length, whole.partners()]).toEqual([p(4000, 0), 1, []])
+  })
+
   test('a window is bent with a round wall that is long enough', async () => {
     await step((transaction) => {
       transaction.newEntity('wall', {

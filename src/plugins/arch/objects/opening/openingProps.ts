@@ -1,7 +1,7 @@
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { HostWall } from '../../shared/contacts.ts'
 import type { NumberSettingParams } from '../../shared/numberSetting.ts'
-import { ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
+import { ArchType } from '../../shared/names.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 
 export type SpecialDoor = '' | 'mainDoor' | 'openFan' | 'trapezoidalWindow' | 'rectangularBayWindow'
@@ -57,9 +57,6 @@ export const defaultOpening = {
 
 export const isBay = (kind: string | undefined): kind is BayKind =>
   kind === doorWindowTypes.trapezoidalWindow || kind === doorWindowTypes.rectangularBayWindow
-
-export const isHostWall = (object: unknown): object is HostWall =>
-  (object as DbObject | undefined)?.typeName === ArchObjectNameEnum.Wall
 
 export const isOpening = (object: unknown): boolean =>
   (object as DbObject | undefined)?.typeName === ArchType.DOOR_WINDOW

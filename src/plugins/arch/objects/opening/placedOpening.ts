@@ -20,9 +20,10 @@ import { doorWindowTypes, isDoorWithinWall } from '../../shared/openingKinds.ts'
 import { type DbArchText, isDbArchText } from '../../shared/texts/archText.ts'
 import { bayPorts } from './bayWindow.ts'
 import { holePorts } from './holes.ts'
-import { followHosts, type Seat, seatIn } from './hosting.ts'
+import { followWallsOf, type Seat, seatIn } from './hosting.ts'
 import { nextNumber, prefixOfType, sizeNumber } from './numbering.ts'
-import { type BayKind, defaultOpening, isBay, isHostWall, type OpeningParams, thicknessOf } from './openingProps.ts'
+import { isWall } from '../wall/wallProps.ts'
+import { type BayKind, defaultOpening, isBay, type OpeningParams, thicknessOf } from './openingProps.ts'
 
 export interface Port {
   position: Point
@@ -63,7 +64,7 @@ export abstract class DbPlacedOpening extends DbCustomBlockEntity<OpeningParams>
   // ----- record -----
 
   override onInitialized(): void {
-    this._drawing.followers.add(followHosts, 'hosted')
+    followWallsOf(this._drawing)
   }
 
   override beforeSetAttrs(record: CustomAttrs<OpeningParams>): CustomAttrs<OpeningParams> {
@@ -87,10 +88,12 @@ export abstract class DbPlacedOpening extends DbCustomBlockEntity<OpeningParams>
 
   // ----- its wall -----
 
+  readonly dependsOnNeighbours = true
+
   get hostWall(): HostWall | undefined {
     const { wallId } = this.customedProps
     const wall = wallId ? this._drawing.getObject(wallId) : undefined
-    return isHostWall(wall) && !wall.isDestroyed() ? wall : undefined
+    return isWall(wall) && !wall.isDestroyed() ? wall : undefined
   }
   protected write(changes: Partial<OpeningParams>): void {
     this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, ...changes } })

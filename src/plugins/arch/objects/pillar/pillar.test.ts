@@ -6,6 +6,7 @@ import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
+import layout from '#database/entities/layout/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -22,7 +23,7 @@ import type { DbPillar } from './pillar.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([core, line, arc, circle, polyline, hatch, block, shared, walls, pillars])
+  editor = new FakeEditor([core, line, arc, circle, polyline, hatch, block, layout, shared, walls, pillars])
 })
 
 const p = (x: number, y: number): Point => ({ x, y })
@@ -163,6 +164,25 @@ test('walls that end in a pillar leave out what it covers, until it goes', async
   })
   expect([wall.customedProps.startPillarId, pillar.wallIds]).toEqual([null, []])
   expect(Math.min(...faces())).toBeCloseTo(0)
+})
+
+test('the end that now stands in a pillar names it, and no other, also on a sheet', async () => {
+  await step((transaction) => void transaction.newLayout('sheet'))
+  for (const parent_id of [undefined, editor.drawing.layouts[0].id]) {
+    const made: DbEntity[] = []
+    const make = (type: string, attrs: object) =>
+      step((transaction) => void made.push(transaction.newEntity(type, { parent_id, ...attrs })))
+    await make('pillar', { position: p(0, 0), horizontalSpace: 600, verticalSpace: 600 })
+    await make('wall', { customedProps: { start: p(0, 0), end: p(5000, 0) } })
+    const [pillar, wall] = made as [DbPillar, DbWall]
+    const ends = () => [wall.customedProps.startPillarId ?? '', wall.customedProps.endPillarId ?? '', pillar.wallIds]
+    expect(ends()).toEqual([pillar.id, '', [wall.id]])
+    await step((transaction) => {
+      wall.rotate(Math.PI, p(2500, 0))
+      transaction.updateEntity(wall)
+    })
+    expect(ends()).toEqual(['', pillar.id, [wall.id]])
+  }
 })
 
 test('stored pillars are filled once the drawing fills by material', async () => {

@@ -9,18 +9,15 @@ import { getPointEdgeRelateShip } from '#geometry/region/graph.ts'
 import { GeoHatch, type RegionPick } from '#geometry/region/hatch.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import type { CurveRecord } from '#geometry/region/track.ts'
-import type { HostWall, JointPillar } from '../../shared/contacts.ts'
-import { ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
+import { type HostWall, isPillar, type JointPillar } from '../../shared/contacts.ts'
 import { GeoWall } from '../wall/geoWall.ts'
+import { isWall } from '../wall/wallProps.ts'
 import { areaWithin, boxOfPoint, Territory } from './loops.ts'
 
 /** What bounds rooms. */
 export type Bounding = HostWall | JointPillar
 
-const pillarTypes: readonly string[] = [ArchObjectNameEnum.Pillar, ArchType.CORNER_PILLAR]
-export const isWall = (object: { typeName: string }): object is HostWall => object.typeName === ArchObjectNameEnum.Wall
-export const isPillar = (object: { typeName: string }): object is JointPillar => pillarTypes.includes(object.typeName)
-export const isBounding = (object: { typeName: string }): object is Bounding => isWall(object) || isPillar(object)
+export const isBounding = (object: unknown): object is Bounding => isWall(object) || isPillar(object)
 
 /** A closed space among walls. */
 export interface SpaceBorder {

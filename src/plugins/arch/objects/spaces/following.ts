@@ -6,15 +6,8 @@ import { add, samePoint, sub } from '#geometry/base/vec.ts'
 import type { WallProps } from '../../shared/contacts.ts'
 import { ArchObjectNameEnum } from '../../shared/names.ts'
 import { axisOf } from '../wall/wallAxis.ts'
-import {
-  type Bounding,
-  borderAlong,
-  borderAround,
-  isBounding,
-  isWall,
-  type SpaceBorder,
-  type Surroundings,
-} from './border.ts'
+import { isWall } from '../wall/wallProps.ts'
+import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder, type Surroundings } from './border.ts'
 import { boxOfPoint, type Loop, Territory } from './loops.ts'
 import type { DbRoom, RoomProps } from './room.ts'
 import type { DbRoomGroup } from './roomGroup.ts'

@@ -1,3 +1,4 @@
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -86,6 +87,12 @@ export function removePillar(wall: Wall, { id, cid }: DbEntity): void {
     if (held && (held === id || held === cid)) changes[field] = null
   }
   if (Object.keys(changes).length) wall.write(changes)
+}
+
+/** What a wall shows depends on what meets it and stands in it. */
+export function redrawWall(wall: Wall, changes: PendingChanges): void {
+  wall.needUpdateAnonymous = true
+  changes.updateEntity(wall)
 }
 
 /** What goes along when the wall is moved: openings and others that name it as theirs. */

@@ -1,27 +1,33 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { DbObject } from '#database/core/objects/object.ts'
 import { ringOf } from '#database/entities/hatch/loops.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import { endPoint } from '#plugins/shared/joints/axis.ts'
 import type { Dividers } from '#plugins/shared/joints/joinLines.ts'
-import type { NearbyLines } from '#plugins/shared/joints/nearby.ts'
-import type { JointPillar } from '../../shared/contacts.ts'
+import { JOINT, Nearby } from '#plugins/shared/joints/nearby.ts'
+import { isPillar, type JointPillar } from '../../shared/contacts.ts'
 import { linked, linkedWall, pillarFields } from './links.ts'
 import { axisOf } from './wallAxis.ts'
 import type { Wall, WallParams } from './wallProps.ts'
-
-const isPillar = (object: DbObject): object is JointPillar => 'wallIds' in object && 'outline' in object
 
 /** As a ring of points. */
 export const outlineOf = (pillar: JointPillar): Point[] =>
   ringOf(pillar.outline().map((part) => part.getTessellationPoints()))
 
+/** The pillars near a place as they will be after the step. */
+export function pillarsNear({ drawing, createItems, updateItems }: PendingChanges): Nearby<JointPillar> {
+  const near = new Nearby(drawing, isPillar, (pillar) => pillar.bbox())
+  for (const items of [createItems, updateItems])
+    for (const object of items.values()) if (isPillar(object) && !object.isDestroyed()) near.put(object)
+  return near
+}
+
 /** A pillar that stands in the middle of a wall ends it on both sides, and makes it whole again when it goes. */
-export function pillarDividers({ createItems, updateItems, destroyItems }: PendingChanges): Dividers<Wall> {
+export function pillarDividers(changes: PendingChanges): Dividers<Wall> {
+  const { createItems, updateItems, destroyItems } = changes
   const standing = [...createItems.values(), ...updateItems.values()].filter(isPillar)
   const moved = [...updateItems.values(), ...destroyItems.values()].filter(isPillar)
+  const near = pillarsNear(changes)
   return {
     left: moved.flatMap((pillar) =>
       (pillar.originAttrs?.wallIds ?? []).flatMap((id: string) => {
@@ -48,28 +54,7 @@ export function pillarDividers({ createItems, updateItems, destroyItems }: Pendi
             return isInside ? [[wall, snapPos]] : []
           })
         }),
-    isBetween: (spokes, joint) =>
-      spokes.some(({ line, end }) => {
-        const pillar = linked<DbEntity & JointPillar>(line, line.customedProps[`${end}PillarId`])
-        return pillar !== undefined && isPointInPoly(joint, outlineOf(pillar))
-      }),
-  }
-}
-
-/** Both parts of a wall that a pillar divides end in it. */
-export function linkPillars(
-  changes: PendingChanges,
-  { joined, lines }: { joined: ReadonlySet<Wall>; lines: NearbyLines<Wall> },
-): void {
-  for (const pillar of [...changes.createItems.values(), ...changes.updateItems.values()].filter(isPillar)) {
-    const ring = outlineOf(pillar)
-    for (const wall of lines.search(pillar.bbox(), pillar.parentId)) {
-      if (!joined.has(wall)) continue
-      for (const end of ['start', 'end'] as const)
-        if (isPointInPoly(endPoint(wall.axis, end), ring)) {
-          if (wall.customedProps[`${end}PillarId`] !== pillar.selId) wall.write({ [`${end}PillarId`]: pillar.selId })
-          pillar.addWall(wall.selId)
-        }
-    }
+    isBetween: ([{ line }], joint) =>
+      near.around(joint, JOINT, line.parentId).some((pillar) => isPointInPoly(joint, outlineOf(pillar))),
   }
 }

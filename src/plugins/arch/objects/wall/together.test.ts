@@ -6,9 +6,11 @@ import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
+import symbol from '#database/entities/symbol/feature.ts'
 import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import shared from '../../shared/feature.ts'
+import openings from '../opening/feature.ts'
 import pillars from '../pillar/feature.ts'
 import walls from './feature.ts'
 import type { DbWall } from './wall.ts'
@@ -19,7 +21,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-const features = [core, line, arc, hatch, block, shared, walls, pillars]
+const features = [core, line, arc, hatch, block, symbol, shared, walls, pillars, openings]
 const step = (client: HeadlessClient, fill: (t: BatchRequestTransaction) => void) => {
   const t = client.transaction()
   fill(t)
@@ -35,7 +37,7 @@ const draw = (client: HeadlessClient, ...list: Ends[]) =>
 /** The stretches of the level wall, in order. */
 const level = ({ drawing }: HeadlessClient) =>
   (drawing.entities() as DbWall[])
-    .filter((wall) => wall.start().y === wall.end().y)
+    .filter((wall) => wall.typeName === 'wall' && wall.start().y === wall.end().y)
     .map((wall) => [wall.start().x, wall.end().x].map(Math.round).join('-'))
     .sort((a, b) => Number.parseInt(a, 10) - Number.parseInt(b, 10))
 
@@ -160,6 +162,25 @@ test('who takes back a wall that a colleague has divided takes back all of it, a
   expect(level(b)).toEqual([])
   await a.redo()
   await expect.poll(() => [level(a), level(b)]).toEqual([divided, divided])
+  await endAlike(a, b)
+  for (const client of [a, b]) client.close()
+})
+
+test('a hole that a colleague has made in a divided wall is one in the whole wall when the division is taken back', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  await draw(a, [0, 0, 10_000, 0])
+  await draw(a, [4000, 0, 4000, 4000])
+  await expect.poll(() => level(b)).toHaveLength(2)
+  await step(b, (t) => {
+    const hole = { sx: 1000, sy: 200, customedProps: { name: 'hole', width: 1000 } }
+    t.newEntity('customDoorWindow', { position: { x: 7000, y: 0 }, ...hole })
+  })
+  await expect.poll(() => a.drawing.entities()).toHaveLength(4)
+  await a.undo()
+  const holes = ({ drawing }: HeadlessClient) =>
+    (drawing.entities() as DbWall[]).flatMap((one) => (one.typeName === 'wall' ? one.partners().length : []))
+  await expect.poll(() => [a, b].map(holes)).toEqual([[1], [1]])
   await endAlike(a, b)
   for (const client of [a, b]) client.close()
 })

@@ -17,6 +17,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { getArchSetting } from '../../shared/archSettings.ts'
 import shared from '../../shared/feature.ts'
+import { followWallsOf } from '../opening/hosting.ts'
 import walls from './feature.ts'
 import type { DbWall } from './wall.ts'
 import type { WallParams } from './wallProps.ts'
@@ -27,6 +28,9 @@ const p = (x: number, y: number): Point => ({ x, y })
 class DbHole extends DbCustomBlockEntity<{ wallId: string; width: number }> {
   static override readonly typeName = 'testHole'
   static override readonly refs = [{ path: 'customedProps.wallId', lone: 'drop' as const }]
+  override onInitialized() {
+    followWallsOf(this._drawing)
+  }
   portPos() {
     const { x, y } = this.attrs.position
     return { leftPortPos: p(x - 500, y), rightPortPos: p(x + 500, y) }
@@ -329,7 +333,7 @@ describe('edits', () => {
   test('trimmed and extended up to the axis of another wall, which closes the joint', async () => {
     const thin = { leftWidth: 10, rightWidth: 10 }
     await draw(straight(500, 100, 500, 900, thin), straight(100, 500, 300, 500, thin))
-    editor.triggerCmd('extend')
+    await editor.triggerCmd('extend')
     editor.click(280, 510)
     editor.key('Escape')
     await editor.settled()
@@ -337,7 +341,7 @@ describe('edits', () => {
       [100, 500, 500, 500],
       [500, 500, 500, 900],
     ])
-    editor.triggerCmd('trim')
+    await editor.triggerCmd('trim')
     editor.click(510, 800)
     editor.key('Escape')
     await editor.settled()
@@ -347,7 +351,7 @@ describe('edits', () => {
     ])
     // A line ends at the face.
     editor.store('line', 1, { x1: 700, y1: 300, x2: 900, y2: 300 })
-    editor.triggerCmd('extend')
+    await editor.triggerCmd('extend')
     editor.click(710, 300)
     editor.key('Escape')
     await editor.settled()
