@@ -19,6 +19,18 @@ export default feature({
     'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },
     'noun.loading': { en: 'Please wait …', cn: '请稍候…', tw: '請稍候…', ru: 'Подождите…' },
     'noun.keyword': { en: 'Find', cn: '关键字', tw: '關鍵字', ru: 'Найти' },
+    'tips.tooSmall': {
+      en: '“{text}” is too small: it has to be {limit} at least. The value stays.',
+      cn: '“{text}”太小，不能小于 {limit}，保持原值。',
+      tw: '「{text}」太小，不能小於 {limit}，保持原值。',
+      ru: '«{text}» слишком мало: не меньше {limit}. Значение осталось прежним.',
+    },
+    'tips.tooLarge': {
+      en: '“{text}” is too large: it may be {limit} at most. The value stays.',
+      cn: '“{text}”太大，不能大于 {limit}，保持原值。',
+      tw: '「{text}」太大，不能大於 {limit}，保持原值。',
+      ru: '«{text}» слишком много: не больше {limit}. Значение осталось прежним.',
+    },
     'tips.notANumber': {
       en: '“{text}” is no number; the value stays.',
       cn: '“{text}”不是数字，数值保持不变。',

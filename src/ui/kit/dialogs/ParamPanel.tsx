@@ -46,13 +46,23 @@ export interface FieldProps<T = any> {
   waits?: boolean
 }
 
-/** Of what is no number the widget goes back to the known value, without a word. */
+/** The nearest value that a field takes, when what was typed is none. */
+function limitPassed(typed: string, { min = -Infinity, max = Infinity }: ParamField): number | undefined {
+  const number = typed.trim() ? Number(plainNumber(typed)) : Number.NaN
+  return number < min ? min : number > max ? max : undefined
+}
+
+/** Of what is no number the widget goes back to the known value, without a word. What is too small or large it corrects. */
 function NumberField({ id, field, value, onChange, waits }: FieldProps<number>) {
   const typed = useRef('')
   const draft = useRef<number>(undefined)
   const state = useRef<'idle' | 'typing' | 'givenUp'>('idle')
   const leave = () => {
-    if (Number.isNaN(Number(plainNumber(typed.current)))) tell('tips.notANumber', { text: typed.current }, 'warning')
+    const { current: text } = typed
+    const limit = limitPassed(text, field)
+    if (Number.isNaN(Number(plainNumber(text)))) tell('tips.notANumber', { text }, 'warning')
+    else if (limit !== undefined)
+      tell(limit === field.min ? 'tips.tooSmall' : 'tips.tooLarge', { text, limit }, 'warning')
     typed.current = ''
     if (state.current === 'typing') {
       state.current = 'idle'
@@ -61,6 +71,7 @@ function NumberField({ id, field, value, onChange, waits }: FieldProps<number>) 
     draft.current = undefined
   }
   const take = (next: number) => {
+    if (next === limitPassed(typed.current, field)) return
     if (!waits || state.current === 'idle') onChange(next)
     else if (state.current === 'typing') draft.current = next
   }
