@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -156,4 +157,23 @@ test('a chain of the architecture edition comes with its styles; one that is giv
   expect(chains()[0].items[0]).toMatchObject({ styleId: style?.selId, dimensionInfo: { arrow: { size: 100 } } })
   await editor.settled()
   expect(editor.batches).toEqual(['ContinueDimensionCmd'])
+})
+
+test('a chain between two axes stays where it is when they are made longer, and follows one that is moved', async () => {
+  const axes = [100, 300].map((x, i) => editor.store('line', i + 1, { x1: x, y1: 0, x2: x, y2: 1000 }))
+  await editor.triggerCmd('continueDimension')
+  await act(...start, 'Enter')
+  await editor.settled()
+  const change = async (...changed: [axis: number, attrs: object][]) => {
+    const transaction = new BatchRequestTransaction(editor.drawing)
+    for (const [i, attrs] of changed) {
+      axes[i].replaceAttrs({ ...axes[i].attrs, ...attrs })
+      transaction.updateEntity(axes[i])
+    }
+    await transaction.commit('change')
+  }
+  await change([0, { y2: 1600 }], [1, { y2: 1600 }])
+  expect(places(chains()[0])).toEqual(level([100, 300]))
+  await change([1, { x1: 350, x2: 350 }])
+  expect(places(chains()[0])).toEqual(level([100, 350]))
 })

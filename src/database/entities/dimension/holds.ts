@@ -3,8 +3,9 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
-import { carriedAlong } from '../base/standing.ts'
+import { along, distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
+import { direction } from '#geometry/line/lineMath.ts'
+import { carriedAlong, piecesOf } from '../base/standing.ts'
 import { isIdentity } from '../block/placement.ts'
 import type { Tie } from './following.ts'
 import type { DimensionAttrs } from './record.ts'
@@ -111,9 +112,22 @@ export function holdAcross(entity: DbEntity, point: Point, way: Point): Hold {
 export const isHeld = ({ gripPointIndex, inside, place, onCurve }: Hold): boolean =>
   gripPointIndex >= 0 || Boolean(inside ?? place ?? onCurve)
 
+const lineOf = (entity: DbEntity): readonly [Point, Point] | undefined => {
+  const [piece, more] = piecesOf(entity)
+  return piece && !more && !('center' in piece) ? piece.ends : undefined
+}
+
+/** On a line that was made longer a point keeps its distance from the end that is nearer, as on a wall. */
+function pointAlong(entity: DbEntity, former: DbEntity, point: Point): Point | undefined {
+  const [was, now] = [lineOf(former), lineOf(entity)]
+  if (!was || !now) return carriedAlong(entity, former, point)?.place.point
+  const [near, far] = distance(was[0], point) <= distance(was[1], point) ? [0, 1] : [1, 0]
+  return along(now[near], direction(now[near], now[far]), distance(was[near], point))
+}
+
 function pointOf({ entity, former }: Tie, { gripPointIndex, inside, place, onCurve }: Hold): Point | undefined {
   if (place && hasOwnPlaces(entity)) return entity.pointAt(place)
-  if (onCurve) return carriedAlong(entity, former ?? entity, onCurve)?.place.point
+  if (onCurve) return pointAlong(entity, former ?? entity, onCurve)
   const matrix = inside && (entity as Placed).getTransformMatrix?.()
   return matrix ? transform(inside, matrix) : entity.getGripPoints()[gripPointIndex]
 }
