@@ -121,6 +121,29 @@ test('a tray that becomes wider moves nothing, and its fittings have mouths as w
   expect([endPoints.map((end: { width: number }) => end.width), width]).toEqual([[400, 200], 400])
 })
 
+test('of another system it lies on the layer of that; raised it leaves its fittings until it is level again', async () => {
+  await begin()
+  draw([0, 0], [3000, 0], [3000, 4000])
+  editor.cancelCmd()
+  const change = async (one: DbBridge | DbBridgeCorner, key: string, value: unknown) => {
+    const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+    one.setProperty(key, value)
+    transaction.updateEntity(one)
+    await transaction.commit('change')
+  }
+  const layers = () => [all()[0], corners()[0]].map(({ layer }) => layer?.name)
+  await change(all()[0], 'system', '消防')
+  await change(corners()[0], 'system', '通信')
+  expect(layers()).toEqual(['TRAY-消防', 'TRAY-通信'])
+  await editor.commitUndo()
+  expect(layers()).toEqual(['TRAY-消防', 'TRAY-强电'])
+  await change(all()[0], 'elevation', 3500)
+  expect(all()[0].partnerId('end')).toBeUndefined()
+  expect(corners()[0].getPartners()).toEqual([undefined, all()[1]])
+  await change(all()[0], 'elevation', 3000)
+  expectWhole(2)
+})
+
 test('with their left side on the points all trays of a run lie to the right of them, and are scaled as a whole', async () => {
   await begin({ horizontalMode: 'top' })
   draw([0, 0], [3000, 0], [3000, 4000])

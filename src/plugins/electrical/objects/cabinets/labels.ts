@@ -1,6 +1,6 @@
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
-import { normalizeDegrees, toRadian } from '#geometry/base/angle.ts'
+import { normalizeDegrees, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { GeoText } from '#database/entities/text/readableAngle.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 
@@ -74,7 +74,8 @@ export function labelPlace(
   index: number,
   { twistAngle = 0, scale }: LabelSpace,
 ): LabelPlace {
-  const direction = GeoText.handleReversal(rotate, twistAngle)
+  const turn = toDegree(twistAngle)
+  const direction = normalizeDegrees(GeoText.handleReversal(rotate - turn) + turn)
   const isOver = Math.round(normalizeDegrees(direction - rotate)) === 180
   const outside = isOver ? VerticalMode.top : VerticalMode.bottom
   return {

@@ -1,4 +1,5 @@
 import type { ParamField } from '#common/program/paramFields.ts'
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
@@ -10,6 +11,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { cross, distance, dot, sub, unit } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import type { CurveRecord } from '#geometry/region/graph.ts'
+import { ENDS, mouthAt, setPartner } from '#plugins/shared/fittings/links.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
 import { cornersOf, DbRun, type RunParams } from '#plugins/shared/fittings/run.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
@@ -83,6 +85,20 @@ export class DbBridge extends withFields(DbRun<BridgeProps>) {
     if (this.locked || !this.display) return []
     const { startLeft, startRight, endRight, endLeft } = this.endPoints
     return [{ id: this.selId, geo: GeoPolyline.fromPoints([startLeft, startRight, endRight, endLeft], true) }]
+  }
+
+  /** Whoever raises it takes it out of fittings whose other trays stay below. */
+  adaptFittings(changes: PendingChanges): boolean {
+    const former = this.originAttrs?.customedProps.elevation
+    if (former === undefined || former === this.customedProps.elevation) return false
+    for (const end of ENDS) {
+      const port = mouthAt({ run: this, end })
+      if (!port || port.fitting.locked || port.fitting.accepts(this)) continue
+      setPartner(port, undefined)
+      this.setPartner(end, undefined)
+      changes.updateEntity(port.fitting)
+    }
+    return true
   }
 
   // ----- panel and palette -----
