@@ -88,6 +88,9 @@ export class MirrorJig extends BaseSelectThenActJig<MirrorData> {
 const isPlainRun = (entity: DbEntity): boolean =>
   isParametric(entity) && entity.dependsOnNeighbours === true && !entity.entities().some(({ isText }) => isText)
 
-/** Whether it shows something that stays readable. */
+/** Whether it shows something that stays readable, such as the texts of a title. */
 const isRead = (entity: DbEntity): boolean =>
-  entity.isText || entity.isDimension || (isParametric(entity) && !isPlainRun(entity))
+  entity.isText ||
+  entity.isDimension ||
+  entity.childEntities().length > 0 ||
+  (isParametric(entity) && !isPlainRun(entity))

@@ -165,8 +165,10 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   override buildTemplateEntitiesAttributes(props: RoomProps): TemplateRecord[] {
     const { border } = this
     const { patternName, isShowHatch, fontSize, area } = props
-    const title = { typeName: 'multiText', ...this.geTitleTxtAttrs(this.titlePlace, fontSize) }
-    if (!border) return [{ ...title, color: ZoneObjColor.broken }]
+    const text = { typeName: 'multiText', ...this.geTitleTxtAttrs(this.titlePlace, fontSize) }
+    const title = area > 0 ? text : { ...text, color: ZoneObjColor.broken }
+    // A copy that is only shown has no walls of its own yet.
+    if (!border) return [title]
     const hatch = {
       typeName: 'hatch',
       pathGraphics: JSON.stringify(border.loops),
@@ -176,7 +178,7 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
       color: ZoneObjColor.roomHatch,
       opacity: isShowHatch ? FILLING : HIDDEN,
     }
-    return [hatch, area > 0 ? title : { ...title, color: ZoneObjColor.broken }]
+    return [hatch, title]
   }
 
   get hatch(): DbHatch | undefined {
