@@ -50,17 +50,27 @@ export function textRecord(
 export const previewsOf = (records: readonly Drawn[]): PreviewRecord[] =>
   records.map(({ layer: _layer, ...record }) => record as PreviewRecord)
 
+function remembered<K, V>(find: (key: K) => V): (key: K) => V {
+  const found = new Map<K, V>()
+  return (key) => {
+    if (!found.has(key)) found.set(key, find(key))
+    return found.get(key) as V
+  }
+}
+
 /** Queues what was shown. Layers and text styles that the drawing lacks come in the same step. */
 export function queueDrawn(transaction: BatchRequestTransaction, records: readonly Drawn[]): DbEntity[] {
   const { drawing } = transaction
-  const layerOf = (layer: Drawn['layer']) =>
+  // The table of a tower has thousands of records on a few layers.
+  const layerOf = remembered((layer: Drawn['layer']) =>
     typeof layer === 'string'
       ? findLayerIdByFunction(layer, drawing, transaction)
-      : layer && upsertLayerByAttrs(transaction, layer)
-  const styleOf = (id: string) => {
+      : layer && upsertLayerByAttrs(transaction, layer),
+  )
+  const styleOf = remembered((id: string) => {
     const shown = drawing.tempTextStyleMap.get(id)
     return shown ? queueTextStyle(transaction, shown.attrs as TextStyleValues).selId : id
-  }
+  })
   return records.map(({ typeName, layer, ...attrs }) => {
     const layerId = layerOf(layer) ?? attrs.layerId
     const textStyleId = attrs.textStyleId && styleOf(attrs.textStyleId)

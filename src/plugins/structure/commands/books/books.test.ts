@@ -11,7 +11,7 @@ import polyline from '#database/entities/polyline/feature.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import type { CalcFileListRow, CalculationFileImportParams, SortOrder } from '../../objects/frame/params.ts'
-import { compareRatioValue, formOf, generateTextDelta, greatest, pairTexts } from './books.ts'
+import { bookOf, compareRatioValue, formOf, generateTextDelta, greatest, pairTexts } from './books.ts'
 import {
   clickDrawingItem,
   downSide,
@@ -181,6 +181,24 @@ describe('drawings that come in', () => {
     }
     expect(sizes).toEqual([[10], [10, 10], [10, 10, 20]])
     expect(drawing.extracts.map(({ attrs }) => attrs.name)).toEqual(['a_Mark', 'a_Mark_2'])
+  })
+
+  test('a frame stands for its content, without what an earlier result says of itself', async () => {
+    const [group] = await read([named('a')], params())
+    const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+    const frame = group && queueGroup(transaction, group, { x: 0, y: 0 })
+    if (!frame) throw new Error('Nothing came in')
+    const { entitiesIds = [] } = frame.customedProps
+    // A note above the frame, as merging writes it.
+    const note = transaction.newEntity('line', { x1: 0, y1: 900, x2: 10, y2: 900, layerId: frame.attrs.layerId })
+    frame.updateEntitiesIds([...entitiesIds, note.selId])
+    await transaction.commit('import')
+    const [content] = frames()[0].customedProps.entitiesIds.map((id: string) => drawing.getObject(id))
+    // Also when the frame was picked together with what is in it.
+    for (const picked of [[frame], [frame, content]]) {
+      const { entities, basePoint } = bookOf(picked, '3')
+      expect([entities, basePoint]).toEqual([[content], { x: 50, y: 150 }])
+    }
   })
 })
 

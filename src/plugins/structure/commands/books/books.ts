@@ -29,22 +29,29 @@ function alignPoint(box: Bbox, type: AlignType): Point {
 }
 
 /** What belongs to a frame: what came with it, else what lies within. */
-export function bookIn(frame: DbEntity, alignType: AlignType): Book {
+function contentOf(frame: DbEntity): DbEntity[] {
   const { drawing } = frame
   const ids = (isFrame(frame) && frame.customedProps.entitiesIds) || []
   const known = ids.flatMap((id) => (drawing.getObject(id) as DbEntity | undefined) ?? [])
+  if (known.length) return known
   const { minX, minY, maxX, maxY } = frame.bbox()
-  const isWithin = (entity: DbEntity) => {
+  return drawing.entities().filter((entity) => {
     const { x, y } = centerPos(entity.bbox())
-    return x >= minX && x <= maxX && y >= minY && y <= maxY && !isBookFrame(entity)
-  }
-  const entities = (known.length ? known : drawing.entities().filter(isWithin)).filter((one) => !one.isDestroyed())
-  return bookOf(entities, (box) => alignPoint(box, alignType))
+    return x >= minX && x <= maxX && y >= minY && y <= maxY
+  })
 }
 
-export function bookOf(entities: readonly DbEntity[], basePoint: Point | ((box: Bbox) => Point)): Book {
+/** A frame stands for its content. What was said above an earlier result is no part of a calculation. */
+export function calculationOf(picked: readonly DbEntity[]): DbEntity[] {
+  const all = new Set(picked.flatMap((entity) => (isBookFrame(entity) ? contentOf(entity) : entity)))
+  return [...all].filter((entity) => !entity.isDestroyed() && entity.layer?.name !== BOOK_LAYER.name)
+}
+
+/** The point by which it lies on others is a picked one, or that of its box. */
+export function bookOf(picked: readonly DbEntity[], alignment: Point | AlignType): Book {
+  const entities = calculationOf(picked)
   const box = mergeBboxArray(entities.map((entity) => entity.bbox()))
-  return { entities, box, basePoint: typeof basePoint === 'function' ? basePoint(box) : basePoint }
+  return { entities, box, basePoint: typeof alignment === 'string' ? alignPoint(box, alignment) : alignment }
 }
 
 /** The layers on which calculations write. */

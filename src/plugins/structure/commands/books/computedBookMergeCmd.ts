@@ -19,9 +19,9 @@ import {
   type AlignType,
   alignTypes,
   type Book,
-  bookIn,
   bookOf,
   calculateBoolLayers,
+  calculationOf,
   type CompareRatio,
   compareRatioValue,
   formOf,
@@ -78,7 +78,7 @@ class ComputedBookMergeJig extends ParamsJig<Params, BookMerge> {
   }
 
   private get books(): Book[] {
-    if (this.frames.length) return this.frames.map((frame) => bookIn(frame, this.params.alignType))
+    if (this.frames.length) return this.frames.map((frame) => bookOf([frame], this.params.alignType))
     return this.ranges.map((entities, i) => bookOf(entities, this.basePoints[i]))
   }
 
@@ -137,10 +137,16 @@ class ComputedBookMergeJig extends ParamsJig<Params, BookMerge> {
   private shown: Book[] = []
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
-    const count = this.drawing.selectSet.getSelectNum()
+    const { data: picked } = this.drawing.selectSet
+    const count = picked.length
     if (this.isPointing)
       return (this.point !== undefined && source !== 'enter') || this.values.typed?.point !== undefined
     if (source !== 'enter' || this.step === 'method') return false
+    const books = this.step === 'frames' ? picked.map((frame) => [frame]) : count ? [picked] : []
+    if (books.some((book) => !calculationOf(book).length)) {
+      this.setHint(this.text(merge('empty')))
+      return false
+    }
     if (this.step === 'ranges') return count > 0 || this.ranges.length > 1
     // Ratios are those of two books.
     const isEnough = this.isComparing ? count === 2 : count > 1

@@ -209,6 +209,12 @@ export const messages = {
     tw: '請選擇兩個外框',
     ru: 'Выберите две рамки',
   },
+  [`${merge}.empty`]: {
+    en: 'There is no calculation in it',
+    cn: '其中没有计算书内容',
+    tw: '其中沒有計算書內容',
+    ru: 'В нём нет расчёта',
+  },
   [`${merge}.align`]: { en: 'Books match at', cn: '对齐方式', tw: '對齊方式', ru: 'Совмещать по' },
   [`${merge}.align.1`]: { en: 'Lower left corner', cn: '左下角', tw: '左下角', ru: 'Нижний левый угол' },
   [`${merge}.align.2`]: { en: 'Center', cn: '中心', tw: '中心', ru: 'Центр' },

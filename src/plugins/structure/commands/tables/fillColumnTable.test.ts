@@ -1,8 +1,19 @@
 import { expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import core from '#database/core/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { itemsThrough, rectangleItems } from '#geometry/polyline/items.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
 import { defineWallPillarSetting, type WallPillarSetting } from '../../settings/defaults.ts'
-import { createTableText, getInterSectPoints, getReinforcementInfo, getStirrupInfo } from './fillColumnTable.ts'
+import {
+  createTableText,
+  getInterSectPoints,
+  getReinforcementInfo,
+  getStirrupInfo,
+  tablesIn,
+} from './fillColumnTable.ts'
 
 const square = (side: number) => ({
   dataArray: rectangleItems({ x: 0, y: 0 }, { x: side, y: side }),
@@ -53,4 +64,20 @@ test('texts go into the rows that are as high as the lowest one; others keep the
     ['number', 440],
   ])
   expect(getInterSectPoints(itemsThrough([at(0, 0), at(50, 50)]))).toBeUndefined()
+})
+
+test('a table drawn with single lines in a frame has a table for each column', () => {
+  const editor = new FakeEditor([core, line, polyline])
+  const frame = { dataArray: rectangleItems({ x: 0, y: 0 }, { x: 200, y: 460 }), closed: true }
+  const level = (y: number) => ({ x1: 0, y1: y, x2: 200, y2: y })
+  const inside = [{ x1: 100, y1: 460, x2: 100, y2: 0 }, ...[40, 80, 420].map(level)]
+  const picked = [
+    editor.store(ObjectNameEnum.PolylinePlus, 10, frame),
+    ...inside.map((ends, i) => editor.store(ObjectNameEnum.Line, 11 + i, ends)),
+  ]
+  const edges = [0, 40, 80, 420, 460]
+  expect(tablesIn(picked).map((table) => getInterSectPoints(table.dataArray()))).toEqual([
+    { span: [0, 100], edges },
+    { span: [100, 200], edges },
+  ])
 })

@@ -1,11 +1,13 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { DbPolyline } from '#database/entities/polyline/polyline.ts'
+import { isDbLine } from '#database/entities/line/line.ts'
+import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
-import { bboxContain, centerPos, isPointInBbox } from '#geometry/base/bboxMath.ts'
+import { bboxContain, centerPos, getBboxFromPoints, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
+import { lineItem } from '#geometry/polyline/items.ts'
 import { enclosedArea } from '#geometry/polyline/area.ts'
 import { offsetTowards } from '#geometry/polyline/offset.ts'
 import { SeismicGrade } from '../../names.ts'
@@ -18,13 +20,22 @@ import {
   getSymbolByType,
 } from '../bars/grades.ts'
 import { getPointAboutPolyline } from '../bars/ties.ts'
+import { type Cell, extractCellsInLines, segmentsOf } from '../tools/centering/cells.ts'
+
+const isClose = (a: number, b: number) => Math.abs(a - b) < 1e-3
 
 /** Where no bar or stirrup is large enough. */
 export const NO_CHOICE = '—'
 
+/** The table of one column: a polyline along all its lines, or what lies between single ones. */
+export interface TableShape {
+  dataArray(): readonly PolylineItem[]
+  bbox(): Bbox
+}
+
 /** The section of a wall column in its table. */
 export interface WallColumnRecord {
-  table: DbPolyline
+  table: TableShape
   outline: DbPolyline
   reinforcement: DbPolyline[]
   stirrup: DbPolyline[]
@@ -37,12 +48,12 @@ export interface LayerNameSets {
 
 /** Tables without an outline, bars or stirrups have nothing to tell. */
 export function getWallColumnInfo(
-  tables: readonly DbPolyline[],
+  tables: readonly TableShape[],
   polylines: readonly DbPolyline[],
   { outlineLayerNames, reinforcementLayerNames, stirrupLayerNames }: LayerNameSets,
 ): WallColumnRecord[] {
   return tables.flatMap((table) => {
-    const within = (outer: DbEntity, layers: ReadonlySet<string>) =>
+    const within = (outer: TableShape, layers: ReadonlySet<string>) =>
       polylines.filter(
         (one) => one !== table && layers.has(one.layer?.name ?? '') && bboxContain(outer.bbox(), one.bbox()),
       )
@@ -51,6 +62,41 @@ export function getWallColumnInfo(
     const stirrup = outline ? within(outline, stirrupLayerNames) : []
     return reinforcement.length && stirrup.length ? [{ table, outline, reinforcement, stirrup }] : []
   })
+}
+
+/** Cells above each other are a table of their own, as wide as they are. */
+function stackedTables(cells: readonly Cell[]): TableShape[] {
+  const stacks: Bbox[][] = []
+  for (const cell of cells.map(getBboxFromPoints).sort((a, b) => a.minY - b.minY)) {
+    const isBelow = ({ minX, maxX, maxY }: Bbox) =>
+      isClose(minX, cell.minX) && isClose(maxX, cell.maxX) && isClose(maxY, cell.minY)
+    const stack = stacks.find((one) => isBelow(one[one.length - 1]))
+    if (stack) stack.push(cell)
+    else stacks.push([cell])
+  }
+  return stacks.map((stack) => {
+    const box = mergeBboxArray(stack)
+    const { minX, minY, maxX, maxY } = box
+    const level = (y: number) => lineItem({ x: minX, y }, { x: maxX, y })
+    const items = [
+      lineItem({ x: minX, y: minY }, { x: minX, y: maxY }),
+      ...[minY, ...stack.map((cell) => cell.maxY)].map(level),
+    ]
+    return { dataArray: () => items, bbox: () => box }
+  })
+}
+
+/** Polylines are tables by themselves, unless they only frame a table that is drawn with single lines. */
+export function tablesIn(picked: readonly DbEntity[]): TableShape[] {
+  const polylines = picked.filter(isDbPolyline)
+  const lines = picked.filter(isDbLine)
+  if (!lines.length) return polylines
+  const isWhole = (one: DbPolyline) => extractCellsInLines(segmentsOf(one)).length > 1
+  const others = polylines.filter((one) => !isWhole(one))
+  return [
+    ...polylines.filter(isWhole),
+    ...stackedTables(extractCellsInLines([...lines, ...others].flatMap(segmentsOf))),
+  ]
 }
 
 // ----- longitudinal bars -----

@@ -3,6 +3,7 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { tell } from '#common/program/notify.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbLine } from '#database/entities/line/line.ts'
 import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
 import { LocalStorageKey } from '../../names.ts'
@@ -26,6 +27,7 @@ import {
   getWallColumnInfo,
   numbersOf,
   type TableInfo,
+  tablesIn,
   textsIn,
 } from './fillColumnTable.ts'
 
@@ -48,7 +50,9 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
     isFilled('stirrup'),
     ...detailLayerFields(this, ['table', 'wallColProfile', 'verticalTendons', 'hoopTendons']),
   ]
+  /** Of which tables and sections are drawn. */
   private polylines: DbPolyline[] = []
+  private lines: DbEntity[] = []
 
   protected override get storageKey(): string {
     return LocalStorageKey.FILL_COLUMN_TABLE
@@ -59,6 +63,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
 
   override onPrepare(): void {
     this.polylines = this.drawing.activeEntities.filter(isDbPolyline)
+    this.lines = this.drawing.activeEntities.filter(isDbLine)
     super.onPrepare()
   }
   override onStartStage(): void {
@@ -67,8 +72,9 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
     this.setMessage(this.text('structure.table.selectTables'))
     const layers = this.layersOf('table')
     const { selectSet } = this.drawing
-    const tables = this.polylines.filter((one) => !one.isDestroyed() && layers.has(one.layer?.name ?? ''))
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !tables.includes(entity as DbPolyline)))
+    const isOfTable = (one: DbEntity) => !one.isDestroyed() && layers.has(one.layer?.name ?? '')
+    const tables = [...this.polylines, ...this.lines].filter(isOfTable)
+    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !tables.includes(entity)))
     void this.acquireSelectionSet(selectSet.data, tables, { hideSelectedGripPoints: true })
   }
   /** Other layers hold other tables. */
@@ -81,8 +87,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
 
   override onStopStage(): void {
     const { drawing, params } = this
-    const tables = drawing.selectSet.data as DbPolyline[]
-    const records = getWallColumnInfo(tables, this.polylines, {
+    const records = getWallColumnInfo(tablesIn(drawing.selectSet.data), this.polylines, {
       outlineLayerNames: this.layersOf('wallColProfile'),
       reinforcementLayerNames: this.layersOf('verticalTendons'),
       stirrupLayerNames: this.layersOf('hoopTendons'),

@@ -184,12 +184,13 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
     const { bottonElevation, topElevation } = this.formInfo
     const elevation = `${bottonElevation}~${topElevation}`
     const read = getColumnInfoBySelect(this.picked, basePoint, this.drawing, elevation)
+    // The next table begins with the same floor, not with the roof.
+    if (!this.columnInfo.length) lastUsed.set(LocalStorageKey.FULL_FLOOR_COLUMN, this.formInfo)
     // Whoever reads a column again means it anew.
     const isAnew = (known: ColumnInfo) =>
       read.some((one) => one.elevation === known.elevation && isSamePlace(one, known))
     this.columnInfo = numbered([...this.columnInfo.filter((known) => !isAnew(known)), ...read], this.settingProps)
     this.elevationData = getElevationData(this.columnInfo, this.elevationData)
-    lastUsed.set(LocalStorageKey.FULL_FLOOR_COLUMN, this.formInfo)
     const [bottom, top] = nextElevation(elevation)
     this.formInfo = { bottonElevation: bottom, topElevation: top }
   }

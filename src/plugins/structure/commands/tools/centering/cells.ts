@@ -1,3 +1,6 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { isDbLine } from '#database/entities/line/line.ts'
+import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly, polygonArea } from '#geometry/polygon/polygonMath.ts'
 
@@ -6,6 +9,15 @@ export interface Segment {
   p2: Point
 }
 export type Cell = Point[]
+
+export const segmentsOf = (entity: DbEntity): Segment[] => {
+  if (isDbLine(entity)) {
+    const { x1, y1, x2, y2 } = entity.attrs
+    return [{ p1: { x: x1, y: y1 }, p2: { x: x2, y: y2 } }]
+  }
+  const items = isDbPolyline(entity) ? entity.dataArray() : []
+  return items.flatMap(({ type, startPoint: p1, endPoint: p2 }) => (type === 'line' ? [{ p1, p2 }] : []))
+}
 
 const TOL = 1e-4
 

@@ -13,7 +13,7 @@ import { centerPos, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bbo
 import { midPoint, samePoint, sub } from '#geometry/base/vec.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { textIn } from '../forces.ts'
-import { type Cell, cellAround, extractCellsInLines, type Segment } from './cells.ts'
+import { type Cell, cellAround, extractCellsInLines, segmentsOf } from './cells.ts'
 
 const CENTER = TableCellAlignment.Center
 const CELL_COLOR = '#FFF574'
@@ -22,15 +22,6 @@ const MOST_SHOWN = 50
 
 const SELECT = 0
 const CHOOSE_LAYER = 1
-
-const segmentsOf = (entity: DbEntity): Segment[] => {
-  if (isDbLine(entity)) {
-    const { x1, y1, x2, y2 } = entity.attrs
-    return [{ p1: { x: x1, y: y1 }, p2: { x: x2, y: y2 } }]
-  }
-  const items = isDbPolyline(entity) ? entity.dataArray() : []
-  return items.flatMap(({ type, startPoint: p1, endPoint: p2 }) => (type === 'line' ? [{ p1, p2 }] : []))
-}
 
 /** Of tables that are objects of their own, of polylines that run along all lines, and of what lies between lines. */
 function cellsOf(entities: readonly DbEntity[]): Cell[] {
