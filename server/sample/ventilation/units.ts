@@ -9,16 +9,16 @@ import type { Linked } from './linked.ts'
 
 const [WIDTH, HEIGHT] = [1600, 1500]
 const sections = [
-  ['混合段', 1000],
-  ['初效过滤段', 1700],
-  ['表冷段', 1000],
-  ['加热段', 1000],
+  ['混合段', 'Mixing section', 1000],
+  ['初效过滤段', 'Coarse filter', 1700],
+  ['表冷段', 'Cooling coil', 1000],
+  ['加热段', 'Heating coil', 1000],
 ] as const
-const symbolData = sections.map(([name, length], i) => ({
+const symbolData = sections.map(([symbol, name, length], i) => ({
   ...{ name, length, width: WIDTH, height: HEIGHT, isTurnPoint: false, number: i + 1 },
-  symbolId: symbolIdOf('hvac', `空气机组/组合式空调机组/${name}`, name),
+  symbolId: symbolIdOf('hvac', `空气机组/组合式空调机组/${symbol}`, symbol),
 }))
-const total = sections.reduce((sum, [, length]) => sum + length, 0)
+const total = sections.reduce((sum, [, , length]) => sum + length, 0)
 
 /** From above with its outlet at a point, and below that from the side. */
 export function airUnit([x, y]: Pt): Linked[] {

@@ -50,7 +50,7 @@ test('an air handling unit is put together in its panel, placed with a click, ch
   await page.getByLabel('Dimensions', { exact: true }).click()
   await shot(user, 'airUnitPanel')
   await user.click(p(0, 0))
-  const placed = ['混合段 1000', '表冷段 800', '风机段 1600']
+  const placed = ['Mixing section 1000', 'Cooling coil 800', 'Fan section 1600']
   await expect.poll(() => units(user)).toEqual([[...placed, 'elevation']])
   for (let i = 0; i < 3; i++) await page.keyboard.press('Escape')
   await shot(user, 'airUnitPlaced')
@@ -58,7 +58,7 @@ test('an air handling unit is put together in its panel, placed with a click, ch
   const { x, y } = await user.at(p(1000, 600))
   await page.mouse.dblclick(x, y)
   await page.getByRole('button', { name: 'Cooling coil' }).click()
-  const turned = ['混合段 1000', '表冷段 800 ↑', '风机段 1600', 'elevation']
+  const turned = ['Mixing section 1000', 'Cooling coil 800 ↑', 'Fan section 1600', 'elevation']
   await expect.poll(() => units(user)).toEqual([turned])
   await shot(user, 'airUnitTurned')
   for (let i = 0; i < 3; i++) await page.keyboard.press('Escape')

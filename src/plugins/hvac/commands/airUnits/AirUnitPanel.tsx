@@ -91,7 +91,8 @@ export default function AirUnitPanel(inputs: DialogContentProps<ParamPanelInputs
       return
     }
     const name = drawing?.getSymbol(next.symbolId)?.attrs.description as string | undefined
-    if (name && next.length && next.width && next.height) show(addSection(table, { name, ...next }))
+    // It is written into the drawing, in the language of whoever draws.
+    if (name && next.length && next.width && next.height) show(addSection(table, { name: shownName(name), ...next }))
   }
   /** Out of what is drawn. Afterwards the unit goes on where it was. */
   const makeSection = () =>

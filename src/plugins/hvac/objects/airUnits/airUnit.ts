@@ -6,6 +6,7 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
+import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { isDefaultBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
@@ -43,10 +44,10 @@ const dimensionInfo = {
   fit: { dimScale: 1, dimtofl: true },
 }
 
-const text = (insert: string, position: Point, fontSize: number): TemplateRecord => ({
+const text = (insert: string, position: Point, fontSize: number, more: object = {}): TemplateRecord => ({
   ...{ typeName: ObjectNameEnum.MultiText, delta: JSON.stringify([{ insert }]), position, fontSize },
   ...{ lineSpacingFactor: 1, textStyle: '', color: WHITE, alignment: 'middle', verticalMode: 1 },
-  ...{ fontFamily: 'simsun', rotate: 0, widthFactor: 1 },
+  ...{ fontFamily: 'simsun', rotate: 0, widthFactor: 1, ...more },
 })
 
 /** An air handling unit: a row of sections, which may turn once. */
@@ -92,7 +93,9 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
       line(right, y, right, top),
       line(right, top, x, top),
       line(x, top, x, y),
-      text(name, { x: x + length / 2, y: y + width / 2 }, LETTERS),
+      text(name, { x: x + length / 2, y: y + width / 2 }, LETTERS, {
+        ...{ width: length, verticalMode: VerticalMode.middle },
+      }),
     )
   }
 
