@@ -18,6 +18,7 @@ import { getPipelineLayer, initAirDuctSetting } from '../../settings/ductSetting
 import { ArrangementType, placedVentFields, type VentParams, ventRecord } from './ventParams.ts'
 
 export const LETTERS = 2.5
+const ORIGIN: Point = { x: 0, y: 0 }
 export type PlacedVent = Placed & ReturnType<typeof ventRecord> & { position: Point; rotate: number }
 
 type Measuring = 'reference' | 'line' | 'corner'
@@ -63,7 +64,16 @@ export class VentJig extends HeldJig<VentParams> {
   protected sample(): Placed | undefined {
     const { params, drawing } = this
     if (!params.symbolId || !drawing.getSymbol(params.symbolId)) return undefined
-    return { ...ventRecord(params), rotate: params.angle + this.view.coordinate.currentRotate }
+    const vent = { ...ventRecord(params), rotate: params.angle + this.view.coordinate.currentRotate }
+    return { ...vent, nestedEntities: this.textsAt({ ...vent, position: ORIGIN }) }
+  }
+  /** As they are shown until the vents are stored. */
+  private textsAt(vent: PlacedVent) {
+    const { drawing } = this
+    const fontSize = LETTERS * symbolRatio(this)
+    const look = { layerId: this.previewLayer(), color: 'ByLayer', lineType: 'ByLayer' }
+    const letters = { ...look, fontSize, textStyleId: previewTextStyle(drawing, _VCH_DIM) }
+    return ventTexts(drawing, vent.customedProps, vent, letters)
   }
   protected override hold(): void {
     if (this.isRow) this.drop()
@@ -82,11 +92,9 @@ export class VentJig extends HeldJig<VentParams> {
     const { drawing, params } = this
     const layerId = this.previewLayer()
     const look = { layerId, color: 'ByLayer', lineType: 'ByLayer', parent_id: drawing.id }
-    const fontSize = LETTERS * symbolRatio(this)
-    const letters = { ...look, fontSize, textStyleId: previewTextStyle(drawing, _VCH_DIM) }
     this.setPreviewEntities(
       'row',
-      row.map((vent) => ({ ...look, ...vent, nestedEntities: ventTexts(drawing, vent.customedProps, vent, letters) })),
+      row.map((vent) => ({ ...look, ...vent, nestedEntities: this.textsAt(vent) })),
     )
     const radius = params.rehearsalRadius * 1000
     const circles = params.isRehearsalRadius ? row : []
