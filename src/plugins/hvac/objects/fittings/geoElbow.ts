@@ -105,14 +105,17 @@ function pieces([a, b]: readonly OutlineArm[], bend: Bend): Stroke[] {
   const { center, radius, from, sweep } = bend
   const step = sweep / PIECES
   const seams = Array.from({ length: PIECES }, (_, i) => turned(from, step * (i + 0.5)))
-  const side = (aside: number) => seams.map((way) => along(center, way, (radius + aside) / Math.cos(step / 2)))
+  // From the width of the one duct to that of the other.
+  const halves = seams.map((_, i) => (a.width + ((b.width - a.width) * (i + 0.5)) / PIECES) / 2)
+  const side = (sign: number) =>
+    seams.map((way, i) => along(center, way, (radius + sign * halves[i]) / Math.cos(step / 2)))
   /** Which end of a mouth lies outside. */
   const ends = ({ point, way, width }: OutlineArm) => {
     const across = leftNormal(way)
     const outwards = dot(across, sub(point, center)) > 0 ? width / 2 : -width / 2
     return [along(point, across, outwards), along(point, across, -outwards)]
   }
-  const [outer, inner] = [side(bend.width / 2), side(-bend.width / 2)]
+  const [outer, inner] = [side(1), side(-1)]
   const [first, last] = [ends(a), ends(b)]
   return [
     ...chain(first[0], ...outer, last[0]),
