@@ -3,7 +3,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { type DbDimension, isDbDimension } from '#database/entities/dimension/dimension.ts'
 import type { DbDimensionStyle, DimensionStyleAttrs } from '#database/entities/dimension/dimensionStyle.ts'
-import { checkDeletable, checkName, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
+import { checkDeletable, checkName, deleteStyle, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
 
 /**
  * Each service is one step. What it changes is there and announced when it completes; nobody waits for the server.
@@ -146,11 +146,5 @@ export async function deleteDimensionStyle(drawing: DbDrawing, view: Redrawn, st
       (space as unknown as DbDrawing).entities().some((entity) => isDbDimension(entity) && takesStandard(entity)),
     )
   checkDeletable(styles, style, isStyleNamed(drawing, style) || Boolean(style.attrs.standard && isStandardUsed()))
-  const transaction = new BatchRequestTransaction(drawing, view)
-  transaction.destroyEntity(style)
-  if (style.attrs.current) {
-    const others = styles.filter((other) => other !== style)
-    makeCurrent(transaction, others, others.find(({ attrs }) => attrs.standard) ?? others[0])
-  }
-  void transaction.commit(STEP)
+  deleteStyle(view, styles, style, STEP)
 }

@@ -2,7 +2,7 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { type DbMLeader, isDbMLeader } from '#database/entities/mleader/mleader.ts'
 import type { DbMLeaderStyle, MLeaderStyleAttrs } from '#database/entities/mleader/style.ts'
-import { checkDeletable, checkName, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
+import { checkDeletable, checkName, deleteStyle, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
 
 /** The same services as for dimension styles. */
 
@@ -64,13 +64,7 @@ export async function makeMLeaderStyleCurrent(drawing: DbDrawing, view: Redrawn,
 export async function deleteMLeaderStyle(drawing: DbDrawing, view: Redrawn, style: DbMLeaderStyle): Promise<true> {
   const styles = stylesOf(drawing)
   checkDeletable(styles, style, isStyleNamed(drawing, style) || leadersOf(drawing, style).length > 0)
-  const transaction = new BatchRequestTransaction(drawing, view)
-  transaction.destroyEntity(style)
-  if (style.attrs.current) {
-    const others = styles.filter((other) => other !== style)
-    makeCurrent(transaction, others, others.find(({ attrs }) => attrs.standard) ?? others[0])
-  }
-  void transaction.commit(STEP)
+  deleteStyle(view, styles, style, STEP)
   return true
 }
 

@@ -1,4 +1,5 @@
 import { UserError } from '#common/program/notify.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -44,6 +45,20 @@ export function makeCurrent(
   for (const style of styles) if (style !== next && isCurrent(style)) change(style, false, whenLeft)
   if (next && !isCurrent(next)) change(next, true)
   else next?.drawing.choices.choose(next)
+}
+
+/** One step. Where the current style goes, the standard one takes over. */
+export function deleteStyle(
+  view: Redrawn,
+  styles: readonly DbObject<{ current?: boolean; standard?: boolean }>[],
+  style: DbObject,
+  step: string,
+): void {
+  const transaction = new BatchRequestTransaction(style.drawing, view)
+  transaction.destroyEntity(style)
+  const others = styles.filter((other) => other !== style)
+  if (style.attrs.current) makeCurrent(transaction, others, others.find(({ attrs }) => attrs.standard) ?? others[0])
+  void transaction.commit(step)
 }
 
 /** Before anything changes: names are unique, whatever their letters are like. */

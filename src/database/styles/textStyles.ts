@@ -6,7 +6,7 @@ import type { DbDimensionStyle } from '#database/entities/dimension/dimensionSty
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import type { DbTextStyle, TextStyleAttrs } from '#database/entities/text/textStyle.ts'
 import { queueStyleChange } from './dimensionStyles.ts'
-import { checkDeletable, checkName, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
+import { checkDeletable, checkName, deleteStyle, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
 
 /** The same services as for dimension styles. */
 
@@ -145,11 +145,5 @@ export async function deleteTextStyle(drawing: DbDrawing, view: Redrawn, style: 
   const styles = stylesOf(drawing)
   const isUsed = drawing.checkUsingTextStyle(style.selId) || isStyleNamed(drawing, style)
   checkDeletable(styles, style, isUsed || Boolean(style.attrs.standard && drawing.checkUsingTextStyle()))
-  const transaction = new BatchRequestTransaction(drawing, view)
-  transaction.destroyEntity(style)
-  if (style.attrs.current) {
-    const others = styles.filter((other) => other !== style)
-    makeCurrent(transaction, others, others.find(({ attrs }) => attrs.standard) ?? others[0])
-  }
-  void transaction.commit(STEP)
+  deleteStyle(view, styles, style, STEP)
 }

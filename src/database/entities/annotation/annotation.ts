@@ -169,12 +169,8 @@ export class DbAnnotation extends DbBaseText<AnnotationAttrs> {
   override getPropertyByKey(key: string): unknown {
     const { attrs } = this
     switch (key) {
-      case 'fontSize':
-        return this.getFontSize()
       case 'flowDirection':
         return attrs.direction || BY_STYLE
-      case 'widthFactor':
-        return attrs.widthFactor ?? this.getDefaultStyleInfo().widthFactor
       case 'alignment': {
         const chosen = attrs.customedProps?.verticalDirection as VerticalDirection | undefined
         const mode = attrs.verticalMode ?? modes[chosen ?? 'bottom']

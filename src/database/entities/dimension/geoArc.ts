@@ -116,18 +116,13 @@ export abstract class GeoArcDimension<A extends ArcDimensionAttrs = ArcDimension
   protected dimLineArcs(): ArcRecord[] {
     const whole = arcLength(this.dimArc)
     const { first, second } = this.arrowStyle()
-    const { hideLine1, hideLine2, dimdle } = this.lineStyle().dimensionLine
+    const { hideLine1, hideLine2 } = this.lineStyle().dimensionLine
     const size = this.arrowSize
     const isInside = this.arrowIsInSide
     const hasArrows = this.dimArrows.length > 0
-    const inset = (name: string) => {
-      if (!hasArrows) return 0
-      const { length, lineEnd } = arrowShape(name)
-      return length ? (isInside ? lineEnd * size : 0) : name === 'none' ? 0 : -dimdle * this.getDimScale()
-    }
     const arcs: ArcRecord[] = []
     if (isInside || this.fitStyle().dimtofl) {
-      const [from, to] = [inset(first), whole - inset(second)]
+      const [from, to] = [this.insetOf(first), whole - this.insetOf(second)]
       if (!(hideLine1 && hideLine2)) arcs.push(...this.part(hideLine1 ? whole / 2 : from, hideLine2 ? whole / 2 : to))
     }
     if (!isInside && hasArrows) {

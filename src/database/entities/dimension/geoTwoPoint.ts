@@ -147,24 +147,26 @@ export abstract class GeoTwoPointDimension<A extends DimensionAttrs = DimensionA
     return true
   }
 
+  /** How far from an end, towards the middle, the line begins; open arrowheads stand before it, ticks let it go on. */
+  protected insetOf(arrow: string): number {
+    if (!this.dimArrows.length) return 0
+    const { length, lineEnd } = arrowShape(arrow)
+    if (length) return this.arrowIsInSide ? lineEnd * this.arrowSize : 0
+    return arrow === 'none' ? 0 : -this.lineStyle().dimensionLine.dimdle * this.getDimScale()
+  }
+
   /** The whole of it, ends and tails included, before a text cuts it. */
   protected dimLineSegments(): Segment[] {
     const [p1, p2] = this.dimLinePoints
     if (samePoint(p1, p2)) return []
     const { first, second } = this.arrowStyle()
-    const { hideLine1, hideLine2, dimdle } = this.lineStyle().dimensionLine
+    const { hideLine1, hideLine2 } = this.lineStyle().dimensionLine
     const size = this.arrowSize
     const isInside = this.arrowIsInSide
     const hasArrows = this.dimArrows.length > 0
-    /** From an end towards the middle; open arrowheads stand before the line, ticks let it go on. */
-    const inset = (name: string) => {
-      if (!hasArrows) return 0
-      const { length, lineEnd } = arrowShape(name)
-      return length ? (isInside ? lineEnd * size : 0) : name === 'none' ? 0 : -dimdle * this.getDimScale()
-    }
     const segments: Segment[] = []
     if (isInside || this.fitStyle().dimtofl) {
-      const [start, end] = [pointTowards(p1, p2, inset(first)), pointTowards(p2, p1, inset(second))]
+      const [start, end] = [pointTowards(p1, p2, this.insetOf(first)), pointTowards(p2, p1, this.insetOf(second))]
       const middle = midPoint(p1, p2)
       if (!hideLine1 && !hideLine2) segments.push([start, end])
       else if (!hideLine1) segments.push([start, middle])

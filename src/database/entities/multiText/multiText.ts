@@ -280,15 +280,11 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
   override getPropertyByKey(key: string): unknown {
     const { attrs } = this
     switch (key) {
-      case 'fontSize':
-        return this.getFontSize()
       case 'flowDirection':
         return attrs.flowDirection ?? BY_STYLE
       case 'upsideDown':
       case 'backwards':
         return attrs[key] ?? false
-      case 'widthFactor':
-        return attrs.widthFactor ?? this.getDefaultStyleInfo().widthFactor
       default:
         return super.getPropertyByKey(key)
     }

@@ -556,6 +556,8 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     const { attrs } = this
     if (key === 'alignment') return alignmentOptionOf(attrs.alignment, attrs.verticalMode ?? 1)?.value
     if (key === 'delta-text') return this.parseText()
+    if (key === 'fontSize') return this.getFontSize()
+    if (key === 'widthFactor') return attrs.widthFactor ?? this.getDefaultStyleInfo().widthFactor
     if (key === 'textStyleId') return this.getTextStyleById(attrs.textStyleId).selId
     if (key === 'customedProps.forceSliceLine') return attrs.customedProps?.forceSliceLine ?? false
     return super.getPropertyByKey(key)

@@ -2,21 +2,18 @@ import type { DbEntity, IntersectOptions, OsnapPoint, SelectPoint } from '#datab
 import type { OsnapKind } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import type { IntersectionCache } from '#database/entities/base/extend.ts'
-import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { entityOf } from '#database/entities/block/nestedRecords.ts'
 import { atOrigin, combined, isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
-import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
-import { add, distance, samePoint } from '#geometry/base/vec.ts'
-import type { EntityDescription } from '#geometry/curve/curve.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { add, samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { CurveRecord } from '#geometry/region/graph.ts'
-import { type Axis, between, type End, isArc, transformedAxis } from '../joints/axis.ts'
-import { axisEntity, brokenAxes } from '../joints/axisEdits.ts'
+import { type Axis, type End, isArc, transformedAxis } from '../joints/axis.ts'
+import { DbAxisLine } from '../joints/axisLine.ts'
 import { JOINT } from '../joints/nearby.ts'
 import { besides, type Neighbour, redrawNeighbours, type Watcher, watch } from './beside.ts'
 import { type ConnectionLine, type Device, isDevice, isNamed, linked } from './contacts.ts'
@@ -32,7 +29,7 @@ export interface LineParams {
  * of them are divided, joined and tied to their devices by one pass before each commit.
  */
 export abstract class DbBaseConnectionLineEntity<P extends LineParams = LineParams & Record<string, any>>
-  extends DbCustomBlockEntity<P>
+  extends DbAxisLine<P>
   implements ConnectionLine, Neighbour, Watcher
 {
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.connectIds[]', lone: 'drop' }]
@@ -48,11 +45,8 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
     redrawNeighbours(this._drawing)
   }
 
-  // ----- what a class gives -----
+  // ----- what a class gives, besides its curve -----
 
-  protected abstract curveOf(props: P): Axis
-  /** The parameters of the same line along another curve. */
-  protected abstract alongCurve(props: P, axis: Axis): P
   abstract get jointKeys(): readonly string[]
 
   /** What belongs to a part of the line. */
@@ -82,17 +76,10 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   getGeoLine(): Axis {
     return this.curveOf(this.customedProps)
   }
-  setByGeoLine(axis: Axis): void {
-    this.writeProps(this.alongCurve(this.customedProps, axis))
-  }
   get formerAxis(): Axis | undefined {
     const former = this.originAttrs?.customedProps
     return former && this.curveOf(former)
   }
-  protected writeProps(customedProps: P): void {
-    this.replaceAttrs({ ...this.attrs, customedProps })
-  }
-
   get start(): Point {
     return this.axis.start
   }
@@ -123,29 +110,12 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   get geoLine(): Axis {
     return this.getGeoLine()
   }
-  /** Of the line that is seen: a block may have placed it. */
-  get axis(): Axis {
-    const matrix = this.getTransformMatrix()
-    return isIdentity(matrix) ? this.getGeoLine() : transformedAxis(this.getGeoLine(), matrix)
-  }
-  override toGeo(): Axis {
-    return this.axis
-  }
   /** From the parameters alone: what is drawn may depend on neighbours that aren't loaded yet. */
   override calculateBbox(): Bbox {
     return this.axis.getBbox()
   }
   override takePlacement(): void {
     if (!isIdentity(this.getTransformMatrix())) this.writePlacement(this.attrs, () => new Matrix())
-  }
-  /** In a block the whole line is placed, widths and all. */
-  override placeBy(tf: MatrixRecord): void {
-    this.replaceAttrs({ ...this.attrs, ...this.placementAfter(tf) })
-  }
-
-  /** Puts some parameters in place of the present ones. */
-  write(changes: Partial<P>): void {
-    this.writeProps({ ...this.customedProps, ...changes })
   }
 
   // ----- what it shows of others beside it -----
@@ -228,15 +198,8 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
 
   // ----- hits and snaps: those of the whole line -----
 
-  private get curve(): DbEntity {
-    return axisEntity(this, this.axis)
-  }
   isPtOnCurve(point: Point): boolean {
     return this.axis.isPtOn(point)
-  }
-  override getNearest(point: Point, tol: number): SnapResult | undefined {
-    const found = this.axis.getNearest(point)
-    return found.minDist <= tol ? found : undefined
   }
   override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
     return this.curve.intersectWith(other, options)
@@ -254,62 +217,19 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
     return this.curve.getOsnapPoints(mode, pos, tol, startPos, options)
   }
 
-  // ----- cutting, extending, offset -----
+  // ----- cutting -----
 
-  /** The line along another curve, on its own: what stands on it finds its piece at the commit. */
-  protected pieceProps(axis: Axis): P {
-    const stretch = this.stretchOf(axis.start, axis.end)
-    return this.alongCurve({ ...this.customedProps, ...stretch, connectIds: [] }, axis)
+  protected get freeProps(): P {
+    return { ...this.customedProps, connectIds: [] }
   }
-  protected withProps(customedProps: P): this {
-    const copy = this.clone()
-    copy.replaceAttrs({ ...copy.attrs, ...atOrigin(), customedProps })
-    return copy
-  }
-
-  override getEndPoints(): Point[] {
-    return this.axis.getEndPoints()
-  }
-  override getBreakCurves(pos1: Point, pos2: Point): DbEntity[] {
-    return brokenAxes(this.axis, pos1, pos2).map((axis) => this.withProps(this.pieceProps(axis)))
+  protected override pieceProps(axis: Axis): P {
+    return this.alongCurve({ ...this.freeProps, ...this.stretchOf(axis.start, axis.end) }, axis)
   }
   /** What stands on it is no edge at which it is cut. */
-  getTrimTwoPoints(pos: Point, meetings: readonly Point[], quickMode = false): Point[] | undefined {
+  override getTrimTwoPoints(pos: Point, meetings: readonly Point[], quickMode = false): Point[] | undefined {
     const standing = this.getDevices().filter(({ isParting }) => !isParting)
     const boxes = standing.map((device) => expandBbox(device.bbox(), JOINT))
     const edges = meetings.filter((point) => !boxes.some((box) => isPointInBbox(box, point)))
-    return this.axis.getTrimTwoPoints(this.axis.getNearest(pos).snapPos, edges, quickMode)
-  }
-  override createTrimPreviewEntity([from, to]: Point[]): DbEntity | undefined {
-    return from && to && this.withProps(this.pieceProps(between(this.axis, from, to)))
-  }
-  override getTrimResult(spans: (Point | Point[])[]): EntityDescription[] {
-    return this.axis.getTrimResult(spans).map(({ attrs }) => {
-      const axis = isArc(this.axis) ? GeoArc.toGeo(attrs as never) : GeoLine.toGeo(attrs as never)
-      return { type: this.typeName, attrs: { customedProps: this.pieceProps(axis) } } as unknown as EntityDescription
-    })
-  }
-  override getExtendTwoPoints(
-    picks: Point[],
-    models?: DbEntity[],
-    cache?: IntersectionCache,
-    extend?: boolean,
-  ): Point[] {
-    return this.curve.getExtendTwoPoints(picks, models, cache, extend)
-  }
-  /** In the direction that it had. */
-  override getExtendCurve([first, second]: Point[]): DbEntity {
-    if (!first || !second) return this
-    const { axis } = this
-    const isKept =
-      distance(first, axis.start) + distance(second, axis.end) <=
-      distance(first, axis.end) + distance(second, axis.start)
-    this.setByGeoLine(isKept ? between(axis, first, second) : between(axis, second, first))
-    return this
-  }
-  override getOffsetCurves(offset: number, point?: Point): DbEntity[] {
-    const [moved] = this.curve.getOffsetCurves?.(offset, point) ?? []
-    const axis = moved?.toGeo() as Axis | undefined
-    return axis ? [this.withProps(this.alongCurve({ ...this.customedProps, connectIds: [] }, axis))] : []
+    return super.getTrimTwoPoints(pos, edges, quickMode)
   }
 }

@@ -9,7 +9,7 @@ import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { add, distance, rotateVector, sub } from '#geometry/base/vec.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
-import { outputScale } from '../shared/outputScale.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 export const DrawMode = { RectDraw: 'RectDraw', FreeDraw: 'FreeDraw' } as const
 export const DrawType = { Common: 'Common', Wide: 'Wide' } as const
@@ -64,7 +64,7 @@ class DrawCloudLineJig extends ParamsJig<CloudParams, DrawnCloud> {
   private items: PolylineItem[] = []
 
   private get chord(): number {
-    return this.params.arcLength * outputScale(this.editor)
+    return this.params.arcLength * symbolRatio(this)
   }
 
   override onStartStage(): void {
@@ -86,7 +86,7 @@ class DrawCloudLineJig extends ParamsJig<CloudParams, DrawnCloud> {
     const { currentAngle } = this.view.coordinate
     const track = isFree ? this.track : corners(this.track[0], point, currentAngle)
     const { type, startWidth, endWidth } = this.params
-    const scale = type === DrawType.Common ? 0 : outputScale(this.editor)
+    const scale = type === DrawType.Common ? 0 : symbolRatio(this)
     const widths = { startWidth: startWidth * scale, endWidth: endWidth * scale }
     this.items = cloudItems(track, this.chord).map((item) => ({ ...item, ...widths }))
     this.setPreviewEntity('cloud', this.items.length ? this.cloud : undefined)

@@ -9,7 +9,7 @@ import { queueDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import { makeNewDimensionStyleConfigs } from '../../shared/dimensionStyles.ts'
 import { getLayerIdFromMajor, LayerTailEnum } from '../../shared/layers.ts'
 import { ArchCmd } from '../shared/archCmd.ts'
-import { outputScale } from '../shared/outputScale.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 /** The style that the dimension will have may not be there yet, so its values are shown. */
 class MajorDimensionJig extends DimensionJig {
@@ -28,7 +28,7 @@ abstract class MajorDimensionCmd extends ArchCmd<NewDimension> {
 
   private configFor(transaction?: BatchRequestTransaction) {
     const { drawing, editor, origin, styleKind } = this
-    const ratio = outputScale(editor)
+    const ratio = symbolRatio({ drawing, editor })
     const own = layerStandardManager.dispatcherOf(drawing, origin)
     return (
       own?.getDimensionStyleConfigs?.(styleKind, ratio, drawing, origin, transaction) ??
@@ -48,7 +48,7 @@ abstract class MajorDimensionCmd extends ArchCmd<NewDimension> {
       const common = { ...newEntityAttrs(drawing), layerId }
       transaction.newEntity(this.containerType, {
         ...common,
-        customedProps: { drawingRatio: outputScale(this.editor) },
+        customedProps: { drawingRatio: symbolRatio(this) },
         nestedEntities: [{ ...common, ...dimension, styleId, defaultTextPt: false }],
       })
     })

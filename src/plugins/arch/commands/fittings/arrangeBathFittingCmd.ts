@@ -7,7 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { clamp } from '#geometry/base/vec.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
-import { ArchCmd, type Placed } from '../shared/archCmd.ts'
+import { PlacingCmd, type Placed } from '../shared/archCmd.ts'
 import { ArchHeldJig } from '../shared/archHeldJig.ts'
 import { wallNear } from '../openings/hostWalls.ts'
 import { ArrangeType, type FittingParams, fittingFields, scalesOf, symbolBox } from './fittingParams.ts'
@@ -179,14 +179,11 @@ export class ArrangeBathFittingJig extends ArchHeldJig<FittingParams> {
 }
 
 /** Places fittings until it is left; what one click places is one step. */
-export default class ArrangeBathFittingCmd extends ArchCmd<Placed[]> {
+export default class ArrangeBathFittingCmd extends PlacingCmd {
   protected readonly label = 'ArrangeBathFittingCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.LVTRY
 
   override initJig(attrs: this['attrs']) {
     return new ArrangeBathFittingJig(attrs)
-  }
-  override onEnd(fittings?: Placed[]): Promise<unknown> | undefined {
-    return fittings?.length ? this.place(fittings) : undefined
   }
 }

@@ -12,7 +12,7 @@ import { ArchCmd, type Placed, stylesIn } from '../shared/archCmd.ts'
 import { heightField, textStyleField } from '../marks/fields.ts'
 import { CAR, carLook } from './car.ts'
 import { advanceNumber, countText, isSpace, type ParkingParams, parkingRow } from './parkingRow.ts'
-import { outputScale } from '../shared/outputScale.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 const length = { kind: 'number', min: 1, unit: 'mm' } as const
 const parkingFields: readonly ParamField<ParkingParams>[] = [
@@ -69,7 +69,7 @@ class ParkingSpaceJig extends ParamsJig<ParkingParams, ParkingResult> {
   }
 
   private get look() {
-    return { drawingRatio: outputScale(this.editor), ...carLook(this.drawing, this.carSymbolId) }
+    return { drawingRatio: symbolRatio(this), ...carLook(this.drawing, this.carSymbolId) }
   }
 
   override onStartStage(stage: number): void {

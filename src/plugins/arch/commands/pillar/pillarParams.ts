@@ -4,7 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import type { PillarProps } from '../../objects/pillar/geoPillar.ts'
 import { defaultPillar, PillarShape, roundDegrees } from '../../objects/pillar/geoPillar.ts'
-import { materialOptions } from '../../objects/pillar/pillar.ts'
+import { materialOptions } from '../../objects/pillar/basePillar.ts'
 
 export type PillarValues = Pick<
   PillarProps,

@@ -5,7 +5,7 @@ import type { CommitResult } from '#database/commit/queue.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { queueTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
+import { _VCH_DIM, queueTextStyle, type TextStyleValues } from '#database/styles/textStyles.ts'
 import type { CommandAttrs } from '#editor/ports.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { findLayerIdByFunction, type LayerTranslateKey } from '../../shared/layers.ts'
@@ -93,5 +93,21 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
   /** Goes on with the next one, without waiting for the server. */
   protected again(committed: Promise<CommitResult | undefined>, attrs: CommandAttrs = {}): void {
     startAgain(this, { subType: this.attrs.subType, ...attrs }, committed)
+  }
+}
+
+/** Goes on until it is left; what one click places is one step. */
+export abstract class PlacingCmd extends ArchCmd<Placed[]> {
+  override onEnd(records?: Placed[]): Promise<unknown> | undefined {
+    return records?.length ? this.place(records) : undefined
+  }
+}
+
+/** A mark with texts, then the next one. */
+export abstract class MarkCmd extends ArchCmd<Placed> {
+  protected override readonly textStyle: TextStyleValues = _VCH_DIM
+
+  override onEnd(mark?: Placed): void {
+    if (mark) this.again(this.place([mark]))
   }
 }

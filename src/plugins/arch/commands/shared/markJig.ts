@@ -7,7 +7,7 @@ import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { Placed } from './archCmd.ts'
-import { outputScale } from './outputScale.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 /**
  * Draws a mark point by point. `build` makes its record from the points so far, the last of which hangs on the pointer;
@@ -30,7 +30,7 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
   /** What every mark takes from the drawing and from how the user looks at it. */
   protected get frame() {
     return {
-      drawingRatio: outputScale(this.editor),
+      drawingRatio: symbolRatio(this),
       drawingRotate: toDegree(this.view.coordinate.currentAngle),
       textStyleId: previewTextStyle(this.drawing, _VCH_DIM),
     }

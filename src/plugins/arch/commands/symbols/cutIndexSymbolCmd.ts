@@ -1,13 +1,12 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { CutIndexStyleEnum, isTurning } from '../../objects/annotation/interView/cutPath.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchType } from '../../shared/names.ts'
 import { cutSymbolLooks } from '../marks/looks.ts'
-import { ArchCmd, type Placed, type StyleOf } from '../shared/archCmd.ts'
+import { MarkCmd, type Placed, type StyleOf } from '../shared/archCmd.ts'
 import { MarkJig } from '../shared/markJig.ts'
 import { cutMarks } from './cutPoints.ts'
 
@@ -100,10 +99,9 @@ class CutIndexSymbolJig extends MarkJig<CutParams> {
 }
 
 /** Where a section is cut, and where one looks. */
-export default class CutIndexSymbolCmd extends ArchCmd<Placed> {
+export default class CutIndexSymbolCmd extends MarkCmd {
   protected readonly label = 'CutIndexSymbolCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.SYMBOL
-  protected override readonly textStyle = _VCH_DIM
 
   override initJig(attrs: this['attrs']) {
     return new CutIndexSymbolJig(attrs)
@@ -111,8 +109,5 @@ export default class CutIndexSymbolCmd extends ArchCmd<Placed> {
   protected override withStyle({ customedProps, ...attrs }: ObjectAttrs, style: StyleOf): ObjectAttrs {
     const [numberStyleId, dimensionStyleId] = [customedProps.numberStyleId, customedProps.dimensionStyleId].map(style)
     return { ...attrs, customedProps: { ...customedProps, numberStyleId, dimensionStyleId } }
-  }
-  override onEnd(mark?: Placed): void {
-    if (mark) this.again(this.place([mark]))
   }
 }

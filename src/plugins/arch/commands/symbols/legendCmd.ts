@@ -6,7 +6,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { symbolBox } from '../fittings/fittingParams.ts'
 import { heightField, textStyleField } from '../marks/fields.ts'
-import { ArchCmd, type Placed, type StyleOf } from '../shared/archCmd.ts'
+import { PlacingCmd, type Placed, type StyleOf } from '../shared/archCmd.ts'
 import { MarkJig } from '../shared/markJig.ts'
 import { type LegendEntry, legendRows } from './legend.ts'
 
@@ -65,7 +65,7 @@ class LegendJig extends MarkJig<LegendParams, Placed[]> {
 }
 
 /** What the symbols of a drawing mean. */
-export default class LegendCmd extends ArchCmd<Placed[]> {
+export default class LegendCmd extends PlacingCmd {
   protected readonly label = 'LegendCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.PUB_TEXT
   protected override readonly textStyle = _VCH_DIM
@@ -77,8 +77,5 @@ export default class LegendCmd extends ArchCmd<Placed[]> {
     const { customedProps } = attrs
     if (!customedProps) return attrs
     return { ...attrs, customedProps: { ...customedProps, textStyleId: style(customedProps.textStyleId) } }
-  }
-  override onEnd(models?: Placed[]): Promise<unknown> | undefined {
-    return models?.length ? this.place(models) : undefined
   }
 }

@@ -3,7 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
-import { ArchCmd, type Placed } from '../shared/archCmd.ts'
+import { PlacingCmd, type Placed } from '../shared/archCmd.ts'
 import { ArchHeldJig } from '../shared/archHeldJig.ts'
 
 const USUAL_SCALE = 1.5
@@ -96,14 +96,11 @@ class RoseDiagramJig extends ArchHeldJig<RoseParams> {
 }
 
 /** How often the wind comes from where. */
-export default class RoseDiagramCmd extends ArchCmd<Placed[]> {
+export default class RoseDiagramCmd extends PlacingCmd {
   protected readonly label = 'RoseDiagramCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.SYMBOL
 
   override initJig(attrs: this['attrs']) {
     return new RoseDiagramJig(attrs)
-  }
-  override onEnd(roses?: Placed[]): Promise<unknown> | undefined {
-    return roses?.length ? this.place(roses) : undefined
   }
 }

@@ -1,26 +1,23 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
-import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { expandBbox, getBboxFromPoints, isPointInBbox } from '#geometry/base/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { copyPoint, samePoint, sub } from '#geometry/base/vec.ts'
-import type { HostWall, JointPillar } from '../../shared/contacts.ts'
+import type { HostWall } from '../../shared/contacts.ts'
 import { MaterialNameEnum } from '../../shared/materials.ts'
 import { ArchType } from '../../shared/names.ts'
+import { DbBasePillar } from './basePillar.ts'
 import { isFilling, isPillarFilled, patternByMaterial, pillarHatch } from './filling.ts'
 import { cornerPillarOutline, type CornerPillarProps, GeoCornerPillar } from './geoCornerPillar.ts'
-import { followPillars } from './joining.ts'
-import { materialOptions } from './pillar.ts'
 
 /** A pillar in the corner of walls, with a leg along each. */
-export class DbCustomCornerPillar extends DbCustomBlockEntity<CornerPillarProps> implements JointPillar {
+export class DbCustomCornerPillar extends DbBasePillar<CornerPillarProps> {
   static override readonly typeName: string = ArchType.CORNER_PILLAR
   static override readonly points = ['position', 'dataArray[].startPoint', 'dataArray[].endPoint']
   static override readonly defaultProps = {
@@ -35,10 +32,6 @@ export class DbCustomCornerPillar extends DbCustomBlockEntity<CornerPillarProps>
     { path: 'customedProps.wallIds[]', lone: 'drop' },
     { path: 'customedProps.hatchLayerId', type: RefIdType.Layer },
   ]
-
-  override onInitialized(): void {
-    this._drawing.followers.add(followPillars, 'hosted')
-  }
 
   // ----- content -----
 
@@ -119,12 +112,8 @@ export class DbCustomCornerPillar extends DbCustomBlockEntity<CornerPillarProps>
   get wallIds(): readonly string[] {
     return this.customedProps.wallIds
   }
-  addWall(wallId: string): void {
-    if (!this.wallIds.includes(wallId)) this.write({ wallIds: [...this.wallIds, wallId] })
-  }
-  replaceWall(wallId: string, byId?: string): void {
-    if (!this.wallIds.includes(wallId)) return
-    this.write({ wallIds: [...new Set(this.wallIds.flatMap((id) => (id === wallId ? (byId ?? []) : id)))] })
+  protected writeWalls(wallIds: string[]): void {
+    this.write({ wallIds })
   }
 
   /** The end of a wall that stands in this corner. */
@@ -142,20 +131,6 @@ export class DbCustomCornerPillar extends DbCustomBlockEntity<CornerPillarProps>
 
   // ----- properties -----
 
-  override getProperty(): PropertyGroup[] {
-    const hatchLayer = { name: 'hatchLayerId', intlId: 'noun.property.hatchLayer', kind: 'layer' as const }
-    const material = {
-      name: 'material',
-      intlId: 'arch.pillar.material',
-      kind: 'select' as const,
-      options: materialOptions,
-    }
-    return [
-      ...super.getProperty({ withShapes: false }),
-      { groupIntlId: 'noun.property.stairInnerLayer', items: [hatchLayer] },
-      { groupIntlId: 'noun.property.other', items: [material] },
-    ]
-  }
   override getPropertyByKey(key: string): unknown {
     return key === 'material' || key === 'hatchLayerId' ? this.customedProps[key] : super.getPropertyByKey(key)
   }

@@ -6,7 +6,7 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import type { RefPath } from '#database/core/references/refs.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import { angleItem, lengthItem } from '#database/entities/base/propertyRows.ts'
-import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import { type Placement, placementMatrix } from '#database/entities/block/placement.ts'
 import { pointsToMinDistRes } from '#database/entities/block/snap.ts'
 import { parseLoops } from '#database/entities/hatch/loops.ts'
@@ -29,6 +29,7 @@ import {
 import type { HostWall, JointPillar, WallProps } from '../../shared/contacts.ts'
 import { MaterialNameEnum } from '../../shared/materials.ts'
 import { ArchObjectNameEnum } from '../../shared/names.ts'
+import { DbBasePillar } from './basePillar.ts'
 import { isFilling, isPillarFilled, patternByMaterial, pillarHatch } from './filling.ts'
 import {
   cornersOf,
@@ -40,7 +41,6 @@ import {
   roundDegrees,
   STANDARD,
 } from './geoPillar.ts'
-import { followPillars } from './joining.ts'
 
 export type PillarAttrs = CustomAttrs & PillarProps
 
@@ -74,10 +74,6 @@ const formattedKeys = [
   'usage',
 ] as const
 
-export const materialOptions = Object.entries(MaterialNameEnum)
-  .filter(([key]) => key !== 'SOLID')
-  .map(([key, value]) => ({ value, labelIntlId: `arch.material.${key}` }))
-
 /** For whoever commits the step: records as they were, and objects that were changed. */
 interface ConnectedItems {
   initialItems: { add(record: object): unknown }
@@ -88,7 +84,7 @@ const linkWall = (wall: HostWall, links: Partial<WallProps>): void =>
   wall.updateAttrs((draft) => void Object.assign(draft.customedProps, links))
 
 /** A column: a rectangle, a regular polygon, a circle, or the outline of a closed curve. */
-export class DbPillar extends DbCustomBlockEntity implements JointPillar {
+export class DbPillar extends DbBasePillar {
   static override readonly typeName: string = ArchObjectNameEnum.Pillar
   static override readonly refs: readonly RefPath[] = [
     { path: 'wallIds[]', lone: 'drop' },
@@ -104,9 +100,6 @@ export class DbPillar extends DbCustomBlockEntity implements JointPillar {
     super.attrs = next as unknown as CustomAttrs
   }
 
-  override onInitialized(): void {
-    this._drawing.followers.add(followPillars, 'hosted')
-  }
   override beforeSetAttrs(record: CustomAttrs): CustomAttrs {
     return super.beforeSetAttrs({ ...defaultPillar, wallIds: [], ...record } as CustomAttrs)
   }
@@ -286,12 +279,8 @@ export class DbPillar extends DbCustomBlockEntity implements JointPillar {
   get wallIds(): readonly string[] {
     return this.attrs.wallIds
   }
-  addWall(wallId: string): void {
-    if (!this.wallIds.includes(wallId)) this.write({ wallIds: [...this.wallIds, wallId] })
-  }
-  replaceWall(wallId: string, byId?: string): void {
-    if (!this.wallIds.includes(wallId)) return
-    this.write({ wallIds: [...new Set(this.wallIds.flatMap((id) => (id === wallId ? (byId ?? []) : id)))] })
+  protected writeWalls(wallIds: string[]): void {
+    this.write({ wallIds })
   }
   addRefWall(wall: DbEntity): void {
     this.addWall(wall.selId)
@@ -346,7 +335,7 @@ export class DbPillar extends DbCustomBlockEntity implements JointPillar {
     this.write(Object.fromEntries(formattedKeys.map((key) => [key, its[key]])) as Partial<PillarAttrs>)
   }
 
-  override getProperty(): PropertyGroup[] {
+  protected override ownProperties(): PropertyGroup[] {
     const { shape } = this.attrs
     const isRect = this.isStandard && shape === PillarShape.rect
     const items = [
@@ -361,19 +350,7 @@ export class DbPillar extends DbCustomBlockEntity implements JointPillar {
       { name: 'area', intlId: 'noun.area', kind: 'number' as const, disabled: true },
       { name: 'perimeter', intlId: 'noun.perimeter', kind: 'number' as const, disabled: true },
     ]
-    const hatchLayer = { name: 'hatchLayerId', intlId: 'noun.property.hatchLayer', kind: 'layer' as const }
-    const material = {
-      name: 'material',
-      intlId: 'arch.pillar.material',
-      kind: 'select' as const,
-      options: materialOptions,
-    }
-    return [
-      ...super.getProperty({ withShapes: false }),
-      { groupIntlId: 'noun.property.data', items },
-      { groupIntlId: 'noun.property.stairInnerLayer', items: [hatchLayer] },
-      { groupIntlId: 'noun.property.other', items: [material] },
-    ]
+    return [{ groupIntlId: 'noun.property.data', items }]
   }
   override getPropertyByKey(key: string): unknown {
     if (key === 'perimeter')

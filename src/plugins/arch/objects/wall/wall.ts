@@ -4,17 +4,17 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import type { IntersectionCache } from '#database/entities/base/extend.ts'
-import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { atOrigin, isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import type { OwnPlace } from '#database/entities/dimension/holds.ts'
-import type { EntityDescription, GeoCurve } from '#geometry/curve/curve.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
-import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { copyPoint, distance, samePoint } from '#geometry/base/vec.ts'
 import { sameArc } from '#geometry/arc/arcMath.ts'
-import { type Axis, between, type End, isArc, pointOn, reversed } from '#plugins/shared/joints/axis.ts'
+import { type Axis, type End, isArc, pointOn, reversed } from '#plugins/shared/joints/axis.ts'
+import { axisEntity } from '#plugins/shared/joints/axisEdits.ts'
+import { DbAxisLine } from '#plugins/shared/joints/axisLine.ts'
 import { getArchSetting } from '../../shared/archSettings.ts'
 import type { HostedOpening, HostWall, WallWidthData } from '../../shared/contacts.ts'
 import { getWallColumnFillingHatchName, isFilled } from '../../shared/materials.ts'
@@ -42,7 +42,7 @@ const refs: readonly RefPath[] = [
 ]
 
 /** A straight or round wall, drawn by its axis. It joins the walls that it meets by itself. */
-export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall {
+export class DbWall extends DbAxisLine<WallParams> implements HostWall {
   static override readonly typeName: string = ArchObjectNameEnum.Wall
   static override readonly refs = refs
   static override readonly defaultProps: object = {
@@ -88,11 +88,18 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     const matrix = this.getTransformMatrix()
     return isIdentity(matrix) ? this.customedProps : placedWall(this.customedProps, matrix)
   }
-  get axis(): Axis {
-    return axisOf(this.seenProps)
+  protected curveOf(props: WallParams): Axis {
+    return axisOf(props)
   }
-  override toGeo(): Axis {
-    return this.axis
+  protected alongCurve(props: WallParams, axis: Axis): WallParams {
+    return { ...props, ...writeAxis(axis) }
+  }
+  protected get freeProps(): WallParams {
+    return edits.freeProps(this.customedProps)
+  }
+  /** The first piece goes on being the wall, so it keeps what is linked to it. */
+  protected override trimmedProps(axis: Axis, isFirst: boolean): WallParams {
+    return isFirst ? this.alongCurve(this.customedProps, axis) : this.pieceProps(axis)
   }
   start(point?: Point): Point {
     if (point) this.write({ start: copyPoint(point) })
@@ -104,10 +111,6 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
   }
   isCloserStartPos(point: Point): boolean {
     return distance(point, this.start()) < distance(point, this.end())
-  }
-  /** Puts some parameters in place of the present ones. */
-  write(changes: Partial<WallParams>): void {
-    this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, ...changes } })
   }
 
   // ----- what it is joined to -----
@@ -169,16 +172,16 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
   // ----- lines along it -----
 
   getMidLine(): DbEntity {
-    return edits.axisEntity(this, this.axis)
+    return this.curve
   }
   getRealMidLine(): DbEntity {
-    return edits.axisEntity(this, midLines.realMidLine(this))
+    return axisEntity(this, midLines.realMidLine(this))
   }
   getInnerMidLine(): DbEntity {
-    return edits.axisEntity(this, midLines.innerMidLine(this))
+    return axisEntity(this, midLines.innerMidLine(this))
   }
   getExtendMidLine(): DbEntity {
-    return edits.axisEntity(this, midLines.extendedMidLine(this))
+    return axisEntity(this, midLines.extendedMidLine(this))
   }
   getOriginWidthData(): WallWidthData {
     return GeoWall.getOriginWidthData(this.customedProps)
@@ -264,11 +267,6 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
   isPtOnCurve(point: Point): boolean {
     return this.axis.isPtOn(point) || this.shown().some((part) => isDbCurve(part) && part.isPtOnCurve(point))
   }
-  override getNearest(point: Point, tol: number): SnapResult | undefined {
-    const found = this.axis.getNearest(point)
-    return found.minDist <= tol ? found : undefined
-  }
-
   /** Walls meet in their axes, everything else at their faces. */
   override intersectWith(other: DbEntity | DbEntity[], options?: IntersectOptions): Point[] {
     const all = Array.isArray(other) ? other : [other]
@@ -310,10 +308,6 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     const { seenProps: customedProps } = this
     if (customedProps !== this.customedProps) this.replaceAttrs({ ...this.attrs, ...atOrigin(), customedProps })
   }
-  /** In a block the whole wall is placed, widths and all. */
-  override placeBy(tf: MatrixRecord): void {
-    this.replaceAttrs({ ...this.attrs, ...this.placementAfter(tf) })
-  }
   override drawingRatioChange(drawingRatio: number): void {
     if (drawingRatio > 0) this.write({ drawingRatio })
   }
@@ -351,51 +345,8 @@ export class DbWall extends DbCustomBlockEntity<WallParams> implements HostWall 
     edits.takeAxis(this, axis)
   }
 
-  // ----- cutting, extending, offset -----
+  // ----- offset -----
 
-  override getEndPoints(): Point[] {
-    return this.axis.getEndPoints()
-  }
-  private withProps(customedProps: WallParams): DbWall {
-    const copy = this.clone()
-    copy.replaceAttrs({ ...copy.attrs, ...atOrigin(), customedProps })
-    return copy
-  }
-  /** Openings stay what they are, and find the piece in which they stand at the commit. */
-  override getBreakCurves(pos1: Point, pos2: Point): DbEntity[] {
-    const { customedProps } = this
-    return edits.brokenAxes(this.axis, pos1, pos2).map((axis) => this.withProps(edits.pieceProps(customedProps, axis)))
-  }
-  getTrimTwoPoints(pos: Point, meetings: readonly Point[], quickMode = false): Point[] | undefined {
-    return this.axis.getTrimTwoPoints(this.axis.getNearest(pos).snapPos, meetings, quickMode)
-  }
-  override createTrimPreviewEntity([from, to]: Point[]): DbEntity | undefined {
-    return from && to && this.withProps(edits.pieceProps(this.customedProps, between(this.axis, from, to)))
-  }
-  override getTrimResult(spans: (Point | Point[])[]): EntityDescription[] {
-    return edits.trimmedPieces(this, spans)
-  }
-  override getExtendTwoPoints(
-    picks: Point[],
-    models?: DbEntity[],
-    cache?: IntersectionCache,
-    extend?: boolean,
-  ): Point[] {
-    return this.getMidLine().getExtendTwoPoints(picks, models, cache, extend)
-  }
-  /** In the direction that the wall had. */
-  override getExtendCurve([first, second]: Point[]): DbEntity {
-    if (!first || !second) return this
-    const isKept = samePoint(first, this.start()) || samePoint(second, this.end())
-    const [start, end] = isKept ? [first, second] : [second, first]
-    this.write(writeAxis(between(this.axis, start, end)))
-    return this
-  }
-  override getOffsetCurves(offset: number, point?: Point): DbEntity[] {
-    const [moved] = this.getMidLine().getOffsetCurves?.(offset, point) ?? []
-    const axis = moved?.toGeo() as Axis | undefined
-    return axis ? [this.withProps(edits.pieceProps(this.customedProps, axis))] : []
-  }
   override trimOffsetResult(copy: DbEntity): DbEntity[] {
     return edits.offsetWithOpenings(this, copy as DbWall)
   }

@@ -5,7 +5,7 @@ import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
 import { nameInAxes, onAxes } from '../axisTies.ts'
 import { AxisDimensionJig, type Build } from './axisDimensionJig.ts'
-import { outputScale } from '../../shared/outputScale.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 /** Numbers axes until it is left. Each numbering is one step, with the dimensions and styles that come with it. */
 export default class AxisDimensionCmd extends ArchCmd<Build> {
@@ -20,7 +20,7 @@ export default class AxisDimensionCmd extends ArchCmd<Build> {
     const { drawing, editor, view } = this
     return this.commit((transaction, layerOf) => {
       const placed = build({
-        drawingRatio: outputScale(editor),
+        drawingRatio: symbolRatio({ drawing, editor }),
         rotate: view.coordinate.currentRotate,
         textStyleId: queueTextStyle(transaction, _VCH_AXIS).selId,
         dimensionStyleId: queueArchDimensionStyle(transaction).selId,

@@ -16,7 +16,7 @@ import { numbersFrom } from '../numbers/counting.ts'
 import { axisDimensionFields, type AxisDimensionParams } from './axisDimensionParams.ts'
 import { type Look, lookIn, rowOf, singleOf } from './axisRow.ts'
 import { type AxisFamily, axisOn, type Ends, familyBetween, isParallel } from './family.ts'
-import { outputScale } from '../../shared/outputScale.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 interface Picked {
   entity: DbEntity
@@ -101,7 +101,7 @@ export class AxisDimensionJig extends ParamsJig<AxisDimensionParams, Build> {
 
   private get look(): Look {
     const { drawing, editor, view } = this
-    return lookIn(drawing, outputScale(editor), view.coordinate.currentRotate)
+    return lookIn(drawing, symbolRatio({ drawing, editor }), view.coordinate.currentRotate)
   }
 
   private numbersOfEnd({ axis, at }: Picked, look: Look): Placed[] {

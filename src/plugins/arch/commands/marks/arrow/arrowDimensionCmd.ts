@@ -1,10 +1,9 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { ArrowDimensionAlignment } from '../../../objects/stairs/arrow/arrowDimension.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
-import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { MarkCmd, type Placed } from '../../shared/archCmd.ts'
 import { PathJig } from '../../shared/pathJig.ts'
 import { textField } from '../fields.ts'
 import { arrowLooks } from '../looks.ts'
@@ -44,15 +43,11 @@ class ArrowDimensionJig extends PathJig<ArrowParams> {
 }
 
 /** An arrow along a path, such as the way up or the fall of a roof. */
-export default class ArrowDimensionCmd extends ArchCmd<Placed> {
+export default class ArrowDimensionCmd extends MarkCmd {
   protected readonly label = 'ArrowDimensionCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.ARROW_DIMENSION
-  protected override readonly textStyle = _VCH_DIM
 
   override initJig(attrs: this['attrs']) {
     return new ArrowDimensionJig(attrs)
-  }
-  override onEnd(mark?: Placed): void {
-    if (mark) this.again(this.place([mark]))
   }
 }

@@ -1,10 +1,10 @@
-import { _VCH_DIM, _VCH_LABEL, previewTextStyle } from '#database/styles/textStyles.ts'
+import { _VCH_LABEL, previewTextStyle } from '#database/styles/textStyles.ts'
 import type { LineRecord, Point } from '#geometry/base/types.ts'
 import { along, distance, dot, leftNormal, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { CutIndexAttrs } from '../../../objects/annotation/cutIndex/cutIndexDimension.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
-import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { MarkCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
 import { cutIndexLooks } from '../looks.ts'
@@ -83,16 +83,12 @@ class CutIndexDimensionJig extends MarkJig<CutIndexParams> {
 }
 
 /** Where a section is taken, with its number and the sheet that shows it. */
-export default class CutIndexDimensionCmd extends ArchCmd<Placed> {
+export default class CutIndexDimensionCmd extends MarkCmd {
   protected readonly label = 'CutIndexDimensionCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.INDEX_SYMBOL
-  protected override readonly textStyle = _VCH_DIM
   protected override readonly styleKeys = ['textStyleId', 'cutTextStyleId', 'indexTextStyleId']
 
   override initJig(attrs: this['attrs']) {
     return new CutIndexDimensionJig(attrs)
-  }
-  override onEnd(mark?: Placed): void {
-    if (mark) this.again(this.place([mark]))
   }
 }

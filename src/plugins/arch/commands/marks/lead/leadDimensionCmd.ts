@@ -1,8 +1,7 @@
-import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
-import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { MarkCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { leadLooks } from '../looks.ts'
 import { type LeadOptions, leadShape } from './leadShape.ts'
@@ -51,15 +50,11 @@ class LeadDimensionJig extends MarkJig<LeadParams> {
 }
 
 /** Texts on a line, with leaders to what they explain. */
-export default class LeadDimensionCmd extends ArchCmd<Placed> {
+export default class LeadDimensionCmd extends MarkCmd {
   protected readonly label = 'LeadDimensionCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.LEAD_DIMENSION
-  protected override readonly textStyle = _VCH_DIM
 
   override initJig(attrs: this['attrs']) {
     return new LeadDimensionJig(attrs)
-  }
-  override onEnd(mark?: Placed): void {
-    if (mark) this.again(this.place([mark]))
   }
 }

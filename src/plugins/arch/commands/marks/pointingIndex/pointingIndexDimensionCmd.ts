@@ -1,11 +1,11 @@
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { _VCH_DIM, _VCH_LABEL, previewTextStyle } from '#database/styles/textStyles.ts'
+import { _VCH_LABEL, previewTextStyle } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { midPoint, samePoint } from '#geometry/base/vec.ts'
 import { FrameTypeEnum } from '../../../objects/annotation/pointingIndex/frame.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchType } from '../../../shared/names.ts'
-import { ArchCmd, type Placed, type StyleOf } from '../../shared/archCmd.ts'
+import { MarkCmd, type Placed, type StyleOf } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
 import { frameLooks, hasFrame, pointingIndexLooks } from '../looks.ts'
@@ -76,10 +76,9 @@ class PointingIndexDimensionJig extends MarkJig<PointingIndexParams> {
 }
 
 /** A detail in its frame, with its number and the sheet that shows it. */
-export default class PointingIndexDimensionCmd extends ArchCmd<Placed> {
+export default class PointingIndexDimensionCmd extends MarkCmd {
   protected readonly label = 'PointingIndexDimensionCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.INDEX_SYMBOL
-  protected override readonly textStyle = _VCH_DIM
 
   override initJig(attrs: this['attrs']) {
     return new PointingIndexDimensionJig(attrs)
@@ -90,8 +89,5 @@ export default class PointingIndexDimensionCmd extends ArchCmd<Placed> {
       dimensionTextStyleId: style(customedProps.dimensionTextStyleId),
     }
     return { ...attrs, customedProps: { ...customedProps, ...styles } }
-  }
-  override onEnd(mark?: Placed): void {
-    if (mark) this.again(this.place([mark]))
   }
 }

@@ -9,7 +9,7 @@ import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { isHatch } from '../holes/hatchHoles.ts'
 import { toAreaStr } from './areaText.ts'
-import { outputScale } from '../../shared/outputScale.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 interface Asked {
   areas: DbEntity[]
@@ -39,7 +39,7 @@ class AreaCalculationJig extends AskJig<Asked> {
   textAt(areas: readonly DbEntity[], position: Point): Placed {
     const area = areas.reduce((sum, entity) => sum + areaOf(entity), 0)
     const content = toAreaStr(area, this.drawing.systemVariable.insertUnits)
-    const drawingRatio = outputScale(this.editor)
+    const drawingRatio = symbolRatio(this)
     const rotate = this.view.coordinate.currentRotate
     return { ...archTextRecord({ content, drawingRatio }, { position, rotate }), color: DEFAULT_COLOR.byLayer }
   }

@@ -1,13 +1,11 @@
 import { tableOfTexts } from '#commands/edit/clipboard/tableText.ts'
-import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { Question } from '#commands/framework/stages/askJig.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { mergeCells } from '#database/entities/table/grid.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type DbRoom, isDbRoom } from '../../../objects/spaces/room.ts'
 import { DbRoomGroup } from '../../../objects/spaces/roomGroup.ts'
-import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
-import { ArchCmd } from '../../shared/archCmd.ts'
+import { TableCmd, TableJig } from '../../shared/tableCmd.ts'
 import { spaceRows } from './spaceRows.ts'
 
 interface Listed {
@@ -21,9 +19,7 @@ const roomsIn = (spaces: readonly DbEntity[]): DbRoom[] => [
   ),
 ]
 
-class AreaTableJig extends AskJig<Listed> {
-  private table?: ReturnType<typeof tableOfTexts>
-
+class AreaTableJig extends TableJig<Listed> {
   readonly questions: readonly Question<Listed>[] = [
     {
       key: 'spaces',
@@ -36,12 +32,7 @@ class AreaTableJig extends AskJig<Listed> {
     { key: 'position', kind: 'point', ask: this.text('cmd.specify.A', { A: 'noun.point.insert' }) },
   ]
 
-  /** As it will lie there. */
-  tableAt(spaces: readonly DbEntity[], position: Point) {
-    this.table ??= this.build(roomsIn(spaces))
-    return this.table && { ...this.table, position, rotate: this.view.coordinate.currentRotate }
-  }
-  private build(rooms: readonly DbRoom[]) {
+  protected build({ spaces = [] }: Partial<Listed>) {
     const headings = {
       floor: this.text('kind.floor'),
       suite: this.text('kind.suite'),
@@ -49,27 +40,20 @@ class AreaTableJig extends AskJig<Listed> {
       room: this.text('kind.room'),
       area: this.text('arch.room.area'),
     }
-    const { rows, merged } = spaceRows(this.drawing, rooms, { headings, total: this.text('arch.spaceTable.total') })
+    const { rows, merged } = spaceRows(this.drawing, roomsIn(spaces), {
+      headings,
+      total: this.text('arch.spaceTable.total'),
+    })
     const table = tableOfTexts(rows, this.drawing)
     return table && { ...table, cells: merged.reduce(mergeCells, table.cells) }
-  }
-  protected override onPoint(point: Point): void {
-    const table = this.tableAt(this.answers.spaces ?? [], point)
-    this.setPreviewEntity('table', table && { ...table, typeName: ObjectNameEnum.Table })
   }
 }
 
 /** A table of rooms with their areas, by storeys and suites. */
-export default class AreaTableCmd extends ArchCmd<Listed> {
+export default class AreaTableCmd extends TableCmd<Listed> {
   protected readonly label = 'areaTableCmd'
-  protected override readonly layerFunction = LayerTranslateKeyEnum.PUB_TAB
-  declare jig?: AreaTableJig
 
   override initJig(attrs: this['attrs']) {
     return new AreaTableJig(attrs)
-  }
-  override onEnd(listed?: Listed): Promise<unknown> | undefined {
-    const table = listed && this.jig?.tableAt(listed.spaces, listed.position)
-    return table ? this.place([{ ...table, typeName: ObjectNameEnum.Table }]) : undefined
   }
 }

@@ -1,7 +1,7 @@
 import type { LineStairProps } from '../../../objects/stairs/straight/geoLineStair.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
-import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { PlacingCmd, type Placed } from '../../shared/archCmd.ts'
 import { ArchHeldJig } from '../../shared/archHeldJig.ts'
 import { lineStairFields, withCut } from './lineStairParams.ts'
 
@@ -19,14 +19,11 @@ export class LineStairJig extends ArchHeldJig<LineStairProps> {
 }
 
 /** Places straight stairs until it is left, each as one step. */
-export default class LineStairCmd extends ArchCmd<Placed[]> {
+export default class LineStairCmd extends PlacingCmd {
   protected readonly label = 'LineStairCmd'
   protected override readonly layerFunction = LayerTranslateKeyEnum.STAIR
 
   override initJig(attrs: this['attrs']) {
     return new LineStairJig(attrs)
-  }
-  override onEnd(stairs?: Placed[]): Promise<unknown> | undefined {
-    return stairs?.length ? this.place(stairs) : undefined
   }
 }

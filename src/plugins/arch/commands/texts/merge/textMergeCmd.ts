@@ -5,7 +5,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { isMergeable, type MergeMode, mergedText } from './mergedText.ts'
-import { outputScale } from '../../shared/outputScale.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 interface Answers {
   entities: DbEntity[]
@@ -47,7 +47,7 @@ class TextMergeJig extends AskJig<Answers> {
   private show(at?: Point): void {
     const { entities = [], mode = 'rows' } = this.answers
     const texts = entities.filter(isMergeable)
-    this.merged = mergedText(texts, mode, outputScale(this.editor), at)
+    this.merged = mergedText(texts, mode, symbolRatio(this), at)
     this.setPreviewEntity('merged', { ...this.merged })
   }
   protected override onPoint(point: Point): void {

@@ -1,0 +1,52 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import type { JointPillar } from '../../shared/contacts.ts'
+import { MaterialNameEnum } from '../../shared/materials.ts'
+import { followPillars } from './joining.ts'
+
+export const materialOptions = Object.entries(MaterialNameEnum)
+  .filter(([key]) => key !== 'SOLID')
+  .map(([key, value]) => ({ value, labelIntlId: `arch.material.${key}` }))
+
+/** Columns and pillars in corners: what ends in them, and how they are filled. */
+export abstract class DbBasePillar<P extends object = Record<string, any>>
+  extends DbCustomBlockEntity<P>
+  implements JointPillar
+{
+  override onInitialized(): void {
+    this._drawing.followers.add(followPillars, 'hosted')
+  }
+
+  abstract outline(): DbEntity[]
+  abstract get wallIds(): readonly string[]
+  protected abstract writeWalls(wallIds: string[]): void
+
+  addWall(wallId: string): void {
+    if (!this.wallIds.includes(wallId)) this.writeWalls([...this.wallIds, wallId])
+  }
+  replaceWall(wallId: string, byId?: string): void {
+    if (!this.wallIds.includes(wallId)) return
+    this.writeWalls([...new Set(this.wallIds.flatMap((id) => (id === wallId ? (byId ?? []) : id)))])
+  }
+
+  /** What a class adds to the palette stands before the filling. */
+  protected ownProperties(): PropertyGroup[] {
+    return []
+  }
+  override getProperty(): PropertyGroup[] {
+    const hatchLayer = { name: 'hatchLayerId', intlId: 'noun.property.hatchLayer', kind: 'layer' as const }
+    const material = {
+      name: 'material',
+      intlId: 'arch.pillar.material',
+      kind: 'select' as const,
+      options: materialOptions,
+    }
+    return [
+      ...super.getProperty({ withShapes: false }),
+      ...this.ownProperties(),
+      { groupIntlId: 'noun.property.stairInnerLayer', items: [hatchLayer] },
+      { groupIntlId: 'noun.property.other', items: [material] },
+    ]
+  }
+}
