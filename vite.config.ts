@@ -1,5 +1,5 @@
 import react from '@vitejs/plugin-react'
-import { defineConfig, type Plugin } from 'vite'
+import { defineConfig, type Plugin, type Rolldown } from 'vite'
 import { earlyScript } from './src/pages/editor/earlyRequests.ts'
 import { leanFeatures } from './scripts/leanFeatures.ts'
 import { themeScript, themeSheet } from './src/ui/kit/theme.ts'
@@ -38,6 +38,13 @@ const theme: Plugin = {
 
 const lean = leanFeatures()
 
+const widgetPackages = /[\\/]node_modules[\\/](antd|@ant-design|@rc-component)[\\/]/
+
+/** Widgets, and what of the kit is made of them. */
+const isWidget = (file: string, info: (id: string) => Pick<Rolldown.ModuleInfo, 'importedIds'> | null): boolean =>
+  widgetPackages.test(file) ||
+  (/[\\/]src[\\/]ui[\\/]kit[\\/]/.test(file) && (info(file)?.importedIds ?? []).some((id) => isWidget(id, info)))
+
 /** Each discipline has a script of its own. */
 const disciplineOf = (file: string) => /[\\/]src[\\/]plugins[\\/]([^\\/]+)[\\/]/.exec(file)?.[1]
 
@@ -56,7 +63,12 @@ export default defineConfig({
             // A group takes along what its files import, unless that is in a group with a higher priority.
             // Only pages with models in space need it, and they are few.
             { name: 'space', test: /[\\/]node_modules[\\/]three/, priority: 6 },
-            { name: 'packages', test: /[\\/]node_modules[\\/]/, tags: ['$initial'], priority: 5 },
+            {
+              name: 'packages',
+              test: (file) => /[\\/]node_modules[\\/]/.test(file) && !widgetPackages.test(file),
+              tags: ['$initial'],
+              priority: 5,
+            },
             // The viewer of models uses this much of the program, and no more.
             {
               name: 'common',
@@ -64,7 +76,20 @@ export default defineConfig({
               tags: ['$initial'],
               priority: 4,
             },
-            { name: 'kit', test: /[\\/]src[\\/]ui[\\/]kit[\\/]/, tags: ['$initial'], priority: 4 },
+            {
+              name: (file, context) => (isWidget(file, (id) => context.getModuleInfo(id)) ? null : 'kit'),
+              debugName: 'kit',
+              test: /[\\/]src[\\/]ui[\\/]kit[\\/]/,
+              tags: ['$initial'],
+              priority: 4,
+            },
+            // A drawing is on the screen before its page has widgets; others begin with them.
+            {
+              name: (file, context) => (isWidget(file, (id) => context.getModuleInfo(id)) ? 'widgets' : null),
+              debugName: 'widgets',
+              tags: ['$initial'],
+              priority: 3.5,
+            },
             { name: 'drawing', test: /[\\/]src[\\/](geometry|database|render)[\\/]/, tags: ['$initial'], priority: 3 },
             {
               name: 'program',
@@ -89,14 +114,15 @@ export default defineConfig({
               debugName: 'classes of disciplines',
               test: /[\\/]src[\\/]/,
             },
-            // What several commands and panels need would be torn into hundreds of files.
-            {
-              name: (file) =>
+            // What several commands and panels need would be torn into hundreds of files. Panels do without disciplines.
+            ...[widgetPackages, /[\\/]src[\\/]ui[\\/]/, /[\\/]src[\\/]plugins[\\/]/].map((test, i) => ({
+              name: (file: string) =>
                 `${/[\\/]src[\\/]([^\\/]+[\\/][^\\/]+)[\\/]/.exec(file)?.[1].replace(/\W/, '-') ?? 'widgets'}-shared`,
               debugName: 'shared by commands and panels',
-              test: /[\\/](src[\\/](plugins|ui)|node_modules[\\/](antd|@ant-design|@rc-component))[\\/]/,
+              test,
               minShareCount: 3,
-            },
+              priority: (2 - i) / 4,
+            })),
           ],
         },
       },

@@ -135,7 +135,7 @@ test('drags and clicks with Shift are played as they were made', async () => {
   const { editor, service } = crossed()
   service.record()
   Object.assign(editor, { macroRecorder: service.recorder })
-  editor.triggerCmd('trim', {})
+  await editor.triggerCmd('trim', {})
   editor.drag({ x: 310, y: 380 }, { x: 360, y: 380 })
   editor.key('Shift')
   editor.click(335, 250, { shiftKey: true })

@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { Fragment, useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { createEditorServices } from '#commands/framework/services.ts'
 import { objectClassManager } from '#common/program/classManager.ts'
@@ -22,13 +22,10 @@ import { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { createDrawingCanvas } from '#render/drawingCanvas.ts'
 import { letterMeter } from '#render/letters/letterWidth.ts'
 import { AppContext, type PageContext } from '#ui/kit/context.ts'
-import { DialogHost } from '#ui/kit/dialogs/DialogHost.tsx'
 import { DialogManager } from '#ui/kit/dialogs/dialogs.ts'
 import { ErrorBoundary } from '#ui/kit/ErrorBoundary.tsx'
-import { Notices } from '#ui/kit/dialogs/Notices.tsx'
 import { PageState } from '#ui/kit/state/pageState.ts'
 import { PageTheme, themes } from '#ui/kit/theme.ts'
-import { WidgetKit } from '#ui/kit/WidgetKit.tsx'
 import { InputViewController } from '#ui/overCanvas/input/controller.ts'
 import { followServices } from '#ui/service/follow.ts'
 import type { ServiceDialogs } from '#ui/service/serviceDialogs.ts'
@@ -143,19 +140,19 @@ function Started() {
 async function initVelmoraApp(service: ServiceDialogs, loading: ReturnType<PageLoader>): Promise<void> {
   const page = await loading
   const Page = page.default
+  // The page with a drawing fetches its widgets behind the picture.
+  const Widgets = page === editorPage ? Fragment : (await import('#ui/kit/PageWidgets.tsx')).PageWidgets
   const text = (id: string) => velmoraApp.intl.formatMessage({ id })
   const context: PageContext = { app: velmoraApp, dialogs, state, theme, service }
   createRoot(document.getElementById('app') as HTMLElement).render(
-    <WidgetKit intl={intlHelper} theme={theme}>
-      <AppContext value={context}>
-        <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
-          <Notices />
+    <AppContext value={context}>
+      <ErrorBoundary title={text('tips.dialog.failed')} retry={text('noun.retry')}>
+        <Widgets>
           <Page {...readPageProps(address.get('props'), page.declaredProps)} />
-          <DialogHost />
           <Started />
-        </ErrorBoundary>
-      </AppContext>
-    </WidgetKit>,
+        </Widgets>
+      </ErrorBoundary>
+    </AppContext>,
   )
 }
 

@@ -1,10 +1,9 @@
-import { Button, Result } from 'antd'
 import { type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import { BarContext, BarState } from '../bars/barState.ts'
 import { leftBarWidth } from '../bars/leftBarWidth.ts'
-import { useEvent, useEventValue, usePage, useText } from '../kit/context.ts'
+import { useEvent, useEventValue, usePage } from '../kit/context.ts'
 // The empty frame has the size of the full one.
 import '../bars/leftBar.css'
 import '../bars/ribbon.css'
@@ -13,7 +12,6 @@ import './statusBar.css'
 import { useFrameParts } from './frameParts.ts'
 import { LoadingView } from './LoadingView.tsx'
 import { initialLoading, nextLoading } from './loadingState.ts'
-import { Slot } from '../kit/dialogs/Slot.tsx'
 import { setSystemInfoFromRemove } from './systemInfo.ts'
 
 export interface EditorFrameProps {
@@ -30,13 +28,12 @@ const leaveOnEscape = ({ key, target }: KeyboardEvent) =>
 
 /** Everything around the canvas. Features put their panels into its slots. */
 export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
-  const { app, state } = usePage()
-  const text = useText()
+  const { app, dialogs, state } = usePage()
   const [bars] = useState(() => new BarState(app, state))
   const hasRibbon = useEventValue(bars.changed, () => !bars.isSimple && !bars.isFolded)
   const owner = useRef<HTMLDivElement>(null)
   const [loading, setLoading] = useState(initialLoading)
-  const { bars: first, tools, panels } = useFrameParts(app, problem !== undefined)
+  const { bars: first, tools, panels, speak } = useFrameParts(app, dialogs, problem !== undefined)
 
   useLayoutEffect(() => {
     app._canvasOwner = owner.current ?? undefined
@@ -71,17 +68,17 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
     <div className="editor-frame" role="presentation" aria-busy={!panels} onKeyDown={leaveOnEscape}>
       {first ? <first.Header /> : <header className="editor-header" />}
       {hasRibbon && (tools ? <tools.Ribbon /> : <div className="ribbon" />)}
-      {panels && <Slot name="frame.tools" />}
+      {panels && <panels.Slot name="frame.tools" />}
       <main className="editor-main">
         {tools ? <tools.LeftBar /> : <aside className="left-bar" style={{ width: leftBarWidth() }} />}
-        {panels && <Slot name="frame.left" />}
+        {panels && <panels.Slot name="frame.left" />}
         <div className="editor-canvas dark" ref={owner} />
         <div className="canvas-edge">{tools && <tools.AnnotateSwitch />}</div>
         {tools && <tools.RightBar />}
         {panels && (
           <>
-            <Slot name="frame.comments" />
-            <Slot name="frame.right" />
+            <panels.Slot name="frame.comments" />
+            <panels.Slot name="frame.right" />
             <panels.BottomCustomToolBar />
             <panels.FloatingBars />
             <panels.PadCommandBar />
@@ -89,31 +86,17 @@ export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {
           </>
         )}
         {loading.drawing && <LoadingView loading={loading} />}
-        {problem && (
-          <div className="loading-view" role="alert">
-            <Result
-              status="warning"
-              title={text(problem)}
-              extra={[
-                <Button key="home" href="/">
-                  {text('menu.drawings')}
-                </Button>,
-                <Button key="retry" type="primary" onClick={onRetry}>
-                  {text('noun.retry')}
-                </Button>,
-              ]}
-            />
-          </div>
-        )}
+        {problem && first && <first.ProblemView problem={problem} onRetry={onRetry} />}
       </main>
-      {panels && <Slot name="frame.commandLine" />}
+      {panels && <panels.Slot name="frame.commandLine" />}
       {first ? <first.StatusBar /> : <footer className="editor-status" />}
       {panels && (
         <>
           <panels.ToolHints />
-          <Slot name="frame.files" />
+          <panels.Slot name="frame.files" />
         </>
       )}
+      {first && <first.PageWidgets onReady={speak} />}
     </div>
   )
   return <BarContext value={bars}>{frame}</BarContext>

@@ -1,4 +1,3 @@
-import { Progress } from 'antd'
 import { useText } from '../kit/context.ts'
 import type { LoadingState } from './loadingState.ts'
 
@@ -11,7 +10,9 @@ export function LoadingView({ loading }: { loading: LoadingState }) {
         <p>{text(titleIntl)}</p>
         <h2>{drawingName ?? ' '}</h2>
         {projectName && <p>{projectName}</p>}
-        <Progress percent={Math.round(drawingPercentage)} showInfo={false} size="small" />
+        <div className="loading-bar">
+          <span style={{ width: `${Math.round(drawingPercentage)}%` }} />
+        </div>
       </div>
     </div>
   )

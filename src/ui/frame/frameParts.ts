@@ -1,10 +1,12 @@
-import { startTransition, useCallback, useEffect, useState } from 'react'
+import { startTransition, useCallback, useEffect, useLayoutEffect, useState } from 'react'
 import { sleep } from '#common/page/page.ts'
 import { nextFrame } from '#common/slices.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { useEvent } from '../kit/context.ts'
+import type { DialogManager } from '../kit/dialogs/dialogs.ts'
+import { HeldNotices } from '../kit/state/heldNotices.ts'
 
 type Parts = typeof import('./Surroundings.tsx')
 
@@ -23,6 +25,8 @@ const fetchParts = (): Promise<Parts> =>
   })
 
 export interface FrameParts {
+  /** Says what had to wait for the widgets. */
+  speak(): void
   bars?: Parts
   tools?: Parts
   panels?: Parts
@@ -32,7 +36,7 @@ export interface FrameParts {
  * The parts of the frame, as far as they are there. Whoever opens a drawing wants to see the drawing: they come after its
  * picture, or while the rest of a large one is awaited. Without a drawing they come at once.
  */
-export function useFrameParts({ events }: VelmoraApp, isWithoutDrawing: boolean): FrameParts {
+export function useFrameParts({ events }: VelmoraApp, dialogs: DialogManager, isWithoutDrawing: boolean): FrameParts {
   const [step, setStep] = useState(0)
   const [parts, setParts] = useState<Parts>()
   const begin = useCallback(() => {
@@ -44,6 +48,9 @@ export function useFrameParts({ events }: VelmoraApp, isWithoutDrawing: boolean)
       }),
     )
   }, [])
+  const [notices] = useState(() => new HeldNotices())
+  useLayoutEffect(() => notices.listen(begin), [notices, begin])
+  useEvent(dialogs.changed, begin)
   useEvent(events.drawingRenderCompleted, begin)
   useEvent(events.cacheRenderCompleted, begin)
   useEvent(
@@ -67,5 +74,10 @@ export function useFrameParts({ events }: VelmoraApp, isWithoutDrawing: boolean)
     const timer = setTimeout(() => startTransition(() => setStep(step + 1)))
     return () => clearTimeout(timer)
   }, [step])
-  return { bars: parts, tools: step > 1 ? parts : undefined, panels: step === STEPS ? parts : undefined }
+  return {
+    speak: notices.release,
+    bars: parts,
+    tools: step > 1 ? parts : undefined,
+    panels: step === STEPS ? parts : undefined,
+  }
 }

@@ -1,5 +1,5 @@
-import { Button, Result } from 'antd'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
+import './kit.css'
 
 interface Props {
   children: ReactNode
@@ -27,11 +27,12 @@ export class ErrorBoundary extends Component<Props, { error?: Error }> {
     if (!this.state.error) return this.props.children
     return (
       this.props.fallback ?? (
-        <Result
-          status="warning"
-          title={this.props.title}
-          extra={<Button onClick={() => this.setState({ error: undefined })}>{this.props.retry}</Button>}
-        />
+        <div className="failure" role="alert">
+          <p>{this.props.title}</p>
+          <button type="button" onClick={() => this.setState({ error: undefined })}>
+            {this.props.retry}
+          </button>
+        </div>
       )
     )
   }

@@ -3,7 +3,7 @@ import en from 'antd/locale/en_US'
 import ru from 'antd/locale/ru_RU'
 import cn from 'antd/locale/zh_CN'
 import tw from 'antd/locale/zh_TW'
-import { type ReactNode, useEffect, useMemo } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { leaveKeysToInputMethods } from './state/inputMethods.ts'
 import { useEventValue } from './context.ts'
 import './kit.css'
@@ -25,6 +25,8 @@ const modal: ConfigProviderProps['modal'] = {
     footer: { margin: 0, padding: '0 12px 12px' },
   },
 }
+const wave = { disabled: true }
+const button = { autoInsertSpace: false }
 
 interface Props {
   intl: PageLanguage
@@ -32,20 +34,22 @@ interface Props {
   children: ReactNode
 }
 
-/** Stands around everything that a page shows: the look of all components, and the language of their own texts. */
-export function WidgetKit({ intl, theme, children }: Props) {
+/** The look of all components, and the language of their own texts. */
+export function WidgetTheme({ intl, theme, children }: Props) {
   const name = useEventValue(theme.changed, () => theme.name)
-  useEffect(() => leaveKeysToInputMethods(window), [])
-  const tokens = useMemo(() => widgetTheme(name), [name])
   return (
-    <ConfigProvider
-      theme={tokens}
-      locale={locales[intl.language]}
-      wave={{ disabled: true }}
-      button={{ autoInsertSpace: false }}
-      modal={modal}
-    >
-      <App component={false}>{children}</App>
+    <ConfigProvider theme={widgetTheme(name)} locale={locales[intl.language]} wave={wave} button={button} modal={modal}>
+      {children}
     </ConfigProvider>
+  )
+}
+
+/** Stands around everything that a page shows. */
+export function WidgetKit(props: Props) {
+  useEffect(() => leaveKeysToInputMethods(window), [])
+  return (
+    <WidgetTheme {...props}>
+      <App component={false}>{props.children}</App>
+    </WidgetTheme>
   )
 }

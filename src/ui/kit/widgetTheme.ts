@@ -20,8 +20,16 @@ const withOwnColors =
     return { ...map, ...Object.fromEntries(entries) }
   }
 
-/** The look of the widgets in the colours of a theme. */
+const known = new Map<ThemeName, Tokens>()
+
+/** The look of the widgets in the colours of a theme: the same record each time, since a lot is worked out from it. */
 export function widgetTheme(name: ThemeName): Tokens {
+  const tokens = known.get(name) ?? makeTheme(name)
+  known.set(name, tokens)
+  return tokens
+}
+
+function makeTheme(name: ThemeName): Tokens {
   const colors = themes[name]
   const { accent, field, panel, line, edge, text, faint, hover, chosen, shadow } = colors
   const focus = `0 0 0 1px ${accent}`

@@ -1,4 +1,3 @@
-import { sleep } from '#common/page/page.ts'
 import type { DbUser } from '#common/user.ts'
 import { ApiServiceErrorCode, eventApiServiceError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
@@ -7,9 +6,6 @@ import { whenIdle } from '#editor/cache/idleTime.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { findBlocksWithoutDefinition, getRelatedPatches } from './lostDefinitions.ts'
 import { ServiceDialogs } from './serviceDialogs.ts'
-
-/** Milliseconds that a picture of the drawing may take. */
-const PICTURE_TIME = 3000
 
 /** Offers a repair only where something was recorded that can be brought back. */
 async function offerRepair(app: VelmoraApp): Promise<void> {
@@ -45,10 +41,8 @@ export function followServices(app: VelmoraApp, user: DbUser): ServiceDialogs {
     lastResponse: () => app.apiService.http.lastResponse,
     onExpired: () => dialogs.showApiServiceErrorDialog(),
   })
-  // Without a server they could not be fetched any more when they are needed. They bring much along, so a picture comes first.
-  const drawn = new Promise<void>((resolve) => app.events.drawingRenderCompleted.onceEventListener(() => resolve()))
-  void Promise.race([drawn, sleep(PICTURE_TIME)])
-    .then(whenIdle)
+  // Without a server they could not be fetched any more when they are needed.
+  void whenIdle()
     .then(() => Promise.all(['alert-dialog', 'confirm-dialog'].map((key) => app.registries.panels.get(key)?.())))
     .catch((error) => console.warn(error))
   return dialogs

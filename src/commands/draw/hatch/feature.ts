@@ -1,12 +1,15 @@
-import { feature } from '#common/feature.ts'
+import { feature, lazyCmd } from '#common/feature.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { HatchEditCmd } from './hatchEditCmd.ts'
-import { InsertHatchCmd } from './insertHatchCmd.ts'
 
 export default feature({
   commands: [
-    { name: 'insertHatch', keys: ['H'], cmd: InsertHatchCmd },
-    { name: 'hatchEdit', keys: ['HE'], cmd: HatchEditCmd, spec: { edits: [ObjectNameEnum.Hatch] } },
+    { name: 'insertHatch', keys: ['H'], cmd: lazyCmd(() => import('./insertHatchCmd.ts')) },
+    {
+      name: 'hatchEdit',
+      keys: ['HE'],
+      cmd: lazyCmd(() => import('./hatchEditCmd.ts')),
+      spec: { edits: [ObjectNameEnum.Hatch] },
+    },
   ],
   tools: [
     { place: 'home.draw', order: 9, item: { action: { cmd: 'insertHatch' } } },

@@ -43,7 +43,7 @@ afterEach(() => void vi.useRealTimers())
 
 test('a click fills the region without what lies in it, one batch and one undo step for each', async () => {
   const editor = open()
-  editor.triggerCmd('insertHatch')
+  await editor.triggerCmd('insertHatch')
   editor.click(400, 300)
   const [first] = hatchesOf(editor)
   expect(first.getArea()).toBeCloseTo(400 * 300 - Math.PI * 900, 0)
@@ -65,9 +65,9 @@ test('a click fills the region without what lies in it, one batch and one undo s
   expect(hatchesOf(editor)).toHaveLength(1)
 })
 
-test('a click on an outline takes the outline, one beside it the hatch', () => {
+test('a click on an outline takes the outline, one beside it the hatch', async () => {
   const editor = open()
-  editor.triggerCmd('insertHatch')
+  await editor.triggerCmd('insertHatch')
   editor.click(400, 300)
   editor.key('Enter')
   const [hatch] = hatchesOf(editor)
@@ -81,9 +81,9 @@ test('a click on an outline takes the outline, one beside it the hatch', () => {
   expect(select.getEntityByPos({ x: 370, y: 250 })).toBe(hatch)
 })
 
-test('the region shows when the pointer rests, and stays while it moves inside; Esc leaves nothing behind', () => {
+test('the region shows when the pointer rests, and stays while it moves inside; Esc leaves nothing behind', async () => {
   const editor = open()
-  editor.triggerCmd('insertHatch')
+  await editor.triggerCmd('insertHatch')
   editor.move(400, 300)
   expect(shown(editor, ObjectNameEnum.Hatch)).toEqual([])
   vi.advanceTimersByTime(HOVER_TIME)
@@ -113,9 +113,9 @@ describe('a boundary that is open', () => {
         [500, 400],
       ],
     },
-  ])('$of', ({ end, expected }) => {
+  ])('$of', async ({ end, expected }) => {
     const editor = open(room.with(1, [500, 100, 500, end]))
-    editor.triggerCmd('insertHatch')
+    await editor.triggerCmd('insertHatch')
     editor.click(400, 300)
     expect(hatchesOf(editor)).toEqual([])
     const circles = shown(editor, ObjectNameEnum.Circle).map(({ attrs: { cx, cy, radius } }) => [cx, cy, radius])
@@ -136,12 +136,12 @@ describe('a boundary that is open', () => {
   })
 })
 
-test('letters are left out of the region, and a click on them fills nothing; blanks bound nothing', () => {
+test('letters are left out of the region, and a click on them fills nothing; blanks bound nothing', async () => {
   const editor = open()
   const text = { position: { x: 350, y: 250 }, fontSize: 20, rotate: 0 }
   editor.store(ObjectNameEnum.MultiText, 20, { ...text, delta: '[{"insert":"AA"}]' })
   editor.store(ObjectNameEnum.MultiText, 21, { ...text, position: { x: 300, y: 350 }, delta: '[{"insert":"  "}]' })
-  editor.triggerCmd('insertHatch')
+  await editor.triggerCmd('insertHatch')
   editor.click(360, 260)
   expect(hatchesOf(editor)).toEqual([])
   editor.click(450, 150)
@@ -170,7 +170,7 @@ test('a pattern drawn here comes as large as it was drawn, those for paper at th
 
 test('a hatch is changed by its panel, shown at once and stored at the end', async () => {
   const editor = open()
-  editor.triggerCmd('insertHatch')
+  await editor.triggerCmd('insertHatch')
   editor.click(400, 300)
   editor.key('Enter')
   const [stored] = hatchesOf(editor)
@@ -179,7 +179,7 @@ test('a hatch is changed by its panel, shown at once and stored at the end', asy
     answer = changed
   })
   editor.externalUI = [{ cmd: 'hatchEdit', externalUI: { showModal } }]
-  editor.triggerCmd('hatchEdit', { entity: stored })
+  await editor.triggerCmd('hatchEdit', { entity: stored })
   expect(showModal.mock.calls[0][0].settings).toMatchObject({ patternName: 'ANSI31' })
   answer({ patternName: 'SOLID', color: '1' }, 'apply')
   expect(stored.isSolidFill()).toBe(false)
@@ -190,7 +190,7 @@ test('a hatch is changed by its panel, shown at once and stored at the end', asy
   expect(editor.previews.size).toBe(0)
 
   // Looking alone changes nothing.
-  editor.triggerCmd('hatchEdit', { entity: stored })
+  await editor.triggerCmd('hatchEdit', { entity: stored })
   answer(undefined, 'closed')
   vi.useRealTimers()
   await editor.settled()

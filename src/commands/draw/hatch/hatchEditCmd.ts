@@ -92,7 +92,7 @@ export class HatchEditJig extends UpdateEntityJig<HatchEditData> {
   }
 }
 
-export class HatchEditCmd extends BaseCmd<HatchEditData> {
+export default class HatchEditCmd extends BaseCmd<HatchEditData> {
   override initJig(attrs: this['attrs']) {
     return new HatchEditJig(attrs)
   }

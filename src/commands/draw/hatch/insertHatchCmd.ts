@@ -3,7 +3,7 @@ import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '../../framework/commitChanges.ts'
 import { HatchJig, type HatchRecord } from './hatchJig.ts'
 
-export class InsertHatchCmd extends BaseCmd<HatchRecord[]> {
+export default class InsertHatchCmd extends BaseCmd<HatchRecord[]> {
   override initJig(attrs: this['attrs']) {
     return new HatchJig(attrs)
   }

@@ -27,7 +27,7 @@ const wall = (index: number, x: number, from = 0, to = 300) =>
 
 test('the picked end runs on to the next curve, and from there to the one after; Shift cuts', async () => {
   for (const [i, x] of [200, 500, 600].entries()) wall(i + 2, x)
-  editor.triggerCmd('extend')
+  await editor.triggerCmd('extend')
   editor.move(390, 100)
   expect([...editor.previews].map(({ attrs: { x1, x2 } }) => [x1, x2])).toEqual([[300, 500]])
   editor.click(390, 100)
@@ -62,14 +62,14 @@ test.each([
     attrs: { x1: 500, y1: 200, x2: 500, y2: 300 },
     end: 400,
   },
-])('a line runs on to $to', ({ typeName, attrs, end }) => {
+])('a line runs on to $to', async ({ typeName, attrs, end }) => {
   editor.store(typeName, 2, attrs)
-  editor.triggerCmd('extend')
+  await editor.triggerCmd('extend')
   editor.click(390, 100)
   expect(first()).toEqual([300, 100, end, 100])
 })
 
-test('arcs and polylines go on in the direction of their ends; a drag across both ends extends both', () => {
+test('arcs and polylines go on in the direction of their ends; a drag across both ends extends both', async () => {
   wall(2, 200)
   wall(3, 500)
   const corners = [
@@ -82,7 +82,7 @@ test('arcs and polylines go on in the direction of their ends; a drag across bot
   const quarter = { start: { x: 400, y: 450 }, end: { x: 350, y: 500 }, radius: 50, isLargeArc: false, isSweep: false }
   const bow = editor.store(ObjectNameEnum.Arc, 5, quarter)
   editor.store(ObjectNameEnum.Line, 6, { x1: 250, y1: 450, x2: 340, y2: 450 })
-  editor.triggerCmd('extend')
+  await editor.triggerCmd('extend')
   editor.click(440, 200)
   expect(chain.attrs.dataArray.at(-1).endPoint).toEqual({ x: 500, y: 200 })
   editor.click(352, 500)
@@ -96,18 +96,18 @@ test('arcs and polylines go on in the direction of their ends; a drag across bot
   expect(first()).toEqual([200, 100, 500, 100])
 })
 
-test('what is selected before bounds alone, also outside the view', () => {
+test('what is selected before bounds alone, also outside the view', async () => {
   wall(2, 500)
   const far = wall(3, 5000)
   editor.drawing.selectSet.addEntity(far)
-  editor.triggerCmd('extend')
+  await editor.triggerCmd('extend')
   editor.click(390, 100)
   expect(first()).toEqual([300, 100, 5000, 100])
 })
 
-test('a boundary that would have to go on itself counts when edges are extended', () => {
+test('a boundary that would have to go on itself counts when edges are extended', async () => {
   wall(2, 500, 200)
-  editor.triggerCmd('extend')
+  await editor.triggerCmd('extend')
   editor.type('e')
   editor.type('e')
   editor.click(390, 100)

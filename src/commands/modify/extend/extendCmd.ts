@@ -1,7 +1,7 @@
 import { TrimExtendCmd } from '../trimBase/trimExtendCmd.ts'
 import { ExtendJig } from './extendJig.ts'
 
-export class ExtendCmd extends TrimExtendCmd {
+export default class ExtendCmd extends TrimExtendCmd {
   override initJig(attrs: this['attrs']) {
     return new ExtendJig({ ...attrs, ableToEditLocked: false })
   }

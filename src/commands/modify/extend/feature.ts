@@ -1,8 +1,7 @@
-import { feature } from '#common/feature.ts'
-import { ExtendCmd } from './extendCmd.ts'
+import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
-  commands: [{ name: 'extend', keys: ['EX'], cmd: ExtendCmd }],
+  commands: [{ name: 'extend', keys: ['EX'], cmd: lazyCmd(() => import('./extendCmd.ts')) }],
   tools: [{ place: 'home.modify', order: 5, item: { action: { cmd: 'extend' } } }],
   icons: {
     extend: 'M19.5 3.5v17M3 12h12.5M12 8.5l3.5 3.5-3.5 3.5',

@@ -1,8 +1,7 @@
-import { feature } from '#common/feature.ts'
-import { TrimCmd } from './trimCmd.ts'
+import { feature, lazyCmd } from '#common/feature.ts'
 
 export default feature({
-  commands: [{ name: 'trim', keys: ['TR'], cmd: TrimCmd }],
+  commands: [{ name: 'trim', keys: ['TR'], cmd: lazyCmd(() => import('./trimCmd.ts')) }],
   tools: [{ place: 'home.modify', order: 4, item: { action: { cmd: 'trim' } } }],
   icons: {
     trim: 'M13 3.5v17M3 12h10M16 12h1.5M20.5 12h.5',

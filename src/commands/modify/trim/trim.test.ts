@@ -38,7 +38,7 @@ const lines = () =>
     .map(({ attrs: { x1, y1, x2, y2 } }) => [x1, y1, x2, y2].map(Math.round))
 
 test('a click takes the piece between the nearest crossings; U brings it back while the command runs', async () => {
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.move(300, 102)
   expect([...editor.previews].map(({ attrs: { x1, x2 } }) => [x1, x2])).toEqual([[200, 400]])
   editor.click(300, 102)
@@ -63,7 +63,7 @@ test('a click takes the piece between the nearest crossings; U brings it back wh
 })
 
 test('what is picked while a step is still being taken back is cut afterwards', async () => {
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(150, 100)
   editor.type('u')
   editor.click(500, 100)
@@ -75,7 +75,7 @@ test('what is picked while a step is still being taken back is cut afterwards', 
 
 test('while Shift is held the near end runs on to the next curve', async () => {
   editor.store(ObjectNameEnum.Line, 4, { x1: 250, y1: 250, x2: 300, y2: 250 })
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.move(290, 250)
   editor.key('Shift')
   expect([...editor.previews].map(({ attrs: { x1, x2 } }) => [x1, x2])).toEqual([[250, 400]])
@@ -88,7 +88,7 @@ test('while Shift is held the near end runs on to the next curve', async () => {
 })
 
 test('a drag cuts all that it crosses in one step; so do two clicks beside all curves', async () => {
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.drag({ x: 150, y: 200 }, { x: 450, y: 210 })
   expect(lines().slice(1)).toEqual([
     [200, 0, 200, 100],
@@ -104,14 +104,14 @@ test('a drag cuts all that it crosses in one step; so do two clicks beside all c
   expect(editor.batches).toEqual(['TrimCmd', 'TrimCmd'])
 })
 
-test('in standard mode only what was selected cuts, and nothing disappears as a whole', () => {
-  editor.triggerCmd('trim')
+test('in standard mode only what was selected cuts, and nothing disappears as a whole', async () => {
+  await editor.triggerCmd('trim')
   editor.type('o')
   editor.type('s')
   // While picking the prompt stays, and all edges go on cutting.
   expect(editor.activeCmd.jig.currentStage).toBe(1)
   editor.key('Escape')
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(200, 250)
   editor.key('Enter')
   editor.click(300, 100)
@@ -124,7 +124,7 @@ test('in standard mode only what was selected cuts, and nothing disappears as a 
   // It stays so next time; with an edge selected before, the first question is left out.
   editor.key('Escape')
   editor.click(100, 100)
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   expect(editor.activeCmd.jig.currentStage).toBe(1)
   editor.click(200, 250)
   expect(lines()[1]).toEqual([200, 0, 200, 100])
@@ -132,22 +132,22 @@ test('in standard mode only what was selected cuts, and nothing disappears as a 
   expect(editor.drawing.selectSet.getSelectNum()).toBe(0)
 })
 
-test('both pieces of a chosen edge go on cutting', () => {
+test('both pieces of a chosen edge go on cutting', async () => {
   localTexts.setItem('TrimQuickMode', 'false')
   editor.drawing.selectSet.addEntities(editor.drawing.entities())
   editor.store(ObjectNameEnum.Line, 4, { x1: 500, y1: 50, x2: 500, y2: 150 })
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(300, 100)
   editor.click(500, 140)
   expect(lines()[3]).toEqual([500, 50, 500, 100])
 })
 
-test('edges that don’t reach cut where they would when they count as extended', () => {
+test('edges that don’t reach cut where they would when they count as extended', async () => {
   const edge = editor.store(ObjectNameEnum.Line, 4, { x1: 500, y1: 200, x2: 500, y2: 300 })
   const short = editor.store(ObjectNameEnum.Line, 5, { x1: 420, y1: 20, x2: 900, y2: 20 })
   const isShort = () => short.attrs.x2 === 500
   editor.drawing.selectSet.addEntities([edge])
-  editor.triggerCmd('trim', { preSelectedEntities: [edge] })
+  await editor.triggerCmd('trim', { preSelectedEntities: [edge] })
   // Only chosen edges run on.
   editor.type('e')
   editor.click(800, 20)
@@ -190,11 +190,11 @@ test.each([
     left: [ObjectNameEnum.Spline, ObjectNameEnum.Spline],
     y: 600,
   },
-])('a $typeName loses the part between two lines', ({ typeName, attrs, left, y }) => {
+])('a $typeName loses the part between two lines', async ({ typeName, attrs, left, y }) => {
   editor.drawing.destroyEntity([...editor.drawing.entities()])
   for (const x of [280, 320]) editor.store(ObjectNameEnum.Line, x, { x1: x, y1: 500, x2: x, y2: 700 })
   editor.store(typeName, 900, attrs)
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(300, y)
   const rest = editor.drawing.entities().slice(2) as DbCurve[]
   expect(rest.map((entity) => entity.typeName)).toEqual(left)
@@ -202,7 +202,7 @@ test.each([
   expect([280, 300, 320].map(isOn)).toEqual([true, false, true])
 })
 
-test('the corners of a polyline cut nothing, its crossings with itself do', () => {
+test('the corners of a polyline cut nothing, its crossings with itself do', async () => {
   editor.drawing.destroyEntity([...editor.drawing.entities()])
   editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 0, x2: 100, y2: 500 })
   const points = [
@@ -221,7 +221,7 @@ test('the corners of a polyline cut nothing, its crossings with itself do', () =
     [700, 0],
   ].map(([x, y]) => ({ x, y }))
   editor.store(ObjectNameEnum.PolylinePlus, 3, { dataArray: itemsThrough(loop) })
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(250, 300)
   editor.click(900, 200)
   const left = editor.drawing.entities().slice(1) as DbCurve[]
@@ -241,7 +241,7 @@ test('the corners of a polyline cut nothing, its crossings with itself do', () =
   ])
 })
 
-test('of a hatch the region under the pointer goes', () => {
+test('of a hatch the region under the pointer goes', async () => {
   const loop = itemsThrough([...corners, corners[0]]).map(({ startPoint: a, endPoint: b }) => ({
     typeName: ObjectNameEnum.Line,
     x1: a.x,
@@ -252,7 +252,7 @@ test('of a hatch the region under the pointer goes', () => {
   const attrs = { pathGraphics: JSON.stringify([loop]), patternName: 'SOLID', solidFill: true }
   const filled = editor.store(ObjectNameEnum.Hatch, 4, attrs)
   editor.store(ObjectNameEnum.Line, 5, { x1: 300, y1: 500, x2: 300, y2: 700 })
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(400, 600)
   expect(filled.bbox()).toMatchObject({ minX: 150, maxX: 300 })
 })
@@ -267,7 +267,7 @@ test('a chain of dimensions is cut on its dimension line', async () => {
   for (const x of [250, 450]) editor.store(ObjectNameEnum.Line, x, { x1: x, y1: 550, x2: x, y2: 700 })
   const alignedDimensions = [between(200, 300), between(300, 400), between(400, 500)]
   editor.store(ObjectNameEnum.ContinueDimension, 9, { customedProps: { alignedDimensions } })
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(330, 600)
   const chains = editor.drawing.entities().slice(2) as DbContinueDimension[]
   expect(chains.map(({ items }) => items.map((item) => [item.linePoint1.x, item.linePoint2.x]))).toEqual([
@@ -276,20 +276,20 @@ test('a chain of dimensions is cut on its dimension line', async () => {
   ])
 })
 
-test('the pieces stay in the group of the whole', () => {
+test('the pieces stay in the group of the whole', async () => {
   const { drawing } = editor
   const ids = drawing.entities().map(({ selId }) => selId)
   const group = drawing.createObject(ObjectNameEnum.Group, { id: `38:${'0'.repeat(32)}:9`, ids })
   drawing.onSyncItem(group, 'create')
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(300, 100)
   expect(group.attrs.ids).toEqual(drawing.entities().map(({ selId }) => selId))
 })
 
-test('what is locked stays, but cuts', () => {
+test('what is locked stays, but cuts', async () => {
   const [, edge] = editor.drawing.entities()
   edge.setLocked(true)
-  editor.triggerCmd('trim')
+  await editor.triggerCmd('trim')
   editor.click(200, 250)
   editor.key('Escape')
   editor.click(150, 100)

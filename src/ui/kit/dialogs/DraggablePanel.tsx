@@ -1,5 +1,14 @@
 import { CloseOutlined } from '@ant-design/icons'
-import { type MouseEvent, type PointerEvent, type ReactNode, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import {
+  type MouseEvent,
+  type PointerEvent,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
 import type { OpenDialog } from './dialogs.ts'
 import {
   insidePage,

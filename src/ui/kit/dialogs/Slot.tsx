@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, Suspense, useMemo } from 'react'
+import { type ComponentType, useLayoutEffect, useState } from 'react'
 import { useKit } from '../context.ts'
 import { ErrorBoundary } from '../ErrorBoundary.tsx'
 
@@ -11,33 +11,39 @@ interface Props {
 
 type Loader = () => Promise<{ default: ComponentType }>
 
+/** What is there already shows at once. */
 const known = new WeakMap<Loader, ComponentType>()
 
-/** One for all places and times: what is there already shows at once. One that didn't come is fetched again. */
-function panelOf(loader: Loader): ComponentType {
-  const fetched = known.get(loader)
-  if (fetched) return fetched
-  const Panel = lazy(() =>
-    loader().catch((error) => {
-      known.delete(loader)
-      throw error
-    }),
-  )
-  known.set(loader, Panel)
+/** Not suspended: such components appear a third of a second late. One that didn't come is fetched again next time. */
+function usePanel(loader?: Loader): ComponentType | undefined {
+  const [, setLoaded] = useState<Loader>()
+  const Panel = loader && known.get(loader)
+  useLayoutEffect(() => {
+    if (!loader || known.has(loader)) return
+    let isWanted = true
+    loader().then(
+      (module) => {
+        known.set(loader, module.default)
+        if (isWanted) setLoaded(() => loader)
+      },
+      (error) => console.warn(error),
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [loader])
   return Panel
 }
 
 /** A place for what features bring along; without anything it takes no room. */
 export function Slot({ name, inputs }: Props) {
   const { dialogs } = useKit()
-  const loader = dialogs.loaderOf('panel', name)
-  const Panel = useMemo(() => (loader ? panelOf(loader as Loader) : undefined), [loader])
-  if (!Panel) return null
+  const Panel = usePanel(dialogs.loaderOf('panel', name) as Loader | undefined)
   return (
-    <ErrorBoundary fallback={<div />}>
-      <Suspense>
+    Panel && (
+      <ErrorBoundary fallback={<div />}>
         <Panel {...inputs} />
-      </Suspense>
-    </ErrorBoundary>
+      </ErrorBoundary>
+    )
   )
 }
