@@ -46,13 +46,13 @@ describe('a floating panel', () => {
   })
 
   test.each([
-    { bar: 'narrow', canvasLeft: 36, x: 48 },
-    { bar: 'wide', canvasLeft: 200, x: 212 },
-    { bar: 'wide, once it was moved,', canvasLeft: 200, stored: { x: 30, y: 100 }, x: 30 },
-  ])('beside a $bar bar it covers no tools', ({ canvasLeft, stored, x }) => {
+    { bar: 'narrow', canvas: { left: 36, top: 88 }, x: 48, y: 100 },
+    { bar: 'wide', canvas: { left: 200, top: 88 }, x: 212, y: 100 },
+    { bar: 'wide, once it was moved,', canvas: { left: 200, top: 88 }, stored: { x: 30, y: 50 }, x: 30, y: 50 },
+  ])('beside a $bar bar it covers no tools', ({ canvas, stored, x, y }) => {
     const storage = memoryTextStorage()
     if (stored) storage.setItem('panel', JSON.stringify(stored))
-    expect(startBox({ left: 48, top: 100, width: 264 }, { ...page, canvasLeft }, both, storage).x).toBe(x)
+    expect(startBox({ left: 48, top: 60, width: 264 }, { ...page, canvas }, both, storage)).toMatchObject({ x, y })
   })
 
   test('keeps only what it was told to keep', () => {

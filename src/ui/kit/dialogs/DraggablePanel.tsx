@@ -39,7 +39,7 @@ const EDGES = ['n', 'e', 's', 'w', 'n e', 's e', 's w', 'n w']
 const pageSize = () => ({
   width: document.documentElement.clientWidth,
   height: document.documentElement.clientHeight,
-  canvasLeft: document.querySelector('.editor-canvas')?.getBoundingClientRect().left,
+  canvas: document.querySelector('.editor-canvas')?.getBoundingClientRect(),
 })
 
 /** What was pressed with the mouse gives the keyboard back to the running command; whoever came with Tab goes on there. */

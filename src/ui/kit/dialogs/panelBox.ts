@@ -28,8 +28,8 @@ export interface PanelStart {
 interface PageSize {
   width: number
   height: number
-  /** Where the canvas begins, behind the bars. */
-  canvasLeft?: number
+  /** Where the canvas begins, behind and below the bars. */
+  canvas?: { left: number; top: number }
 }
 
 /** From the bars to a panel that has never been moved. */
@@ -49,9 +49,9 @@ export function startBox(
   const size = (kept?: number, given?: number) => (save.size && kept) || given
   const w = size(stored?.w, start.width)
   const h = size(stored?.h, start.height)
-  const free = page.canvasLeft === undefined ? 0 : page.canvasLeft + BESIDE_BARS
-  let x = Math.max(0, stored?.x ?? Math.max(free, start.left ?? 0))
-  let y = Math.max(0, stored?.y ?? start.top ?? 0)
+  const { left, top } = page.canvas ?? { left: -BESIDE_BARS, top: -BESIDE_BARS }
+  let x = Math.max(0, stored?.x ?? Math.max(left + BESIDE_BARS, start.left ?? 0))
+  let y = Math.max(0, stored?.y ?? Math.max(top + BESIDE_BARS, start.top ?? 0))
   if (save.position) {
     if (w !== undefined) x = Math.max(0, Math.min(x, page.width - w))
     if (h !== undefined) y = Math.max(0, Math.min(y, page.height - h - LOWER_MARGIN))
