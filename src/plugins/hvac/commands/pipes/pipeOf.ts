@@ -17,7 +17,13 @@ const USUAL_WIDTH = 0.35
 
 /** The parameters of a new pipe. Material and width are those that the setting has for its kind. */
 export function pipeOf(
-  { pipeLine, insideDiameter = 25, liquid, gas, elevation }: Partial<PipeDrawingParams> & { pipeLine: string },
+  {
+    pipeLine,
+    insideDiameter = 25,
+    liquid = 6.35,
+    gas = 12.7,
+    elevation,
+  }: Partial<PipeDrawingParams> & { pipeLine: string },
   points: readonly Point[],
   { drawing, ...frame }: Frame,
 ): CondensatePipeProps {

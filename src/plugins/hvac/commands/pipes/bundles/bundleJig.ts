@@ -3,17 +3,19 @@ import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.t
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
 import { BasePipeJig } from '#plugins/shared/pipes/drawing/basePipeJig.ts'
 import { pipesAt, pipesCrossedBy, ranksOf } from '#plugins/shared/pipes/drawing/searching.ts'
+import type { StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { diameterOptions, PipelineLayerCategories } from '../../../names.ts'
 import { type DbCondensatePipe, isDbCondensatePipe, pipeStrokes } from '../../../objects/pipes/condensatePipe.ts'
 import { height } from '../../../objects/pipes/properties.ts'
 import type { CondensatePipeProps } from '../../../objects/pipes/props.ts'
 import { hvacPipes, sortPipes } from '../../../objects/pipes/searching.ts'
-import { isDbHvacStandpipe } from '../../../objects/pipes/standpipe.ts'
+import { isDbHvacStandpipe, type RefrigerantSize } from '../../../objects/pipes/standpipe.ts'
 import { getPipelineLayerSetting, isShowHvacPipeWidth } from '../../../settings/pipelineSetting.ts'
 import { pipeOf } from '../pipeOf.ts'
 import { besidePipe, bundleLines, isTooShort, offsetsThrough, type Origin } from './lines.ts'
@@ -261,10 +263,13 @@ export class BundleJig extends BasePipeJig<Params, BundleProps> {
     this.drawing.selectSet.reset()
     this.way = 'leadOut'
     if (standpipes.length) {
-      this.sources = standpipes.map(({ position: origin, customedProps: { type, diameter } }) => ({
-        ...{ type, origin, props: { insideDiameter: diameter } },
-      }))
-      super.drawTo({ ...standpipes[0].position })
+      this.sources = standpipes.map(({ position: origin, customedProps }) => {
+        const { type, diameter, liquidPipe: liquid, gasPipe: gas } = customedProps as StandpipeProps & RefrigerantSize
+        return { type, origin, props: liquid && gas ? { liquid, gas } : { insideDiameter: diameter } }
+      })
+      const places = standpipes.map(({ position }) => position)
+      this.spread(places.map((place, i) => Math.round(distance(place, places[i - 1] ?? place))))
+      super.drawTo({ ...places[0] })
       return
     }
     const { _pipes, dists } = sortPipes(pipes)

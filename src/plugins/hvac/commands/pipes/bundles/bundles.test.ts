@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { localTexts } from '#common/page/storage.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import block from '#database/entities/block/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
 import line from '#database/entities/line/feature.ts'
@@ -110,6 +111,26 @@ test('led out of pipes they are of their kind and as far apart, unless a distanc
   expect(await lead()).toEqual(['空热供水, 500 100, 500 900', '空热回水, 420 180, 420 900'])
   await editor.undo()
   expect(await lead('200')).toEqual(['空热供水, 500 100, 500 900', '空热回水, 300 180, 300 900'])
+})
+
+test('out of more standpipes than there were rows, also when a letter then says how they cross', async () => {
+  const transaction = new BatchRequestTransaction(editor.drawing)
+  const sizes = { diameter: 50, liquidPipe: 9.53, gasPipe: 15.88 }
+  const standpipes = [100, 200, 400].map((y) =>
+    transaction.newEntity<DbEntity>('hvacStandpipe', {
+      ...{ position: { x: 100, y }, customedProps: { type: '冷媒管', bottomElevation: 0, topElevation: 3, ...sizes } },
+    }),
+  )
+  await transaction.commit('standpipes')
+  await begin(three.slice(0, 2))
+  key('f')
+  editor.drawing.selectSet.addEntities(standpipes)
+  editor.key('Enter')
+  key('d')
+  editor.click(900, 100)
+  expect(drawn()).toEqual([100, 200, 400].map((y) => `冷媒管, 100 ${y}, 900 ${y}`))
+  const [{ customedProps }] = editor.drawing.getModelsByTypeName('condensatePipe') as DbCondensatePipe[]
+  expect(customedProps).toMatchObject({ liquid: 9.53, gas: 15.88 })
 })
 
 test('a new row is of the next kind, as far away as the last one', () => {
