@@ -131,7 +131,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
 
   protected keywordsOf({ isPlacing, choices = [] }: DimensionStep): Keyword[] {
     const text = { intlId: 'noun.text', abbreviation: 'T', handle: () => this.writeText() }
-    const angle = { intlId: 'noun.angle.default', abbreviation: 'A', handle: () => this.askAngle() }
+    const angle = { intlId: 'word.angle', abbreviation: 'A', handle: () => this.askAngle() }
     return [
       ...(isPlacing ? [text, angle] : []),
       ...choices.map(({ intlId, abbreviation, choose }) => ({

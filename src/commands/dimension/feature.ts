@@ -63,6 +63,5 @@ export default feature({
       ru: 'Введите текст; <> означает измеренное значение',
     },
     'noun.text': { en: 'Text', cn: '文字', tw: '文字', ru: 'Текст' },
-    'noun.angle.default': { en: 'Angle', cn: '角度', tw: '角度', ru: 'Угол' },
   },
 })

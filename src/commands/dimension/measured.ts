@@ -19,8 +19,11 @@ export function measurableAt(view: ViewHost, points: readonly Point[], picked: r
       .reverse(),
   )
   return [...new Set([...picked, ...near])].filter(
-    // What isn't stored yet can't be named.
-    (entity) => (isDbCurve(entity) || entity.existBlock()) && Boolean(entity.id || entity.originAttrs),
+    // What isn't stored yet can't be named. Other dimensions and axis numbers follow the same thing themselves.
+    (entity) =>
+      (isDbCurve(entity) || entity.existBlock()) &&
+      Boolean(entity.id || entity.originAttrs) &&
+      !(entity.isDimension || 'isTied' in entity),
   )
 }
 

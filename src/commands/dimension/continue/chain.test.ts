@@ -159,11 +159,14 @@ test('a chain of the architecture edition comes with its styles; one that is giv
   expect(editor.batches).toEqual(['ContinueDimensionCmd'])
 })
 
-test('a chain between two axes stays where it is when they are made longer, and follows one that is moved', async () => {
+test('chains between two axes stay where they are when these are made longer, and follow one that is moved', async () => {
   const axes = [100, 300].map((x, i) => editor.store('line', i + 1, { x1: x, y1: 0, x2: x, y2: 1000 }))
-  await editor.triggerCmd('continueDimension')
-  await act(...start, 'Enter')
-  await editor.settled()
+  // The second one measures the axes as well, and not the chain that ends at the same points.
+  for (const y of [150, 250]) {
+    await editor.triggerCmd('continueDimension')
+    await act(...start.slice(0, 2), [250, y], 'Enter')
+    await editor.settled()
+  }
   const change = async (...changed: [axis: number, attrs: object][]) => {
     const transaction = new BatchRequestTransaction(editor.drawing)
     for (const [i, attrs] of changed) {
@@ -173,7 +176,7 @@ test('a chain between two axes stays where it is when they are made longer, and 
     await transaction.commit('change')
   }
   await change([0, { y2: 1600 }], [1, { y2: 1600 }])
-  expect(places(chains()[0])).toEqual(level([100, 300]))
+  expect(chains().map(places)).toEqual([level([100, 300]), level([100, 300], 250)])
   await change([1, { x1: 350, x2: 350 }])
-  expect(places(chains()[0])).toEqual(level([100, 350]))
+  expect(chains().map(places)).toEqual([level([100, 350]), level([100, 350], 250)])
 })

@@ -34,11 +34,11 @@ const linear: DimensionKind = {
 
 /** What can be measured of a curve, with the words that choose it. */
 export const dimensionMap = {
-  linear: { kind: linear, i18n: 'noun.dimension.linear', abbreviation: 'L' },
+  linear: { kind: linear, i18n: 'word.length', abbreviation: 'L' },
   aligned: { kind: aligned, i18n: 'noun.dimension.aligned', abbreviation: 'AL' },
   rotated: { kind: rotated, i18n: 'noun.dimension.rotated', abbreviation: 'H' },
-  radial: { kind: radial, i18n: 'noun.dimension.radius', abbreviation: 'R' },
-  diametric: { kind: diametric, i18n: 'noun.dimension.diameter', abbreviation: 'D' },
+  radial: { kind: radial, i18n: 'word.radius', abbreviation: 'R' },
+  diametric: { kind: diametric, i18n: 'word.diameter', abbreviation: 'D' },
   arcLength: { kind: arcDimension, i18n: 'noun.dimension.arcLength', abbreviation: 'L' },
   jogged: { kind: jogged, i18n: 'noun.dimension.jogged', abbreviation: 'J' },
 } satisfies Record<string, { kind: DimensionKind; i18n: string; abbreviation: string }>

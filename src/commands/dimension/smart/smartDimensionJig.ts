@@ -171,7 +171,7 @@ export class SmartDimensionJig extends DimensionJig {
       return [...super.keywordsOf(step), { intlId: 'cmd.dimension.vertex', abbreviation: 'V', handle }]
     }
     if (step !== top) return [...super.keywordsOf(step), ...others]
-    const angle = { intlId: 'noun.angle.default', abbreviation: 'A', handle: () => this.measureAngle() }
+    const angle = { intlId: 'word.angle', abbreviation: 'A', handle: () => this.measureAngle() }
     const alignment = { intlId: 'noun.alignment', abbreviation: 'G', handle: () => this.alignOthers() }
     return [...others, angle, alignment]
   }
