@@ -52,6 +52,16 @@ test('outlines of any shape get ties, bars and dimensions, and the next command 
   // Of the L 8 bars in corners of its two ties and 10 between them, and of the circle 10: 1960 round.
   await expect.poll(() => added(before)).toEqual([3, 28, 8])
 
+  // Drawn again with other bars, a detail takes the place of the first one.
+  await start('awc', 'Select the outlines')
+  await user.page.getByLabel('Greatest spacing').fill('2000')
+  await keyboard.press('Tab')
+  await user.click(p(12_000, -4650))
+  await keyboard.press('Enter')
+  await expect.poll(() => added(before)).toEqual([3, 24, 8])
+  await keyboard.press('Control+z')
+  await expect.poll(() => added(before)).toEqual([3, 28, 8])
+
   await start('hbl', 'Select the outlines')
   await user.click(p(6000, -4600))
   await keyboard.press('Enter')

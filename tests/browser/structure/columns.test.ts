@@ -95,6 +95,14 @@ const labels = () =>
     return texts.sort().join(' ')
   })
 
+/** Numbers that are no multileaders. */
+const written = () =>
+  user.page.evaluate(
+    () =>
+      (window.VelmoraApp?.drawing?.entities() ?? []).filter(({ attrs }) => /"K?G?B?Z\d"/.test(attrs.delta ?? ''))
+        .length,
+  )
+
 test('columns of one size get one number, and new labels take the place of old ones', async () => {
   const { page } = user
   const { keyboard } = page
@@ -105,7 +113,7 @@ test('columns of one size get one number, and new labels take the place of old o
   await page.getByRole('checkbox').first().check()
   await press('Label')
   await keyboard.press('Escape')
-  expect(await labels()).toBe('')
+  expect([await labels(), await written()]).toEqual(['', 6])
 
   const save = async (prefix: string) => {
     await start('zgb', 'Select columns')
@@ -123,6 +131,7 @@ test('columns of one size get one number, and new labels take the place of old o
   }
   await save('KZ')
   await expect.poll(labels).toBe('KZ1 KZ1 KZ1 KZ2 KZ3 KZ4')
+  expect(await written()).toBe(0)
   await user.page.evaluate((region) => window.VelmoraApp?.drawingView?.zoomByBbox(region), {
     minX: -3500,
     minY: -3500,

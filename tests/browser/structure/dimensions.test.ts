@@ -52,9 +52,22 @@ test('columns are measured from their axes on the sides to which the pointer goe
   await start('zdw', 'Select columns, and the axes')
   await select()
   await user.click(p(6400, -2600))
-  await expect.poll(lengths).toBe('200 300 500 300')
-  await keyboard.press('Control+z')
-  await expect.poll(lengths).toBe('')
+  const made = '200 300 500 300'
+  await expect.poll(lengths).toBe(made)
+  // The column takes its dimensions along, and the axis its part of them.
+  const move = async (at: Point, offset: string) => {
+    await user.click(at)
+    for (const text of ['move', '0,0', offset]) await user.command(text)
+    await keyboard.press('Escape')
+  }
+  await move(p(5800, -300), '100,-150')
+  await expect.poll(lengths).toBe('100 400 650 150')
+  await move(p(6000, 1500), '-30,0')
+  await expect.poll(lengths).toBe('70 430 650 150')
+  for (const before of ['100 400 650 150', made, '']) {
+    await keyboard.press('Control+z')
+    await expect.poll(lengths).toBe(before)
+  }
 
   await start('qzdw', 'Select the wall columns')
   await select()

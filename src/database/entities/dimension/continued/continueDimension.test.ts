@@ -10,6 +10,7 @@ import type { ChainItem } from './chain.ts'
 import { DbContinueDimension } from './continueDimension.ts'
 import { GeoAxisNetDimension } from './geoAxisNet.ts'
 import { textRows } from './rows.ts'
+import { followed, withTies } from './ties.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 const at = ({ x, y }: Point) => [x, y].map((n) => Math.round(n * 1000) / 1000 + 0)
@@ -384,6 +385,26 @@ describe('in the architecture edition', () => {
     expect(chain([0, 50]).toAxisNetDimensionGeo().getLinePointToEndPointDistance()).toBe(300)
     expect([p(0, 500), p(5000, -9), p(40, 0)].map((pos) => geo.posInBoundaryLine(pos))).toEqual([true, true, false])
   })
+})
+
+test('a chain goes aside with a column, while the point of an axis slides along that', () => {
+  const [column, axis] = [{ on: ['column'] }, { on: ['axis'] }]
+  const items = withTies(itemsOf([0, 200, 500]), [column, axis, column])
+  const after = (x: number, y: number) =>
+    followed(
+      items,
+      new Map([
+        [0, p(x, y)],
+        [2, p(500 + x, y)],
+      ]),
+      new Set([1]),
+    )?.map(({ linePoint1: a, linePoint2: b, dimLinePoint, endTie }) => [a.x, b.x, b.y, dimLinePoint.y, endTie])
+  expect(after(100, 50)).toEqual([
+    [100, 200, 50, 70, { ...axis, away: -50 }],
+    [200, 600, 50, 70, column],
+  ])
+  // A corner on the axis: the whole column goes on being measured.
+  expect(after(-300, 0)).toEqual([[-300, 200, 0, 20, column]])
 })
 
 test('a chain is stored with its content, and changed with it', async () => {

@@ -22,3 +22,10 @@ export function planLayers(drawing: DbDrawing, part: PlanPart): string[] {
   const { floorPlanLayer } = getWallColLayerSetting(drawing).properties
   return [...new Set([...layerNames(floorPlanLayer[part]), ...own])]
 }
+
+/** Where a plan has the numbers of its columns, with what leads to them. */
+export const numberLayers = (drawing: DbDrawing) => ({
+  numberLayers: planLayers(drawing, 'wallNumber'),
+  leaderLayers: planLayers(drawing, 'wallLead'),
+  outlineLayers: planLayers(drawing, 'wallOutline'),
+})

@@ -51,8 +51,12 @@ class WallHoopDimensionJig extends BaseJig<HoopDimension> {
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true, PressEnterToCancelJig: true })
     this.setMessage(this.text('structure.dimensions.pickHoopSide'))
+    const { drawing } = this
+    // Stirrups lie so near to the outline that they would be hit instead.
+    const within = new Set([...layersFor('hoopTendons', drawing), ...layersFor('verticalTendons', drawing)])
+    const isOutline = (entity: DbEntity) => isDbPolyline(entity) && !within.has(entity.layer?.name ?? '')
     void this.acquireSelectionSet([], undefined, {
-      filterFunction: (entity) => isDbPolyline(entity) || entity instanceof DbWall || isDbPillar(entity),
+      filterFunction: (entity) => isOutline(entity) || entity instanceof DbWall || isDbPillar(entity),
       ...{ isReset: true, onlySelectByClick: true, maxSelectionCount: 1, hideSelectedGripPoints: true },
     })
   }

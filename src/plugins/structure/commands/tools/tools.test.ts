@@ -116,6 +116,15 @@ describe('in a drawing', () => {
     expect(editor.batches).toHaveLength(3)
     await editor.undo()
     expect(label.getNormalString()).toBe('AAAA+BBBB（实心）+CCCC（实心）')
+
+    // Typed without a kind it means corner bars.
+    await editor.triggerCmd('labelToggle')
+    const [from, , to] = label.getCharBboxArray()[6]
+    const { x, y } = midPoint(from, to)
+    editor.click(x, y)
+    editor.key('Escape')
+    await editor.settled()
+    expect(label.getNormalString()).toBe('AAAA+BBBB（实心）（角筋）+CCCC（实心）')
   })
 
   test('texts go to the middle of their cells', async () => {

@@ -7,6 +7,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbMLeader } from '#database/entities/mleader/mleader.ts'
+import { isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { findCurrentMLeaderStyle } from '#database/styles/mleaderStyles.ts'
 import { bboxToPoints, expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
@@ -18,7 +19,8 @@ import { getColumnLayerSetting } from '../../../settings/settings.ts'
 import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
 import { layersField } from '../../../shared/layersField.ts'
 import { isColumn } from '../columnTest.ts'
-import { planLayers } from '../planLayers.ts'
+import { numbersAt } from '../numbers/findNumbers.ts'
+import { numberLayers, planLayers } from '../planLayers.ts'
 import {
   calculateConectBasePoint,
   type ColumnGroup,
@@ -55,6 +57,10 @@ const message = (key: string) => `dialog.column.merge.${key}`
 const keyOf = ({ ids: [id] }: ColumnItem) => id
 /** Marks the labels that this command has made, so that a column never has two of them. */
 const COLUMN_NUMBER = 'columnNumber'
+
+/** Such as "KZ1" or "GBZ12a", and no other remark on a column. */
+const isNumber = (text: DbEntity): boolean =>
+  isDbMultiText(text) && /^\p{L}{1,4}-?\d+[a-z]?$/u.test(text.getNormalString().trim())
 
 const labelPositions = ['top-right', 'top-left', 'bottom-right', 'bottom-left'] as const
 const options = (prefix: string, values: readonly string[]) =>
@@ -293,14 +299,22 @@ export default class ColumnMergeCmd extends ArchCmd<(Drawn & { of: ColumnItem })
     return new ColumnMergeJig(attrs)
   }
 
-  /** Labels of the same columns from an earlier run. */
-  private formerLabels({ box }: ColumnItem): DbEntity[] {
+  /** Numbers of the same columns from an earlier run, or written by hand. */
+  private formerLabels({ box, ids: [id], outline }: ColumnItem): DbEntity[] {
+    const { drawing } = this
     const around = expandBbox(box, 1)
-    return entitiesHere(this.drawing, around).filter((entity) => {
+    const column = drawing.getObject(id) as DbEntity | undefined
+    const written = column && outline ? numbersAt(column, outline, numberLayers(drawing)) : []
+    const whole = written
+      .filter(({ text }) => isNumber(text))
+      .map(({ text, lines }) => [text, ...lines])
+      .filter((parts) => !parts.some(({ locked }) => locked))
+    const labels = entitiesHere(this.drawing, around).filter((entity) => {
       const arrow =
         isDbMLeader(entity) && entity.attrs.customedProps?.[COLUMN_NUMBER] && entity.attrs.leaders[0]?.[0]?.[0]
       return arrow && isPointInBbox(around, arrow) && !entity.locked
     })
+    return [...labels, ...whole.flat()]
   }
   override onEnd(labels?: (Drawn & { of: ColumnItem })[]): void {
     if (!labels?.length) return

@@ -1,10 +1,11 @@
+import { paperRatio } from '#commands/draw/paperRatio.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
 import { isDbMLeader } from '#database/entities/mleader/mleader.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
-import { createByCenterAndDistance, expandBbox } from '#geometry/base/bboxMath.ts'
+import { createByCenterAndDistance, expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { distanceToSegment } from '#geometry/line/lineMath.ts'
@@ -41,7 +42,7 @@ export interface NumberedColumn {
 /** Leaders may be drawn by hand: shares of the height of the letters. */
 const TOUCH = 0.1
 /** So far from its column a text without a visible leader is looked for. */
-export const FAR = 30
+const FAR = 30
 
 export function nearestOnOutline({ items }: ColumnOutline, point: Point): Point {
   const places = items.map((item) => nearestOnItem(item, point))
@@ -81,7 +82,7 @@ interface Leader {
   entity: DbEntity
   path: Point[]
 }
-const isHidden = ({ path }: Leader) => path.every((point) => samePoint(point, path[0]))
+const isHidden = ({ path }: Pick<Leader, 'path'>) => path.every((point) => samePoint(point, path[0]))
 
 /** Which column a point belongs to, for those who know where the columns are. */
 export type ColumnFinder = (point: Point, tol: number) => DbEntity | undefined
@@ -165,3 +166,34 @@ export function columnOfNumber(
 
 export const isDraggableColumnNumber = (entity: DbEntity, settings: ColumnNumberSettings): boolean =>
   columnOfNumber(entity, settings) !== undefined
+
+/** Millimetres on paper: the largest letters in which numbers are written. */
+const LETTERS = 7
+
+/** A number with what leads to it: a text with lines of its own, or a multileader. */
+export interface ShownNumber {
+  text: DbEntity
+  lines: DbEntity[]
+}
+
+/** All that point at an outline, whether the column stands there or has just gone. */
+export function numbersAt(column: DbEntity, outline: ColumnOutline, layers: NumberLayers): ShownNumber[] {
+  const { drawing } = column
+  const box = getBboxFromPoints(outline.points)
+  // Not every drawing says its scale, but letters are never much larger than what they name.
+  const letters = Math.max(LETTERS * paperRatio(drawing), box.maxX - box.minX, box.maxY - box.minY)
+  const find: ColumnFinder = (point, tol) => (isOnColumn(outline, point, tol) ? column : undefined)
+  const found = new Map<DbEntity, ShownNumber>()
+  for (const entity of entitiesHere(drawing, expandBbox(box, letters))) {
+    if (isDbMLeader(entity) && columnOfNumber(entity, layers, find)) found.set(entity, { text: entity, lines: [] })
+    const path = layers.leaderLayers.includes(entity.layer?.name ?? '') ? pathOf(entity) : undefined
+    if (!path?.some((point) => isOnColumn(outline, point, letters))) continue
+    const reach = letters * (isHidden({ path }) ? FAR : 1)
+    for (const text of entitiesHere(drawing, expandBbox(getBboxFromPoints(path), reach))) {
+      if (!isDbMultiText(text) || found.has(text)) continue
+      const number = findTextAssociatedColumnAndLine(text, layers, find, () => outline)
+      if (number) found.set(text, { text, lines: number.lines })
+    }
+  }
+  return [...found.values()]
+}

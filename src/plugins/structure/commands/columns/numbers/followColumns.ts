@@ -1,25 +1,13 @@
-import { paperRatio } from '#commands/draw/paperRatio.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
-import { formerShapes, isAmong } from '#database/entities/base/formerShapes.ts'
+import { formerShapes } from '#database/entities/base/formerShapes.ts'
 import { isDbMLeader } from '#database/entities/mleader/mleader.ts'
-import { isDbMultiText } from '#database/entities/multiText/multiText.ts'
-import { boxesMeet, centerPos, expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, centerPos, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, samePoint, sub } from '#geometry/base/vec.ts'
-import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { type ColumnOutline, columnOutline, isColumn } from '../columnTest.ts'
-import { planLayers } from '../planLayers.ts'
-import {
-  type ColumnFinder,
-  columnOfNumber,
-  FAR,
-  findTextAssociatedColumnAndLine,
-  isOnColumn,
-  nearestOnOutline,
-  type NumberLayers,
-  pathOf,
-} from './findNumbers.ts'
+import { numberLayers } from '../planLayers.ts'
+import { isOnColumn, nearestOnOutline, type NumberLayers, numbersAt, pathOf } from './findNumbers.ts'
 import { lineThrough } from './logicNumber.ts'
 
 /** Numbers go with the columns to which their leaders point. */
@@ -30,14 +18,6 @@ interface MovedColumn {
   is: ColumnOutline
 }
 
-const layersIn = ({ drawing }: PendingChanges): NumberLayers => ({
-  numberLayers: planLayers(drawing, 'wallNumber'),
-  leaderLayers: planLayers(drawing, 'wallLead'),
-  outlineLayers: planLayers(drawing, 'wallOutline'),
-})
-
-/** Millimetres on paper: the largest letters in which numbers are written. */
-const LETTERS = 7
 const ON_OUTLINE = 1
 
 /** A number stays where it is while its column gets another shape there, and goes with one that goes. */
@@ -64,39 +44,14 @@ function anchor(entity: DbEntity, { is }: MovedColumn, from: Point): void {
   if (path) entity.replaceAttrs({ ...entity.attrs, ...lineThrough(entity, path) })
 }
 
-/** What shows the numbers of a column that has gone: each with the point in which it began there. */
-function numbersOf(
-  { column, was }: MovedColumn,
-  { drawing }: PendingChanges,
-  layers: NumberLayers,
-): Map<DbEntity, Point | undefined> {
-  const letters = LETTERS * paperRatio(drawing)
-  const find: ColumnFinder = (point, tol) => (isOnColumn(was, point, tol) ? column : undefined)
-  const found = new Map<DbEntity, Point | undefined>()
-  const around = getBboxFromPoints(was.points)
-  for (const entity of entitiesHere(drawing, expandBbox(around, letters))) {
-    if (isDbMLeader(entity)) {
-      if (columnOfNumber(entity, layers, find)) found.set(entity, entity.attrs.leaders[0][0][0])
-      continue
-    }
-    const path = layers.leaderLayers.includes(entity.layer?.name ?? '') ? pathOf(entity) : undefined
-    if (!path?.some((point) => isOnColumn(was, point, letters))) continue
-    const isHidden = path.every((point) => samePoint(point, path[0]))
-    const reach = expandBbox(getBboxFromPoints(path), letters * (isHidden ? FAR : 1))
-    for (const text of entitiesHere(drawing, reach)) {
-      if (!isDbMultiText(text) || found.has(text)) continue
-      const number = findTextAssociatedColumnAndLine(text, layers, find, () => was)
-      if (!number) continue
-      found.set(text, undefined)
-      for (const line of number.lines) {
-        const start = pathOf(line)?.toSorted((a, b) => awayFrom(was, a) - awayFrom(was, b))[0]
-        found.set(line, start && awayFrom(was, start) <= ON_OUTLINE ? start : undefined)
-      }
-    }
-  }
-  return found
-}
 const awayFrom = (outline: ColumnOutline, point: Point) => distance(nearestOnOutline(outline, point), point)
+
+/** Where a leader begins at the column. */
+function startOf(entity: DbEntity, outline: ColumnOutline): Point | undefined {
+  if (isDbMLeader(entity)) return entity.attrs.leaders[0][0][0]
+  const [start] = pathOf(entity)?.toSorted((a, b) => awayFrom(outline, a) - awayFrom(outline, b)) ?? []
+  return start && awayFrom(outline, start) <= ON_OUTLINE ? start : undefined
+}
 
 /** Runs before every commit. Numbers that the step moves itself know where they belong. */
 export function followColumns(changes: PendingChanges): void {
@@ -105,7 +60,7 @@ export function followColumns(changes: PendingChanges): void {
   let layers: NumberLayers | undefined
   const moved = [...updateItems.values()].flatMap((column): MovedColumn[] => {
     if (!(column instanceof DbEntity) || column.isDestroyed()) return []
-    layers ??= layersIn(changes)
+    layers ??= numberLayers(changes.drawing)
     const former = isColumn(column, { layers: layers.outlineLayers, judgedBy: 'block' }) && formerOf(column)
     const [was, is] = [former && columnOutline(former), former && columnOutline(column)]
     return was && is ? [{ column, was, is }] : []
@@ -114,10 +69,12 @@ export function followColumns(changes: PendingChanges): void {
   const own = new Set([...updateItems.values(), ...destroyItems.values()])
   for (const one of moved) {
     const step = stepOf(one)
-    for (const [entity, start] of numbersOf(one, changes, layers)) {
-      if (own.has(entity) || entity.locked || isAmong(destroyItems, entity)) continue
+    const shown = numbersAt(one.column, one.was, layers).flatMap(({ text, lines }) => [text, ...lines])
+    for (const entity of shown) {
+      if (own.has(entity) || entity.locked) continue
       own.add(entity)
       const { attrs } = entity
+      const start = startOf(entity, one.was)
       if (step.x || step.y) entity.translate?.(step)
       if (start) anchor(entity, one, add(start, step))
       if (entity.attrs !== attrs) changes.updateEntity(entity)

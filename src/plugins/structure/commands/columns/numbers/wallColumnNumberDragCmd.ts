@@ -7,7 +7,7 @@ import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
-import { planLayers } from '../planLayers.ts'
+import { numberLayers } from '../planLayers.ts'
 import {
   type ColumnNumberSettings,
   columnOfNumber,
@@ -32,9 +32,7 @@ const text = (key: string) => `cmd.wallColumnNumberDrag.${key}`
 
 class WallColumnNumberDragJig extends BaseJig<DraggedNumbers> {
   private readonly settings: ColumnNumberSettings = {
-    numberLayers: planLayers(this.drawing, 'wallNumber'),
-    leaderLayers: planLayers(this.drawing, 'wallLead'),
-    outlineLayers: planLayers(this.drawing, 'wallOutline'),
+    ...numberLayers(this.drawing),
     leaderType: 'polyline',
     flipText: false,
   }

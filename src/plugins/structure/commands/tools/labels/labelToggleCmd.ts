@@ -11,7 +11,7 @@ import { isPointInPoly, sharedArea } from '#geometry/polygon/polygonMath.ts'
 import { rectCorners } from '#geometry/polygon/rectMath.ts'
 import { lettersIn } from '../../../../arch/commands/texts/counting/countedText.ts'
 import { isDbArchText } from '../../../../arch/shared/texts/archText.ts'
-import { type LabelToggle, partsOf, toggleParts } from './markers.ts'
+import { type LabelToggle, LabelToggleEnum, partsOf, toggleParts } from './markers.ts'
 
 /** Where the user points: at a place, or with a window. */
 type Pick = { point: Point } | { window: Point[] }
@@ -72,7 +72,9 @@ class LabelToggleJig extends BaseJig<Toggled[]> {
     const window = windows.at(-1)
     const point = this.lastSelectionClickPos
     const pick = window ? { window: rectCorners(window) } : point && { point }
-    const models = pick ? data.flatMap((entity) => toggled(entity, pick, this.attrs.subType as LabelToggle) ?? []) : []
+    // Typed at the command line, it comes without a kind.
+    const kind = (this.attrs.subType || LabelToggleEnum.CORNERBAR) as LabelToggle
+    const models = pick ? data.flatMap((entity) => toggled(entity, pick, kind) ?? []) : []
     selectSet.reset()
     if (models.length) void this.submit(models)
     this.resetStage(0)

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import hatch from '#database/entities/hatch/feature.ts'
+import line from '#database/entities/line/feature.ts'
+import mleader from '#database/entities/mleader/feature.ts'
+import multiText from '#database/entities/multiText/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
+import rect from '#database/entities/rect/feature.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
+import text from '#database/entities/text/feature.ts'
+import { getLayerId } from '#database/layers/layers.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import settings from '../../../settings/feature.ts'
+import { followColumns } from './followColumns.ts'
+
+const p = (x: number, y: number): Point => ({ x, y })
+
+test('numbers go with their columns, and stay where a column only changes its shape', async () => {
+  const editor = new FakeEditor([core, hatch, line, mleader, multiText, polyline, rect, text, settings])
+  const { drawing } = editor
+  drawing.followers.add(followColumns, 'notes')
+  const step = async (fill: (transaction: BatchRequestTransaction) => void) => {
+    const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+    fill(transaction)
+    await transaction.commit('test')
+  }
+  let [column, lead, under, number, label, other]: DbEntity[] = []
+  await step((transaction) => {
+    const make = (typeName: string, layer: string, attrs: object) =>
+      transaction.newEntity<DbEntity>(typeName, {
+        ...attrs,
+        layerId: getLayerId(drawing, { name: layer }, transaction),
+      })
+    const straight = (x1: number, y1: number, x2: number, y2: number) => make('line', 'VST_TEXT', { x1, y1, x2, y2 })
+    column = make(ObjectNameEnum.Rect, 'COLUMN', { x: 0, y: 600, width: 600, height: 600, angle: 0 })
+    lead = straight(600, 600, 1000, 1000)
+    under = straight(1000, 1000, 1800, 1000)
+    const style = { fontSize: 300, alignment: 'start', verticalMode: 1, rotate: 0 }
+    number = make(ObjectNameEnum.MultiText, 'VST_TEXT', { ...style, position: p(1050, 1050), delta: deltaOf('KZ1') })
+    label = make(ObjectNameEnum.MLeader, 'VST_TEXT', {
+      ...{ leaders: [[[p(600, 0)]]], conectBasePoint: p(2000, -500), textContent: deltaOf('KZ1') },
+    })
+    // It ends beside the column.
+    other = straight(700, 300, 1500, 300)
+  })
+  const told = () => {
+    const ends = [lead, under, other].map(({ attrs: { x1, y1, x2, y2 } }) => [x1, y1, x2, y2].join())
+    const { leaders, conectBasePoint } = label.attrs
+    const points = [number.attrs.position, leaders[0][0][0], conectBasePoint].map(({ x, y }) => `${x},${y}`)
+    return [...ends, ...points].join(' ')
+  }
+  const change = (models: DbEntity[], attrs: object) =>
+    step((transaction) => {
+      for (const model of models) {
+        if (model === column) model.replaceAttrs({ ...model.attrs, ...attrs })
+        else model.translate?.(p(100, 0))
+        transaction.updateEntity(model)
+      }
+    })
+  const drawn = '600,600,1000,1000 1000,1000,1800,1000 700,300,1500,300 1050,1050 600,0 2000,-500'
+  expect(told()).toBe(drawn)
+
+  await change([column], { x: 100, y: 400 })
+  expect(told()).toBe('700,400,1100,800 1100,800,1900,800 700,300,1500,300 1150,850 700,-200 2100,-700')
+  await editor.undo()
+  expect(told()).toBe(drawn)
+
+  // Narrower: the leaders end on it again, and the numbers stay.
+  await change([column], { width: 400 })
+  expect(told()).toBe('400,600,1000,1000 1000,1000,1800,1000 700,300,1500,300 1050,1050 400,0 2000,-500')
+  await editor.undo()
+
+  // Moved together they don't go twice as far.
+  await change([column, lead, under, number, label], { x: 100 })
+  expect(told()).toBe('700,600,1100,1000 1100,1000,1900,1000 700,300,1500,300 1150,1050 700,0 2100,-500')
+})
