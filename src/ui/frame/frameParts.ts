@@ -1,6 +1,6 @@
 import { startTransition, useCallback, useEffect, useLayoutEffect, useState } from 'react'
 import { sleep } from '#common/page/page.ts'
-import { nextFrame } from '#common/slices.ts'
+import { nextFrame, nextTurn } from '#common/slices.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
 import type { ProgressRecord } from '#editor/editor/events.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
@@ -24,6 +24,28 @@ const fetchParts = (): Promise<Parts> =>
     return fetchParts()
   })
 
+/** Milliseconds without anything to do in which a part can be built. */
+const LONG_PAUSE = 20
+
+/** Waits for time that the drawing doesn't need, as long as there is one to wait for. */
+class Pauses {
+  private end?: () => void
+  private readonly ended = new Promise<void>((resolve) => {
+    this.end = resolve
+  })
+
+  hurry(): void {
+    this.end?.()
+  }
+
+  async next(): Promise<void> {
+    for (;;) {
+      const idle = await Promise.race([this.ended, whenIdle()])
+      if (!idle || idle.timeRemaining() > LONG_PAUSE) return
+    }
+  }
+}
+
 export interface FrameParts {
   /** Says what had to wait for the widgets. */
   speak(): void
@@ -39,15 +61,20 @@ export interface FrameParts {
 export function useFrameParts({ events }: VelmoraApp, dialogs: DialogManager, isWithoutDrawing: boolean): FrameParts {
   const [step, setStep] = useState(0)
   const [parts, setParts] = useState<Parts>()
-  const begin = useCallback(() => {
+  const [pauses] = useState(() => new Pauses())
+  const beginInPauses = useCallback(() => {
     // First the picture is shown.
-    void Promise.all([fetchParts(), nextFrame()]).then(([fetched]) =>
+    void Promise.all([fetchParts(), nextFrame().then(() => pauses.next())]).then(([fetched]) =>
       startTransition(() => {
         setParts(fetched)
         setStep((known) => known || 1)
       }),
     )
-  }, [])
+  }, [pauses])
+  const begin = useCallback(() => {
+    pauses.hurry()
+    beginInPauses()
+  }, [pauses, beginInPauses])
   const [notices] = useState(() => new HeldNotices())
   useLayoutEffect(() => notices.listen(begin), [notices, begin])
   useEvent(dialogs.changed, begin)
@@ -57,9 +84,9 @@ export function useFrameParts({ events }: VelmoraApp, dialogs: DialogManager, is
     events.drawingLoadingProgress,
     useCallback(
       ({ isPictured, percentage }: ProgressRecord) => {
-        if (isPictured && percentage < ALL_FETCHED) begin()
+        if (isPictured && percentage < ALL_FETCHED) beginInPauses()
       },
-      [begin],
+      [beginInPauses],
     ),
   )
   useEffect(() => {
@@ -71,9 +98,15 @@ export function useFrameParts({ events }: VelmoraApp, dialogs: DialogManager, is
   }, [isWithoutDrawing, begin])
   useEffect(() => {
     if (!step || step === STEPS) return
-    const timer = setTimeout(() => startTransition(() => setStep(step + 1)))
-    return () => clearTimeout(timer)
-  }, [step])
+    let isShown = true
+    void pauses
+      .next()
+      .then(nextTurn)
+      .then(() => isShown && startTransition(() => setStep(step + 1)))
+    return () => {
+      isShown = false
+    }
+  }, [step, pauses])
   return {
     speak: notices.release,
     bars: parts,

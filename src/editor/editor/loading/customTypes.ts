@@ -1,6 +1,8 @@
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
-/** In records within records, which may be texts themselves. */
+const isTypeKey = (key: string) => key === 'customType' || key === 'sub_type' || key === 'subType'
+
+/** Records within records may be texts themselves. */
 const NAMED = /"(?:customType|sub_type|subType)\\*":\\*"([^"\\]+)/g
 
 /** The types of discipline objects that records name. */
@@ -25,7 +27,20 @@ export class CustomTypes {
 
   /** At any depth. */
   takeAll(value: unknown): this {
-    for (const [, name] of JSON.stringify(value).matchAll(NAMED)) this.names.add(name)
+    if (typeof value === 'string') {
+      if (value.includes('Type') || value.includes('sub_type'))
+        for (const [, name] of value.matchAll(NAMED)) this.names.add(name)
+    } else if (Array.isArray(value)) {
+      // Most lists are long ones of numbers.
+      if (typeof value[0] !== 'number') for (const one of value) this.takeAll(one)
+    } else if (value) {
+      const record = value as ObjectAttrs
+      for (const key in record) {
+        const one = record[key]
+        if (one && typeof one === 'string' && isTypeKey(key)) this.names.add(one)
+        else if (typeof one === 'object' || typeof one === 'string') this.takeAll(one)
+      }
+    }
     return this
   }
 }
