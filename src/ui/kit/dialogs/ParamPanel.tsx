@@ -1,4 +1,4 @@
-import { Input, Select, Switch } from 'antd'
+import { Input, type RefSelectProps, Select, Switch } from 'antd'
 import { type ComponentType, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { tell } from '#common/program/notify.ts'
 import { defaultParams, type ParamField } from '#common/program/paramFields.ts'
@@ -106,9 +106,23 @@ function SelectField({ id, field, value, onChange }: FieldProps<string | number>
   const text = useText()
   const options = field.options?.map((option) => ({
     value: option.value,
-    label: option.message ? text(option.message) : option.value,
+    label: option.message ? text(option.message) : (option.label ?? option.value),
   }))
-  return <Select id={id} options={options} value={value} onChange={onChange} />
+  const select = useRef<RefSelectProps>(null)
+  /** Enter would open the list again. What is typed next belongs to the drawing, unless a dialog covers it. */
+  const closed = () => {
+    if (!select.current?.nativeElement.closest('.ant-modal')) select.current?.blur()
+  }
+  return (
+    <Select
+      ref={select}
+      id={id}
+      options={options}
+      value={value}
+      onChange={onChange}
+      onOpenChange={(isOpen) => isOpen || closed()}
+    />
+  )
 }
 
 const SwitchField = ({ id, value, onChange }: FieldProps<boolean>) => (
