@@ -92,3 +92,34 @@ test('a changed layer changes its wires, and the next ones of a colleague', asyn
   expect((await labels(colleague))?.at(-1)).toEqual(['WL8', 'ZR-BV-3x4-SC20-CC', '1'])
   expect([...user.errors, ...colleague.errors]).toEqual([])
 }, 90_000)
+
+/** From where to where the wires run, one after the other. */
+const runs = ({ page }: EditorWindow) =>
+  page.evaluate(() => {
+    const wires = window.VelmoraApp?.drawing?.getModelsByTypeName('planeWiring') ?? []
+    const name = ({ x, y }: Point) => `${Math.round(x)} ${Math.round(y)}`
+    return wires.map((wire) => wire.getEndPoints().map(name).join(' – ')).sort()
+  })
+
+test('wires are drawn without a connection; a refused step gives back those that it has cut', async () => {
+  const { page } = user
+  const cut = ['10000 4000 – 10000 2000', '3500 3000 – 9900 3000', '10100 3000 – 11000 3000']
+  await page.context().setOffline(true)
+  await draw(user, p(10_000, 4000), p(10_000, 2000))
+  await expect.poll(() => runs(user)).toEqual(expect.arrayContaining(cut))
+  expect(await runs(colleague)).toContain('3500 3000 – 11000 3000')
+  await page.context().setOffline(false)
+  const before = await runs(user)
+  await expect.poll(() => runs(colleague), { timeout: 20_000 }).toEqual(before)
+
+  await page.route('**/sync/batch*', (route) => route.fulfill({ status: 403, json: { error: { code: 'FORBIDDEN' } } }))
+  await draw(user, p(7000, 7000), p(7000, 2000))
+  await page.getByText('The server did not accept your last changes').waitFor()
+  await shot('wires-refused')
+  for (const window of [user, colleague]) await expect.poll(() => runs(window)).toEqual(before)
+  await page.unroute('**/sync/batch*')
+  await draw(user, p(7000, 7000), p(7000, 2000))
+  await expect
+    .poll(() => runs(colleague))
+    .toEqual(expect.arrayContaining(['7000 7000 – 7000 2000', '3500 3000 – 6900 3000']))
+}, 90_000)
