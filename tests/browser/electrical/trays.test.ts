@@ -52,6 +52,7 @@ const stop = async () => {
 
 test('trays hold together for everybody when one is pushed aside, joined anew, undone or mirrored', async () => {
   const { page } = user
+  await page.context().setOffline(true)
   await run('HQJ', p(2000, 8000), p(9000, 8000), p(9000, 2000))
   await page.keyboard.press('Escape')
   // Ends within the upright one, and begins within the first.
@@ -61,8 +62,20 @@ test('trays hold together for everybody when one is pushed aside, joined anew, u
     ...['13000 5000 – 9400 5000', '2000 8000 – 4600 8000', '5000 7600 – 5000 3000'],
     ...['5400 8000 – 8600 8000', '9000 4600 – 9000 2000', '9000 7600 – 9000 5400'],
   ]
+  await expect.poll(() => plan(user)).toEqual([...drawn, 8])
+  expect(await plan(colleague)).toEqual([0])
+  await page.context().setOffline(false)
   await both(...drawn, 8)
   await shot('trays')
+
+  // One that would divide the first is refused.
+  await page.route('**/sync/batch*', (route) => route.fulfill({ status: 403, json: { error: { code: 'FORBIDDEN' } } }))
+  await run('HQJ', p(3000, 8000), p(3000, 3000))
+  await stop()
+  await page.getByText('The server did not accept your last changes').waitFor()
+  await both(...drawn, 8)
+  await page.unroute('**/sync/batch*')
+  user.errors.length = 0
 
   // By the grip in its middle, only aside.
   for (const point of [p(7000, 8100), p(7000, 8000), p(7300, 7000)]) await user.click(point)
@@ -139,6 +152,13 @@ test('in a turned view, on a sheet, and with other fills they are as usual', asy
   await page.getByRole('button', { name: 'New layout' }).click()
   await page.getByRole('tab', { name: 'Layout1' }).click()
   await user.frames()
+  // Here a fitting is as small as on paper.
+  await run('HQJ')
+  await page.getByLabel('Width', { exact: true }).fill('2')
+  await page.keyboard.press('Enter')
+  for (const point of [p(20, 20), p(60, 20), p(60, 60)]) await user.click(point)
+  await stop()
+  await expect.poll(() => plan(user)).toEqual(['20 20 – 56 20', '60 24 – 60 60', 2])
   await shot('trays-sheet')
   expect([...user.errors, ...colleague.errors]).toEqual([])
 })
