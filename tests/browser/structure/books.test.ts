@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
@@ -62,6 +63,16 @@ test('calculation drawings come in side by side, go with one undo, and follow th
   const { page } = user
   const before = await count()
   await look({ minX: -5000, minY: -80_000, maxX: 90_000, maxY: -30_000 })
+  // Whoever gives up while they are read gets none.
+  const isRead = (url: URL) => url.pathname.includes('load-partial')
+  const held: Route[] = []
+  await page.route(isRead, (route) => void held.push(route))
+  await importBoth(p(0, -70_000))
+  await asked('Please wait')
+  await page.keyboard.press('Escape')
+  await asked('Type a command')
+  for (const route of held) await route.continue()
+  await page.unroute(isRead)
   await importBoth(p(0, -70_000))
   await expect.poll(async () => (await frames()).length).toBe(2)
   await user.rendered()

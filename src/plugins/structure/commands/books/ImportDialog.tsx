@@ -31,7 +31,7 @@ type Values = Omit<CalculationFileImportParams, 'drawings' | 'currentFolder' | '
 
 const label = (key: string) => `structure.calculationFile.import.${key}`
 const fields: readonly (ParamField<Values> & { merging?: boolean })[] = [
-  { field: 'scale', message: 'word.scale', kind: 'number', default: 1, min: 0.0001 },
+  { field: 'scale', message: 'word.scale', kind: 'number', default: 1, min: 0 },
   { field: 'rotate', message: 'word.rotation', kind: 'number', default: 0, unit: '°' },
   {
     ...{ field: 'sortOrder', message: label('sortOrder'), kind: 'select', default: '2' },
@@ -232,7 +232,10 @@ export default function ImportDialog({ dialog, importMerge }: DialogContentProps
         <ParamFields
           fields={fields.filter(({ merging }) => importMerge || !merging) as readonly ParamField<any>[]}
           values={values}
-          onChange={(changes) => setValues((known) => ({ ...known, ...changes }))}
+          // Nothing is scaled to a point.
+          onChange={(changes) =>
+            setValues((known) => ({ ...known, ...changes, ...(changes.scale === 0 && { scale: 1 }) }))
+          }
         />
       </div>
     </DialogFrame>

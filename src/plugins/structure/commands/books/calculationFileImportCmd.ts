@@ -67,6 +67,7 @@ export default class CalculationFileImportCmd extends ArchCmd<ImportOptions[]> {
     const read = await readGroups(
       drawing,
       groups.map((rows) => ({ rows, params })),
+      () => this.isCleanup,
     )
     // Esc was meant for it.
     if (read.length && !this.isCleanup) {

@@ -100,7 +100,7 @@ export default class CalculationFileUpdateCmd extends ArchCmd<FileUpdate[]> {
       tell('structure.calculationFile.noFolder', {}, 'warning')
       return
     }
-    const read = await readGroups(drawing, wanted)
+    const read = await readGroups(drawing, wanted, () => this.isCleanup)
     // A colleague may have erased the frame meanwhile.
     const standing = read.filter(({ of: { frame } }) => drawing.getObject(frame.selId) === frame)
     if (standing.length && !this.isCleanup) {
