@@ -83,7 +83,7 @@ export class ClipBlockJig extends BaseJig<ClipRequest> {
     if (this.clipStatus !== ClipStatus.rectStart) return []
     return [
       way('cmd.clipBlock.polygon', 'P', ClipStatus.polygonStart),
-      way('cmd.clipBlock.polyline', 'S', ClipStatus.polyline),
+      way('word.polyline', 'S', ClipStatus.polyline),
       {
         intlId: this.inverse ? 'cmd.clipBlock.inside' : 'cmd.clipBlock.outside',
         abbreviation: 'I',

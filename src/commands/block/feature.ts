@@ -231,7 +231,6 @@ export default feature({
       ru: 'Следующая точка или Enter — замкнуть границу',
     },
     'cmd.clipBlock.polygon': { en: 'Polygon', cn: '多边形', tw: '多邊形', ru: 'Многоугольник' },
-    'cmd.clipBlock.polyline': { en: 'Polyline', cn: '多段线', tw: '聚合線', ru: 'Полилиния' },
     'cmd.clipBlock.outside': {
       en: 'Show what lies outside',
       cn: '显示外部',
@@ -306,7 +305,6 @@ export default feature({
       tw: '此圖塊已變更，如何處理？',
       ru: 'Блок изменён. Что с ним сделать?',
     },
-    'cmd.refClose.save': { en: 'Save', cn: '保存', tw: '儲存', ru: 'Сохранить' },
     'cmd.refClose.discard': { en: 'Discard', cn: '放弃更改', tw: '放棄變更', ru: 'Не сохранять' },
     'cmd.refClose.goOn': { en: 'Go on editing', cn: '继续编辑', tw: '繼續編輯', ru: 'Продолжить' },
     'tips.block.open': {

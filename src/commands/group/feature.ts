@@ -54,8 +54,6 @@ export default feature({
     },
     'cmd.group.add': { en: 'Add objects', cn: '添加对象', tw: '加入物件', ru: 'Добавить объекты' },
     'cmd.group.remove': { en: 'Remove objects', cn: '删除对象', tw: '移除物件', ru: 'Исключить объекты' },
-    'cmd.group.rename': { en: 'Rename', cn: '重命名', tw: '更名', ru: 'Переименовать' },
-    'cmd.group.name': { en: 'Name', cn: '名称', tw: '名稱', ru: 'Имя' },
     'cmd.group.description': { en: 'Description', cn: '说明', tw: '描述', ru: 'Описание' },
     'cmd.group.nameOf': { en: 'name of the group', cn: '编组名', tw: '群組名稱', ru: 'имя группы' },
     'cmd.group.descriptionOf': {

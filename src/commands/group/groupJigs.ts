@@ -62,7 +62,7 @@ export class CreateGroupJig extends NamingJig<NewGroup> {
     super.onStartStage(stage, repeat)
     if (stage !== SELECT) return
     this.setMessage(this.text('cmd.group.select'), [
-      this.askFor(NAME, 'cmd.group.name', 'N'),
+      this.askFor(NAME, 'word.name', 'N'),
       this.askFor(DESCRIPTION, 'cmd.group.description', 'D'),
     ])
   }
@@ -134,7 +134,7 @@ export class EditGroupJig extends SelectGroupJig<EditedGroup> {
       this.setMessage(this.text('cmd.group.edit', { name: this.group?.attrs.name ?? '' }), [
         this.askFor(ADD, 'cmd.group.add', 'A'),
         this.askFor(REMOVE, 'cmd.group.remove', 'R'),
-        this.askFor(NAME, 'cmd.group.rename', 'REN'),
+        this.askFor(NAME, 'word.rename', 'REN'),
       ])
     } else if (stage === ADD || stage === REMOVE) this.selectMembers(stage === REMOVE)
     else super.onStartAct(stage)

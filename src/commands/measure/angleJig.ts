@@ -169,7 +169,7 @@ export class AngleMeasurementJig extends MeasureCurveJig {
 
   private finish(): void {
     const { previewArc: arc, measurement } = this
-    if (arc) measurement.showResult([measurement.row('angle', 'noun.measure.angle', this.textOf(arc))])
+    if (arc) measurement.showResult([measurement.row('angle', 'word.angle', this.textOf(arc))])
     else measurement.showResult([], [this.text('help.lineIsParallel')])
     this.showLabels()
   }

@@ -84,8 +84,8 @@ export class RadiusJig extends OneCurveJig {
   protected rowsOf(curve: CurveRecord): InfoRow[] {
     const { radius } = circleOf(curve as RoundRecord)
     return [
-      this.measurement.length('radius', 'noun.measure.radius', radius),
-      this.measurement.length('diameter', 'noun.measure.diameter', 2 * radius),
+      this.measurement.length('radius', 'word.radius', radius),
+      this.measurement.length('diameter', 'word.diameter', 2 * radius),
     ]
   }
 

@@ -67,7 +67,7 @@ export class DistanceJig extends MeasurePathJig {
     return [
       this.measurement.length('dx', 'noun.measure.alongX', dx),
       this.measurement.length('dy', 'noun.measure.alongY', dy),
-      this.measurement.row('direction', 'noun.measure.direction', direction),
+      this.measurement.row('direction', 'word.direction', direction),
     ]
   }
 

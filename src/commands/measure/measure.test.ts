@@ -56,7 +56,7 @@ describe('what is measured', () => {
       ['noun.distance: 50.00', 'noun.measure.alongX: 30.00'],
     ],
     ['a path', 'distance', [[0, 0], 'M', [3, 0], [3, 4], ''], ['noun.distance: 7.00']],
-    ['a circle', 'radius', [[650, 600]], ['noun.measure.radius: 50.00', 'noun.measure.diameter: 100.00']],
+    ['a circle', 'radius', [[650, 600]], ['word.radius: 50.00', 'word.diameter: 100.00']],
     ['a straight part has no radius', 'radius', [[800, 100]], ['help.selectedObjectNotCircleOrArc']],
     ['an arc of a polyline', 'arcLength', [[600, 200]], ['noun.arcLength: 314.16']],
     [
@@ -66,7 +66,7 @@ describe('what is measured', () => {
         [200, 100],
         [100, 200],
       ],
-      ['noun.measure.angle: 90°'],
+      ['word.angle: 90°'],
     ],
     [
       'parallels',
@@ -77,7 +77,7 @@ describe('what is measured', () => {
       ],
       ['help.lineIsParallel'],
     ],
-    ['an arc', 'angle', [[600, 200]], ['noun.measure.angle: 180°']],
+    ['an arc', 'angle', [[600, 200]], ['word.angle: 180°']],
     [
       'points of a circle',
       'angle',
@@ -85,9 +85,9 @@ describe('what is measured', () => {
         [650, 600],
         [600, 700],
       ],
-      ['noun.measure.angle: 90°'],
+      ['word.angle: 90°'],
     ],
-    ['a vertex', 'angle', ['P', [0, 0], [10, 0], [10, 10]], ['noun.measure.angle: 45°']],
+    ['a vertex', 'angle', ['P', [0, 0], [10, 0], [10, 10]], ['word.angle: 45°']],
     ['an outline', 'area', unitSquare, ['noun.area: 1.00', 'noun.measure.perimeter: 4.00']],
     ['a circle by picking it', 'area', ['O', [650, 600]], ['noun.area: 7853.98', 'noun.measure.perimeter: 314.16']],
     ['a point', 'coordinate', [[12, 34]], ['X: 12.00, Y: 34.00']],

@@ -6,7 +6,7 @@ import type { Keyword, StepSource } from '../framework/input/vocabulary.ts'
 import type { Measurement } from './measurement.ts'
 
 const FIRST_POINT = 0
-const widthKeywords = new Set(['cmd.polyline.width', 'cmd.polyline.halfWidth'])
+const widthKeywords = new Set(['word.width', 'cmd.polyline.halfWidth'])
 
 /** Is drawn like a polyline, segment after segment, and measured instead of stored. */
 export abstract class MeasurePathJig extends PolylineJig {

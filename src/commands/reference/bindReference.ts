@@ -14,7 +14,7 @@ import { checkExtractNames } from '../edit/clipboard/readCopyData.ts'
 import { findBlock, freeBlockName } from '../block/blockNames.ts'
 import { referencesOf } from './names.ts'
 
-const REPLACE = 'cmd.createBlockFromXRef.replace'
+const REPLACE = 'word.replace'
 const KEEP = 'cmd.createBlockFromXRef.keep'
 
 /** Asks, before blocks of a referenced drawing come into this one, what becomes of blocks of the same names. */

@@ -133,7 +133,6 @@ export default feature({
       tw: '無法讀取此圖紙。',
       ru: 'Не удалось прочитать чертёж.',
     },
-    'cmd.createBlockFromXRef.replace': { en: 'Replace', cn: '替换', tw: '取代', ru: 'Заменить' },
     'cmd.createBlockFromXRef.keep': { en: 'Keep', cn: '保留', tw: '保留', ru: 'Оставить' },
     'cmd.image.choose': { en: 'Choose a picture', cn: '选择图片', tw: '選擇圖片', ru: 'Выберите изображение' },
     'cmd.image.selectImage': { en: 'Select pictures', cn: '选择图片', tw: '選取圖片', ru: 'Выберите изображения' },

@@ -45,9 +45,7 @@ export default feature({
       ru: 'Введите имя для списка или ничего, чтобы показать все',
     },
     'cmd.ucs.world': { en: 'World', cn: '世界', tw: '世界', ru: 'Мировая' },
-    'cmd.ucs.save': { en: 'Save', cn: '保存', tw: '儲存', ru: 'Сохранить' },
     'cmd.ucs.restore': { en: 'Restore', cn: '恢复', tw: '取回', ru: 'Восстановить' },
-    'cmd.ucs.delete': { en: 'Delete', cn: '删除', tw: '刪除', ru: 'Удалить' },
     'cmd.ucs.list': { en: 'List', cn: '列表', tw: '列表', ru: 'Список' },
     'cmd.ucs.currentUCSName': { en: 'Current system', cn: '当前坐标系', tw: '目前座標系', ru: 'Текущая система' },
     'cmd.ucs.savedCoordSystem': {
@@ -59,7 +57,6 @@ export default feature({
     'cmd.ucs.origin': { en: 'Origin', cn: '原点', tw: '原點', ru: 'Начало' },
     'cmd.ucs.XAxis': { en: 'X axis', cn: 'X 轴', tw: 'X 軸', ru: 'Ось X' },
     'cmd.ucs.YAxis': { en: 'Y axis', cn: 'Y 轴', tw: 'Y 軸', ru: 'Ось Y' },
-    'menu.drawing.none': { en: 'None', cn: '无', tw: '無', ru: 'Нет' },
     'tips.ucs.nameTaken': {
       en: 'A coordinate system needs a name of its own.',
       cn: '坐标系需要一个未使用的名称。',

@@ -116,6 +116,6 @@ test('systems are saved by name, listed, taken up again and deleted, each in one
 test('a search leaves out saved systems of other names', () => {
   const saved = ['Site', 'Roof', null].map((name) => ({ attrs: { name } }) as DbUCS)
   const lines = listUcs({ saved }, (id) => id, 'roof')
-  expect(lines[0]).toBe('cmd.ucs.currentUCSName: "menu.drawing.none"')
+  expect(lines[0]).toBe('cmd.ucs.currentUCSName: "word.none"')
   expect(lines.slice(2).map((line) => line.split(':')[0])).toEqual(['    "Roof"', '    ""'])
 })

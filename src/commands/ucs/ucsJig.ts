@@ -46,7 +46,7 @@ export function listUcs(
     `    "${name ?? ''}":    ${text('cmd.ucs.origin')} = ${shown(origin)}, ${text('cmd.ucs.XAxis')} = ${shown(xDir)},` +
     `    ${text('cmd.ucs.YAxis')} = ${shown(yDir)}`
   return [
-    `${text('cmd.ucs.currentUCSName')}: "${current?.attrs.name || text('menu.drawing.none')}"`,
+    `${text('cmd.ucs.currentUCSName')}: "${current?.attrs.name || text('word.none')}"`,
     `${text('cmd.ucs.savedCoordSystem')}:`,
     ...saved.filter(wanted).map(line),
   ]
@@ -75,9 +75,9 @@ export class UcsJig extends BaseJig<UcsResult> {
     }
     return [
       { intlId: 'cmd.ucs.world', abbreviation: 'W', handle: () => this.end({ do: 'world' }) },
-      ask('cmd.ucs.save', 'S', Stage.save),
+      ask('word.save', 'S', Stage.save),
       ...(this.source.saved.length
-        ? [ask('cmd.ucs.restore', 'R', Stage.restore), ask('cmd.ucs.delete', 'D', Stage.delete)]
+        ? [ask('cmd.ucs.restore', 'R', Stage.restore), ask('word.delete', 'D', Stage.delete)]
         : []),
       ask('cmd.ucs.list', '?', Stage.list),
     ]

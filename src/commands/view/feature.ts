@@ -56,7 +56,6 @@ export default feature({
     'cmd.zoom.dynamic': { en: 'Frame', cn: '取景框', tw: '取景框', ru: 'Рамка экрана' },
     'cmd.zoom.extent': { en: 'Zoom to the drawing', cn: '显示图形范围', tw: '顯示圖形範圍', ru: 'Показать чертёж' },
     'cmd.zoom.previous': { en: 'Previous view', cn: '上一个视图', tw: '上一個視圖', ru: 'Предыдущий вид' },
-    'cmd.zoom.scaleOf': { en: 'Scale', cn: '比例', tw: '比例', ru: 'Масштаб' },
     'cmd.zoom.object': { en: 'Zoom to objects', cn: '显示对象', tw: '顯示物件', ru: 'Показать объекты' },
     'cmd.zoom.window': { en: 'Zoom to a window', cn: '窗口缩放', tw: '窗口縮放', ru: 'Показать рамку' },
     'cmd.zoom.realtimeOf': { en: 'By dragging', cn: '实时', tw: '即時', ru: 'Мышью' },

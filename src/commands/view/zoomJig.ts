@@ -27,7 +27,7 @@ const names = {
   D: 'cmd.zoom.dynamic',
   E: 'cmd.zoom.extent',
   P: 'cmd.zoom.previous',
-  S: 'cmd.zoom.scaleOf',
+  S: 'word.scale',
   O: 'cmd.zoom.object',
   R: 'cmd.zoom.realtimeOf',
 }

@@ -148,7 +148,7 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
             value={rounded(normalizeDegrees(toDegree(settings.patternAngle)))}
             onChange={(angle) => angle !== null && change({ patternAngle: toRadian(angle) })}
           />
-          <label htmlFor="hatch-scale">{text('noun.property.patternScale')}</label>
+          <label htmlFor="hatch-scale">{text('word.scale')}</label>
           <NumberInput
             id="hatch-scale"
             onPressEnter={blur}

@@ -38,7 +38,7 @@ export default function LayerSelector() {
   )
   return (
     <LayerField
-      label={text('dialog.layerManage.selector')}
+      label={text('word.layer')}
       value={id ?? `*${text('noun.property.multi')}*`}
       disabled={isLocked}
       onAction={change}
@@ -81,7 +81,7 @@ export function ReadOnlyLayerSelector({ width = 140, height = 24 }: { width?: nu
         tabIndex={-1}
         size="small"
         style={{ width, height }}
-        aria-label={text('dialog.layerManage.selector')}
+        aria-label={text('word.layer')}
         placeholder={text('noun.useCurrentItem')}
         value={name}
       />

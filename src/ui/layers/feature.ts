@@ -26,7 +26,7 @@ export default feature({
     {
       place: 'home.layers',
       order: -9,
-      item: { type: 'COMPONENT', component: 'LayerSelector', width: 174, intlId: 'dialog.layerManage.selector' },
+      item: { type: 'COMPONENT', component: 'LayerSelector', width: 174, intlId: 'word.layer' },
     },
   ],
   icons: {
@@ -64,7 +64,6 @@ export default feature({
     },
     'step.deleteLayer': { en: 'Delete layers', cn: '删除图层', tw: '刪除圖層', ru: 'Удалить слои' },
     'dialog.layerManage.dialogTitle': { en: 'Layers', cn: '图层', tw: '圖層', ru: 'Слои' },
-    'dialog.layerManage.selector': { en: 'Layer', cn: '图层', tw: '圖層', ru: 'Слой' },
 
     'tips.layerManage.needChooseBeforeSetCurr': {
       en: 'Choose a layer first.',

@@ -45,11 +45,11 @@ export default function InsertTableDialog({ dialog, drawing }: DialogContentProp
     >
       <div className="param-fields">
         <div>
-          <label htmlFor="table-cols">{text('cmd.table.cols')}</label>
+          <label htmlFor="table-cols">{text('word.columns')}</label>
           <WholeNumberField {...count('cols')} />
         </div>
         <div>
-          <label htmlFor="table-rows">{text('cmd.table.rows')}</label>
+          <label htmlFor="table-rows">{text('word.rows')}</label>
           <WholeNumberField {...count('rows')} />
         </div>
         <div>
@@ -66,7 +66,7 @@ export default function InsertTableDialog({ dialog, drawing }: DialogContentProp
           <LengthField id="table-height" value={rowHeight} field={{ min: least }} onChange={setRowHeight} />
         </div>
         <div>
-          <label htmlFor="table-layer">{text('dialog.layerManage.selector')}</label>
+          <label htmlFor="table-layer">{text('word.layer')}</label>
           <LayerField id="table-layer" value={layerId} onChange={setLayerId} />
         </div>
       </div>

@@ -66,7 +66,7 @@ export default function FindReplacePanel(props: DialogContentProps<TextSearchPan
       message: text('noun.replace.replaceAllWarning', { count: selected.length, all: replaceable(results).length }),
       width: 464,
       footer: [
-        { mode: 'cancel', intlId: 'noun.replace.replace' },
+        { mode: 'cancel', intlId: 'word.replace' },
         { mode: 'confirm', intlId: 'noun.replace.replaceAll', type: 'primary' as const },
       ],
     }
@@ -118,7 +118,7 @@ export default function FindReplacePanel(props: DialogContentProps<TextSearchPan
           disabled={!replacement || !replaceable(results.slice(at, at + 1)).length}
           onClick={replaceHere}
         >
-          {text('noun.replace.replace')}
+          {text('word.replace')}
         </Button>
         <Button
           size="small"

@@ -9,7 +9,6 @@ export default feature({
     'textSearch.replacement': { en: 'Replace by', cn: '替换为', tw: '取代為', ru: 'Заменить на' },
     'textSearch.found': { en: '{count} found', cn: '找到 {count} 处', tw: '找到 {count} 處', ru: 'Найдено: {count}' },
     'textSearch.next': { en: 'Next', cn: '下一处', tw: '下一處', ru: 'Далее' },
-    'noun.replace.replace': { en: 'Replace', cn: '替换', tw: '取代', ru: 'Заменить' },
     'noun.replace.replaceAll': { en: 'Replace all', cn: '全部替换', tw: '全部取代', ru: 'Заменить все' },
     'noun.replace.replaceAllWarning': {
       en: 'Selected texts: {count}. Replace in these only, or in all {all}?',
@@ -19,7 +18,6 @@ export default feature({
     },
     'noun.replace.annotation': { en: 'Single-line text', cn: '单行文字', tw: '單行文字', ru: 'Однострочный текст' },
     'noun.replace.blockAttribute': { en: 'Block text', cn: '块文字', tw: '圖塊文字', ru: 'Текст блока' },
-    'noun.replace.textEntity': { en: 'Text', cn: '文字', tw: '文字', ru: 'Текст' },
     'noun.replace.tableEntity': { en: 'Table', cn: '表格', tw: '表格', ru: 'Таблица' },
     'noun.replace.dimension': { en: 'Dimension', cn: '标注', tw: '標註', ru: 'Размер' },
   },

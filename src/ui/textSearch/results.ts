@@ -3,7 +3,7 @@ import type { TextSearchResult } from '#database/entities/text/baseText.ts'
 const labels: Readonly<Record<string, string>> = {
   annotations: 'noun.replace.annotation',
   child: 'noun.replace.blockAttribute',
-  text: 'noun.replace.textEntity',
+  text: 'word.text',
   table: 'noun.replace.tableEntity',
   dimension: 'noun.replace.dimension',
 }

@@ -18,7 +18,7 @@ export class EditBlockInPlaceCmd extends BaseCmd<EditedBlock> {
   }
 }
 
-const SAVE = 'cmd.refClose.save'
+const SAVE = 'word.save'
 const DISCARD = 'cmd.refClose.discard'
 const GO_ON = 'cmd.refClose.goOn'
 

@@ -9,12 +9,12 @@ import type { ArcJig } from './arcJig.ts'
 
 /** What the last letter of a way stands for: the last thing that is asked. */
 const lastAnswers: Readonly<Record<string, [intlId: string, abbreviation: string]>> = {
-  a: ['cmd.polyline.angle', 'A'],
+  a: ['word.angle', 'A'],
   l: ['cmd.arc.chord', 'L'],
   e: ['cmd.arc.end', 'E'],
   c: ['cmd.polyline.center', 'C'],
-  d: ['cmd.polyline.direction', 'D'],
-  r: ['cmd.polyline.radius', 'R'],
+  d: ['word.direction', 'D'],
+  r: ['word.radius', 'R'],
 }
 
 export abstract class ArcChildStage<A extends unknown[] = any[]> extends ShapeChildStage<ArcRecord, A, ArcJig> {

@@ -63,7 +63,7 @@ export class OutlineStage extends AreaCoverageChildStage {
     jig.startPos = points.at(-1)
     if (!points.length)
       this.setMessage(jig.text('cmd.specify.Aor', { A: 'noun.point.first' }), [
-        this.way('polyline', 'cmd.areaCoverage.polyline', 'P'),
+        this.way('polyline', 'word.polyline', 'P'),
         this.way('border', 'cmd.areaCoverage.border', 'B'),
       ])
     else {

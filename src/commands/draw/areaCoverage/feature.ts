@@ -9,7 +9,6 @@ export default feature({
   },
   messages: {
     'cmd.areaCoverage': { en: 'Area coverage', cn: '区域覆盖', tw: '區域覆蓋', ru: 'Маскировка' },
-    'cmd.areaCoverage.polyline': { en: 'Polyline', cn: '多段线', tw: '聚合線', ru: 'Полилиния' },
     'cmd.areaCoverage.border': { en: 'Border', cn: '边框', tw: '邊框', ru: 'Контур' },
     'cmd.areaCoverage.selectPolylines': {
       en: 'Select closed polylines that become coverages',

@@ -32,7 +32,7 @@ export class CircleChildStageCenter extends CircleChildStage<[Point, number]> {
     distance('cmd.circle.radiusOf', { proposal: () => lastRadius.get() }),
   )
   protected override keywordsAt(stage: number): Keyword[] {
-    return stage ? [this.way('cd', 'cmd.circle.diameter', 'D')] : super.keywordsAt(stage)
+    return stage ? [this.way('cd', 'word.diameter', 'D')] : super.keywordsAt(stage)
   }
   build(center: Point, radius: number) {
     return about(center, radius)
@@ -46,7 +46,7 @@ export class CircleChildStageDiameter extends CircleChildStage<[Point, number]> 
     distance('cmd.circle.diameterOf', { proposal: () => lastRadius.get(2) }),
   )
   protected override keywordsAt(stage: number): Keyword[] {
-    return stage ? [this.way('cr', 'cmd.circle.radius', 'R')] : super.keywordsAt(stage)
+    return stage ? [this.way('cr', 'word.radius', 'R')] : super.keywordsAt(stage)
   }
   build(center: Point, diameter: number) {
     return about(center, Math.abs(diameter) / 2)

@@ -10,8 +10,6 @@ export default feature({
   messages: {
     'cmd.drawCircle': { en: 'Circle', cn: '圆', tw: '圓', ru: 'Круг' },
     'cmd.circle.center': { en: 'Center', cn: '圆心', tw: '中心點', ru: 'Центр' },
-    'cmd.circle.radius': { en: 'Radius', cn: '半径', tw: '半徑', ru: 'Радиус' },
-    'cmd.circle.diameter': { en: 'Diameter', cn: '直径', tw: '直徑', ru: 'Диаметр' },
     'cmd.circle.twoPoints': { en: 'Two points', cn: '两点', tw: '兩點', ru: 'Две точки' },
     'cmd.circle.threePoints': { en: 'Three points', cn: '三点', tw: '三點', ru: 'Три точки' },
     'cmd.circle.ttr': {

@@ -38,6 +38,6 @@ export function ellipseWay(type: EllipseType): EllipseWay {
       if (!(ry > 1e-6 * rx)) return undefined
       return { cx: center.x, cy: center.y, rx, ry, angle: directionAngle(center, b) }
     },
-    other: isTilted ? [kind, 'cmd.ellipse.length', 'L'] : [`${kind}Tilted`, 'cmd.ellipse.tilt', 'R'],
+    other: isTilted ? [kind, 'word.length', 'L'] : [`${kind}Tilted`, 'word.turn', 'R'],
   }
 }

@@ -19,8 +19,6 @@ export default feature({
     'cmd.drawEllipseArc': { en: 'Elliptical arc', cn: '椭圆弧', tw: '橢圓弧', ru: 'Эллиптическая дуга' },
     'cmd.ellipse.arc': { en: 'Arc', cn: '圆弧', tw: '弧', ru: 'Дуга' },
     'cmd.ellipse.center': { en: 'Center', cn: '中心点', tw: '中心點', ru: 'Центр' },
-    'cmd.ellipse.tilt': { en: 'Rotation', cn: '旋转', tw: '旋轉', ru: 'Поворот' },
-    'cmd.ellipse.length': { en: 'Length', cn: '长度', tw: '長度', ru: 'Длина' },
     'cmd.ellipse.centerOf': {
       en: 'center of the ellipse',
       cn: '椭圆的中心点',

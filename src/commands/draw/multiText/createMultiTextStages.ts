@@ -8,9 +8,9 @@ const oneDecimal = (value: number) => Math.round(value * 10) / 10
 const SAMPLE = deltaOf('Abc')
 
 const wayKeywords = {
-  height: { intlId: 'cmd.text.height', abbreviation: 'H' },
-  width: { intlId: 'cmd.text.width', abbreviation: 'W' },
-  rotate: { intlId: 'cmd.text.rotate', abbreviation: 'R' },
+  height: { intlId: 'word.height', abbreviation: 'H' },
+  width: { intlId: 'word.width', abbreviation: 'W' },
+  rotate: { intlId: 'word.turn', abbreviation: 'R' },
   lineSpacing: { intlId: 'cmd.text.lineSpacing', abbreviation: 'L' },
   alignment: { intlId: 'cmd.text.alignment', abbreviation: 'J' },
 } as const satisfies Record<string, Keyword>
@@ -161,9 +161,9 @@ export class TextAlignmentStage extends BaseChildStage<CreateMultiTextJig> {
     }
     jig.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: true })
     this.setMessage(jig.text('cmd.text.alignment'), [
-      keyword('cmd.text.left', 'L', 'start'),
+      keyword('word.left', 'L', 'start'),
       keyword('cmd.text.center', 'C', 'middle'),
-      keyword('cmd.text.right', 'R', 'end'),
+      keyword('word.right', 'R', 'end'),
     ])
   }
   override canMoveToNextStage(): boolean {

@@ -19,16 +19,16 @@ export class PolylineChildStageArc extends PolylineChildStage {
   override onStartStage(): void {
     const close = { intlId: 'cmd.close', abbreviation: 'CL', handle: () => this.closePolylineItem() }
     this.ask('noun.point.endPos', [
-      this.way('angle', 'cmd.polyline.angle', 'A'),
+      this.way('angle', 'word.angle', 'A'),
       this.way('center', 'cmd.polyline.center', 'CE'),
       ...(this.originCount ? [close] : []),
-      this.way('direction', 'cmd.polyline.direction', 'D'),
+      this.way('direction', 'word.direction', 'D'),
       this.way('half', 'cmd.polyline.halfWidth', 'H'),
       this.way('line', 'cmd.polyline.line', 'L'),
-      this.way('radius', 'cmd.polyline.radius', 'R'),
+      this.way('radius', 'word.radius', 'R'),
       this.way('3p', 'cmd.polyline.secondPoint', 'S'),
       ...this.undoKeyword,
-      this.way('full', 'cmd.polyline.width', 'W'),
+      this.way('full', 'word.width', 'W'),
     ])
   }
 

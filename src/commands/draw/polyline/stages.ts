@@ -87,9 +87,9 @@ export class PolylineChildStageLine extends PolylineChildStage {
       this.way('arc', 'cmd.polyline.arc', 'A'),
       ...(this.originCount > 1 ? [close] : []),
       this.way('half', 'cmd.polyline.halfWidth', 'H'),
-      this.way('length', 'cmd.polyline.byLength', 'L'),
+      this.way('length', 'word.length', 'L'),
       ...this.undoKeyword,
-      this.way('full', 'cmd.polyline.width', 'W'),
+      this.way('full', 'word.width', 'W'),
     ])
   }
 

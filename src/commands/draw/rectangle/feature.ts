@@ -10,7 +10,6 @@ export default feature({
   messages: {
     'cmd.drawRectangle': { en: 'Rectangle', cn: '矩形', tw: '矩形', ru: 'Прямоугольник' },
     'cmd.rectangle.size': { en: 'Dimensions', cn: '尺寸', tw: '尺寸', ru: 'Размеры' },
-    'cmd.rectangle.rotation': { en: 'Rotation', cn: '旋转', tw: '旋轉', ru: 'Поворот' },
     'cmd.rectangle.rotationOf': { en: 'rotation angle', cn: '旋转角度', tw: '旋轉角度', ru: 'угол поворота' },
     'cmd.rectangle.firstCorner': { en: 'first corner', cn: '第一个角点', tw: '第一個角點', ru: 'первый угол' },
     'cmd.rectangle.otherCorner': { en: 'opposite corner', cn: '另一个角点', tw: '對角點', ru: 'противоположный угол' },

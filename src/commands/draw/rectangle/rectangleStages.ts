@@ -46,7 +46,7 @@ export class RectangleChildStageCorners extends RectangleChildStage<[Point]> {
 
   protected override keywordsAt(stage: number): Keyword[] {
     if (stage === 0) return []
-    return [this.way('size', 'cmd.rectangle.size', 'D'), this.way('turned', 'cmd.rectangle.rotation', 'R')]
+    return [this.way('size', 'cmd.rectangle.size', 'D'), this.way('turned', 'word.turn', 'R')]
   }
   build(a: Point, b: Point) {
     return this.between(a, b)
@@ -67,7 +67,7 @@ export class RectangleChildStageTurned extends RectangleChildStage<[number, Poin
     }
     return [
       this.way('turnedSize', 'cmd.rectangle.size', 'D'),
-      { intlId: 'cmd.rectangle.rotation', abbreviation: 'R', handle: again },
+      { intlId: 'word.turn', abbreviation: 'R', handle: again },
     ]
   }
   build(a: Point, degrees: number, b: Point) {

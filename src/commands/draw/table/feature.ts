@@ -12,8 +12,6 @@ export default feature({
   },
   messages: {
     'cmd.insertTable': { en: 'Table', cn: '表格', tw: '表格', ru: 'Таблица' },
-    'cmd.table.rows': { en: 'Rows', cn: '行数', tw: '列數', ru: 'Строки' },
-    'cmd.table.cols': { en: 'Columns', cn: '列数', tw: '欄數', ru: 'Столбцы' },
     'cmd.table.colWidth': { en: 'Column width', cn: '列宽', tw: '欄寬', ru: 'Ширина столбца' },
     'cmd.table.rowHeight': { en: 'Row height', cn: '行高', tw: '列高', ru: 'Высота строки' },
     'cmd.table.impossible': {

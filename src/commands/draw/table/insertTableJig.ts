@@ -13,8 +13,8 @@ type Size = keyof Template
 const STORAGE_KEY = 'TableTemplate'
 
 const sizes: readonly { key: Size; intlId: string; abbreviation: string }[] = [
-  { key: 'rows', intlId: 'cmd.table.rows', abbreviation: 'R' },
-  { key: 'cols', intlId: 'cmd.table.cols', abbreviation: 'C' },
+  { key: 'rows', intlId: 'word.rows', abbreviation: 'R' },
+  { key: 'cols', intlId: 'word.columns', abbreviation: 'C' },
   { key: 'colWidth', intlId: 'cmd.table.colWidth', abbreviation: 'W' },
   { key: 'rowHeight', intlId: 'cmd.table.rowHeight', abbreviation: 'H' },
 ]

@@ -11,7 +11,6 @@ export default feature({
     'cmd.drawXLine': { en: 'Construction line', cn: '构造线', tw: '建構線', ru: 'Вспомогательная прямая' },
     'cmd.xline.horizontal': { en: 'Horizontal', cn: '水平', tw: '水平', ru: 'Горизонтально' },
     'cmd.xline.vertical': { en: 'Vertical', cn: '垂直', tw: '垂直', ru: 'Вертикально' },
-    'cmd.xline.angle': { en: 'Angle', cn: '角度', tw: '角度', ru: 'Угол' },
     'cmd.xline.bisect': { en: 'Bisect', cn: '二等分', tw: '二等分', ru: 'Биссектриса' },
     'cmd.xline.point': { en: 'a point', cn: '点', tw: '點', ru: 'точка' },
     'cmd.xline.angleOf': { en: 'angle of the line', cn: '构造线的角度', tw: '建構線的角度', ru: 'угол прямой' },

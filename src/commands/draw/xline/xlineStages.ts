@@ -23,7 +23,7 @@ export abstract class XLineChildStage<A extends unknown[] = any[]> extends Shape
     return [
       this.way('hor', 'cmd.xline.horizontal', 'H'),
       this.way('ver', 'cmd.xline.vertical', 'V'),
-      this.way('ang', 'cmd.xline.angle', 'A'),
+      this.way('ang', 'word.angle', 'A'),
       this.way('bisect', 'cmd.xline.bisect', 'B'),
     ]
   }

@@ -26,7 +26,6 @@ export default feature({
       tw: '第 {A} 處，共 {B} 處',
       ru: '{A} из {B}',
     },
-    'cmd.textSearch.replace': { en: 'Replace', cn: '替换', tw: '取代', ru: 'Заменить' },
     'cmd.textSearch.all': { en: 'All the rest', cn: '其余全部', tw: '其餘全部', ru: 'Все остальные' },
     'cmd.textSearch.next': { en: 'Next', cn: '下一处', tw: '下一處', ru: 'Далее' },
   },

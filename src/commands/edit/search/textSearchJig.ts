@@ -161,7 +161,7 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
     const canReplace = this.replacement !== undefined && this.replaceable(current) !== undefined
     this.show(current)
     const replace = [
-      { intlId: 'cmd.textSearch.replace', abbreviation: 'R', handle: () => this.replaceHere() },
+      { intlId: 'word.replace', abbreviation: 'R', handle: () => this.replaceHere() },
       { intlId: 'cmd.textSearch.all', abbreviation: 'A', handle: () => this.replaceRest() },
     ]
     this.setMessage(this.text('cmd.textSearch.hit', { A: this.at + 1, B: this.results.length }), [

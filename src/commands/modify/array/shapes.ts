@@ -77,7 +77,7 @@ export function pathAttrs(models: readonly DbEntity[], path: DbCurve, fallback: 
 
 const rectOptions = (context: ArrayContext): Option[] => [
   {
-    intlId: 'noun.array.columns',
+    intlId: 'word.columns',
     letters: 'C',
     ask: () => ({
       ...askCount(context, context.text('cmd.specify.A', { A: 'cmd.array.columns' }), 'cols'),

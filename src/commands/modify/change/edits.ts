@@ -67,7 +67,7 @@ export const properties: readonly Property[] = [
   { key: 'color', intlId: 'noun.Color', abbreviation: 'C', read: readColor },
   {
     key: 'layerId',
-    intlId: 'cmd.change.layer',
+    intlId: 'word.layer',
     abbreviation: 'LA',
     read: (text, drawing) => drawing.drawingLayers.find(({ name }) => sameName(text)(name))?.selId,
   },

@@ -11,7 +11,6 @@ export default feature({
     'cmd.change': { en: 'Change', cn: '更改', tw: '變更', ru: 'Изменить' },
     'cmd.change.point': { en: 'change point', cn: '修改点', tw: '變更點', ru: 'точка изменения' },
     'cmd.change.peculiarity': { en: 'Properties', cn: '特性', tw: '性質', ru: 'Свойства' },
-    'cmd.change.layer': { en: 'Layer', cn: '图层', tw: '圖層', ru: 'Слой' },
     'cmd.change.peculiarityInput': {
       en: 'Enter the property to change {A}',
       cn: '输入要更改的特性 {A}',

@@ -153,7 +153,7 @@ export class DbAnnotation extends DbBaseText<AnnotationAttrs> {
     return [
       ...super.getProperty(),
       {
-        groupIntlId: 'noun.property.text',
+        groupIntlId: 'word.text',
         items: [
           { name: 'format', intlId: 'noun.property.textContent', kind: 'string' },
           ...this.placementItems(),

@@ -6,7 +6,6 @@ import { DbRectArray } from './rectArray.ts'
 export default feature({
   classes: [DbRectArray, DbPolarArray, DbPathArray],
   messages: {
-    'noun.array.columns': { en: 'Columns', cn: '列数', tw: '欄數', ru: 'Столбцы' },
     'noun.array.columnSpacing': { en: 'Column spacing', cn: '列间距', tw: '欄間距', ru: 'Шаг столбцов' },
     'noun.array.allColumnSpacing': { en: 'Total column spacing', cn: '列总间距', tw: '欄總間距', ru: 'Ширина ряда' },
     'noun.array.rows': { en: 'Rows', cn: '行数', tw: '列數', ru: 'Ряды' },

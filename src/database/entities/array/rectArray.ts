@@ -143,7 +143,7 @@ export class DbRectArray extends DbBaseArray<RectArrayAttrs> {
 
   protected shapeItems(): PropertyItem[] {
     return [
-      { name: 'cols', intlId: 'noun.array.columns', kind: 'number', reload: true },
+      { name: 'cols', intlId: 'word.columns', kind: 'number', reload: true },
       lengthItem('colSpacing', 'noun.array.columnSpacing', { reload: true }),
       lengthItem('allColumnSpacing', 'noun.array.allColumnSpacing', { reload: true }),
       { name: 'rows', intlId: 'noun.array.rows', kind: 'number', reload: true },

@@ -151,7 +151,7 @@ export class DbDatumIdentifier extends DbSymbolOnCurve<DatumProps> {
       shapeGroup([
         ...pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true }),
         { name: 'customedProps.textContent', intlId: 'noun.datumSymbol.datumTextContent', kind: 'string' },
-        { name: 'customedProps.styleId', intlId: 'noun.property.style', kind: 'select', options },
+        { name: 'customedProps.styleId', intlId: 'word.style', kind: 'select', options },
       ]),
     ]
   }

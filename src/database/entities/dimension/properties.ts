@@ -72,7 +72,7 @@ export const DimensionProperty = {
         ],
       },
       {
-        groupIntlId: 'noun.property.text',
+        groupIntlId: 'word.text',
         items: [
           row('dimensionText', 'textOverride', 'string'),
           row('measurement', 'measurement', 'number', { disabled: true }),

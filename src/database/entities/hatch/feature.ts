@@ -6,11 +6,9 @@ export default feature({
   classes: [DbHatchPattern, DbHatch],
   messages: {
     'noun.property.pattern': { en: 'Pattern', cn: '图案', tw: '圖案', ru: 'Образец' },
-    'noun.property.patternType': { en: 'Type', cn: '类型', tw: '類型', ru: 'Тип' },
     'noun.property.predefinePattern': { en: 'Predefined', cn: '预定义', tw: '預先定義', ru: 'Стандартный' },
     'noun.property.customPattern': { en: 'Custom', cn: '自定义', tw: '自訂', ru: 'Пользовательский' },
     'noun.property.patternName': { en: 'Pattern name', cn: '图案名', tw: '圖案名稱', ru: 'Имя образца' },
-    'noun.property.patternScale': { en: 'Scale', cn: '比例', tw: '比例', ru: 'Масштаб' },
     'noun.property.patternOrigin': {
       en: 'Origin {c}',
       cn: '原点 {c} 坐标',

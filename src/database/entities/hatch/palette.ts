@@ -8,10 +8,10 @@ export const hatchGroups = ({ gradient }: HatchAttrs): PropertyGroup[] => [
   {
     groupIntlId: 'noun.property.pattern',
     items: [
-      { name: 'patternType', intlId: 'noun.property.patternType', kind: 'string', disabled: true },
+      { name: 'patternType', intlId: 'word.type', kind: 'string', disabled: true },
       { name: 'patternName', intlId: 'noun.property.patternName', kind: 'hatch', reload: true },
       angleItem('patternAngle', 'noun.angular', { intlParams: { upper: true } }),
-      { name: 'patternScale', intlId: 'noun.property.patternScale', kind: 'number' },
+      { name: 'patternScale', intlId: 'word.scale', kind: 'number' },
       ...pointItems('originPoint.x', 'originPoint.y', 'noun.property.patternOrigin'),
       { name: 'backgroundColor', intlId: 'noun.property.backgroundColor', kind: 'color' },
       ...(gradient

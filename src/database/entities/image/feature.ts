@@ -4,7 +4,6 @@ import { DbImage } from './image.ts'
 export default feature({
   classes: [DbImage],
   messages: {
-    'noun.property.height': { en: 'Height', cn: '高度', tw: '高度', ru: 'Высота' },
     'noun.property.path': { en: 'Path', cn: '路径', tw: '路徑', ru: 'Путь' },
   },
 })

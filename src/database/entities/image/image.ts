@@ -257,7 +257,7 @@ export class DbImage extends DbMovable<ImageAttrs> {
         ...pointItems('x', 'y', 'noun.property.positionPointCoordinates', { kind: 'number' }),
         angleItem('angle', 'noun.angular'),
         { name: 'width', intlId: 'noun.width.default', kind: 'number' },
-        { name: 'height', intlId: 'noun.property.height', kind: 'number' },
+        { name: 'height', intlId: 'word.height', kind: 'number' },
       ]),
       {
         groupIntlId: 'noun.property.other',

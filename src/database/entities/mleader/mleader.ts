@@ -331,7 +331,7 @@ export class DbMLeader extends DbWithPieces<MLeaderAttrs> {
         ],
       },
       {
-        groupIntlId: 'noun.property.text',
+        groupIntlId: 'word.text',
         items: [
           { name: 'textContent', intlId: 'noun.property.textContent', kind: 'text' },
           lengthItem('leaderContent.textHeight', 'noun.property.textHeight'),

@@ -7,7 +7,6 @@ export default feature({
     'noun.flowDirection.across': { en: 'Horizontal', cn: '水平', tw: '水平', ru: 'Горизонтально' },
     'noun.flowDirection.byStyle': { en: 'By style', cn: '随样式', tw: '依樣式', ru: 'По стилю' },
     'noun.flowDirection.down': { en: 'Vertical', cn: '垂直', tw: '垂直', ru: 'Вертикально' },
-    'noun.property.flowDirection': { en: 'Direction', cn: '方向', tw: '方向', ru: 'Направление' },
     'noun.property.forceSliceLine': {
       en: 'Break lines inside words',
       cn: '单词内换行',

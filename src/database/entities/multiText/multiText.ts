@@ -251,7 +251,7 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
     return [
       ...super.getProperty(),
       {
-        groupIntlId: 'noun.property.text',
+        groupIntlId: 'word.text',
         items: [
           { name: 'delta-text', intlId: 'noun.property.textContent', kind: 'text', disabled: true },
           ...this.placementItems(),
@@ -262,7 +262,7 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
           { name: 'widthFactor', intlId: 'noun.property.widthFactor', kind: 'number' },
           {
             name: 'flowDirection',
-            intlId: 'noun.property.flowDirection',
+            intlId: 'word.direction',
             kind: 'select',
             options: [
               { value: 1, labelIntlId: 'noun.flowDirection.across' },

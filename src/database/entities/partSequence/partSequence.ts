@@ -152,7 +152,7 @@ export class DbMechanicalSequence extends DbCustomBlockEntity<SequenceProps> {
     return [
       ...super.getProperty({ withShapes: false }),
       {
-        groupIntlId: 'noun.property.text',
+        groupIntlId: 'word.text',
         items: [
           { name: 'firstNumber', intlId: 'noun.partSequence.number', kind: 'int-number' },
           { name: 'customedProps.textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles },

@@ -107,7 +107,7 @@ export class DbMechSurfaceRoughness extends DbSymbolOnCurve<RoughnessProps> {
         lengthItem(OFFSET_LENGTH, 'noun.surfaceRoughness.offsetLen'),
       ]),
       {
-        groupIntlId: 'noun.property.text',
+        groupIntlId: 'word.text',
         items: [
           ...texts.map((name) => ({
             name: `customedProps.data.${name}`,
@@ -117,7 +117,7 @@ export class DbMechSurfaceRoughness extends DbSymbolOnCurve<RoughnessProps> {
           { name: FONT_SIZE, intlId: 'noun.property.textHeight', kind: 'select', options: sizes },
           {
             name: 'customedProps.styleId',
-            intlId: 'noun.property.style',
+            intlId: 'word.style',
             kind: 'select',
             options: styleOptions(this._drawing.msrStyles),
           },

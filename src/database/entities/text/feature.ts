@@ -14,7 +14,6 @@ export default feature({
     })
   },
   messages: {
-    'noun.property.text': { en: 'Text', cn: '文字', tw: '文字', ru: 'Текст' },
     'noun.property.textContent': { en: 'Contents', cn: '内容', tw: '內容', ru: 'Содержание' },
     'noun.textStyle': { en: 'Text style', cn: '文字样式', tw: '文字樣式', ru: 'Стиль текста' },
     'noun.property.textAlignment': { en: 'Justify', cn: '对正', tw: '對正', ru: 'Выравнивание' },

@@ -130,7 +130,7 @@ export class DbFcf extends DbWithPieces<FcfAttrs> {
     return [
       ...super.getProperty(),
       {
-        groupIntlId: 'noun.property.text',
+        groupIntlId: 'word.text',
         items: [{ name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true }],
       },
       {

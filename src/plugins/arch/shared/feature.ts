@@ -33,7 +33,6 @@ export default feature({
       ru: 'Межстрочный интервал',
     },
     'wsd.common.textHeight': { en: 'Text height', cn: '文字高度', tw: '文字高度', ru: 'Высота текста' },
-    'wsd.common.textStyle': { en: 'Text style', cn: '文字样式', tw: '文字樣式', ru: 'Стиль текста' },
     'wsd.common.textContent': { en: 'Text', cn: '文字内容', tw: '文字內容', ru: 'Текст' },
   },
   premount({ drawing }) {

@@ -45,8 +45,6 @@ export default feature({
       tw: '請先選擇圖例',
       ru: 'Сначала выберите обозначение',
     },
-    'wsd.valve.size': { en: 'Size', cn: '大小', tw: '大小', ru: 'Размер' },
-    'wsd.valve.replace': { en: 'Replace', cn: '替换', tw: '替換', ru: 'Заменить' },
     'wsd.valve.insert': { en: 'Insert', cn: '插入', tw: '插入', ru: 'Вставить' },
     'wsd.valve.selectValves': {
       en: 'Select the valves to be replaced',

@@ -88,8 +88,8 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: isPlacing })
     if (isPlacing) {
       this.setMessage(this.text('wsd.valve.place'), [
-        this.word('wsd.valve.size', 'D', () => this.handleKeyD()),
-        this.word('wsd.valve.replace', 'R', () => this.resetStage(CHOOSE)),
+        this.word('word.size', 'D', () => this.handleKeyD()),
+        this.word('word.replace', 'R', () => this.resetStage(CHOOSE)),
       ])
       return
     }

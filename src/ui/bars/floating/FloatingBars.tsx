@@ -37,7 +37,7 @@ function OpenBlockBar() {
     <Toolbar className="floating-tools open-block" aria-label={text('tips.block.editing')}>
       <span>{text('tips.block.editing')}</span>
       <Button size="small" type="primary" {...keepKeyboard} onClick={() => close('save')}>
-        {text('cmd.refClose.save')}
+        {text('word.save')}
       </Button>
       <Button size="small" {...keepKeyboard} onClick={() => close('discard')}>
         {text('cmd.refClose.discard')}

@@ -46,7 +46,7 @@ interface TreeRow {
 
 const labels: Readonly<Record<CopyToInputs['mode'], string>> = {
   create: 'copytoDialog.create',
-  save: 'copytoDialog.save',
+  save: 'word.save',
   select: 'noun.dialog.confirm',
 }
 

@@ -53,7 +53,6 @@ export default feature({
     'menu.companyProjects': { en: 'Open to all', cn: '企业项目', tw: '企業專案', ru: 'Открытые всем' },
     'menu.collaborateProject': { en: 'Shared with me', cn: '协作项目', tw: '協作專案', ru: 'Доступные мне' },
     'copytoDialog.create': { en: 'Create', cn: '新建', tw: '新增', ru: 'Создать' },
-    'copytoDialog.save': { en: 'Save', cn: '保存', tw: '儲存', ru: 'Сохранить' },
     'copytoDialog.newDrawing': { en: 'Drawing', cn: '新建图纸', tw: '新增圖紙', ru: 'Чертёж' },
     'copytoDialog.copySuffix': { en: ' – copy', cn: '_副本', tw: '_副本', ru: ' – копия' },
     'copytoDialog.fileNameEmpty': {

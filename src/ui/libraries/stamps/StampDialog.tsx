@@ -66,7 +66,7 @@ export default function StampDialog({ dialog }: DialogContentProps) {
     })
   const rename = ({ id, name }: Stamp) =>
     dialogs.showDialog('name-dialog', {
-      titleIntlId: 'stamp.rename',
+      titleIntlId: 'word.rename',
       name,
       onSave: (text) => void change(http().call(stampEndpoints.renameStamp, { query: { stamp_id: id, text } })),
     })
@@ -154,7 +154,7 @@ export default function StampDialog({ dialog }: DialogContentProps) {
         {chosen?.isOwn && (
           <>
             <Button size="small" onClick={() => rename(chosen)}>
-              {text('stamp.rename')}
+              {text('word.rename')}
             </Button>
             <Button size="small" danger icon={<Icon name="destroy" size={16} />} onClick={() => void remove(chosen)}>
               {text('noun.delete')}

@@ -21,7 +21,6 @@ export default feature({
       ru: 'Штампов пока нет. Штамп — это картинка SVG.',
     },
     'stamp.all': { en: '‹ All stamps', cn: '‹ 全部图章', tw: '‹ 全部圖章', ru: '‹ Все штампы' },
-    'stamp.rename': { en: 'Rename', cn: '重命名', tw: '重新命名', ru: 'Переименовать' },
     'stamp.deleteFolder': { en: 'Delete the folder', cn: '删除文件夹', tw: '刪除資料夾', ru: 'Удалить папку' },
     'stamp.askDeleteFolder': {
       en: 'Delete the folder “{name}” with all its stamps? Drawings keep what they show of them.',

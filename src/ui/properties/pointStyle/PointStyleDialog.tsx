@@ -55,7 +55,7 @@ export default function PointStyleDialog({
       </div>
       <div className="param-fields">
         <div>
-          <label htmlFor={size.id}>{text('pointStyle.size')}</label>
+          <label htmlFor={size.id}>{text('word.size')}</label>
           {isRelative ? (
             <PlainNumberField {...size} field={{ unit: '%', min: 0.01, max: MOST_PERCENT }} />
           ) : (

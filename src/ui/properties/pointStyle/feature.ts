@@ -16,7 +16,6 @@ export default feature({
     'cmd.pointStyleManager': { en: 'Point style', cn: '点样式', tw: '點型式', ru: 'Стиль точек' },
     'step.updatePointStyle': { en: 'Point style', cn: '点样式', tw: '點型式', ru: 'Стиль точек' },
     'pointStyle.figure': { en: 'Figure', cn: '图形', tw: '圖形', ru: 'Вид' },
-    'pointStyle.size': { en: 'Size', cn: '大小', tw: '大小', ru: 'Размер' },
     'pointStyle.relative': {
       en: 'Share of the view',
       cn: '相对于屏幕',

@@ -17,7 +17,7 @@ export const plainField = (field: string, message: string, value = ''): ParamFie
 })
 export const textStyleField: ParamField<any> = {
   field: 'textStyleId',
-  message: 'wsd.common.textStyle',
+  message: 'word.textStyle',
   kind: 'textStyle',
   default: '',
 }

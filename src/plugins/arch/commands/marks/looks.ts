@@ -85,7 +85,7 @@ export const cutIndexLooks: Looks = [
   ...indexNumbers,
   textField('topCutText', 'arch.mark.upText'),
   textField('bottomCutText', 'arch.mark.downText'),
-  styleField('cutTextStyleId', 'wsd.common.textStyle'),
+  styleField('cutTextStyleId', 'word.textStyle'),
   heightField('cutFontHeight'),
   alignmentField,
   onExtension,
@@ -99,7 +99,7 @@ export const pointingIndexLooks: Looks = [
   ...indexNumbers,
   textField('topText', 'arch.mark.upText'),
   textField('downText', 'arch.mark.downText'),
-  styleField('dimensionTextStyleId', 'wsd.common.textStyle'),
+  styleField('dimensionTextStyleId', 'word.textStyle'),
   heightField('dimensionHeight'),
   {
     ...{ field: 'alignment', message: 'arch.mark.alignment', kind: 'select', default: 0 },
@@ -126,7 +126,7 @@ export const cutSymbolLooks: Looks = [
     options: ['national', 'international'].map((name, value) => ({ value, message: `arch.cutIndexSymbol.${name}` })),
   },
   plainField('cutIndexNumber', 'arch.index.serialNumber', '1'),
-  styleField('numberStyleId', 'wsd.common.textStyle'),
+  styleField('numberStyleId', 'word.textStyle'),
   heightField('numberWordHeight', undefined, 5),
   { field: 'useCutIndexImage', message: 'arch.cutIndexSymbol.useImage', kind: 'switch', default: false },
   {

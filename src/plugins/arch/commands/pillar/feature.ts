@@ -61,7 +61,6 @@ export default feature({
     'arch.pillar.shape.rect': { en: 'Rectangle', cn: '矩形', tw: '矩形', ru: 'Прямоугольник' },
     'arch.pillar.shape.circle': { en: 'Circle', cn: '圆形', tw: '圓形', ru: 'Круг' },
     'arch.pillar.shape.polygon': { en: 'Polygon', cn: '多边形', tw: '多邊形', ru: 'Многоугольник' },
-    'arch.pillar.radius': { en: 'Radius', cn: '半径', tw: '半徑', ru: 'Радиус' },
     'arch.pillar.sideNum': { en: 'Sides', cn: '边数', tw: '邊數', ru: 'Число сторон' },
     'arch.pillar.lateralAxis': { en: 'Off centre, across', cn: '横轴偏心', tw: '橫軸偏心', ru: 'Сдвиг вбок' },
     'arch.pillar.verticalAxis': { en: 'Off centre, up', cn: '纵轴偏心', tw: '縱軸偏心', ru: 'Сдвиг вверх' },

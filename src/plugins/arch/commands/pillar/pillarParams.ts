@@ -17,7 +17,7 @@ const isRect = ({ shape }: PillarValues) => shape === rect
 
 export const materialField = {
   field: 'material',
-  message: 'arch.pillar.material',
+  message: 'word.material',
   kind: 'select',
   default: defaultPillar.material,
   options: materialOptions.map(({ value, labelIntlId }) => ({ value, message: labelIntlId })),
@@ -55,7 +55,7 @@ export const pillarFields: readonly ParamField<PillarValues>[] = [
   {
     ...size,
     field: 'radius',
-    message: 'arch.pillar.radius',
+    message: 'word.radius',
     default: defaultPillar.radius,
     when: (params) => !isRect(params),
   },
@@ -69,7 +69,7 @@ export const pillarFields: readonly ParamField<PillarValues>[] = [
     step: 1,
     when: ({ shape }) => shape === polygon,
   },
-  { field: 'rotate', message: 'noun.angle.default', kind: 'number', default: 0, unit: '°' },
+  { field: 'rotate', message: 'word.angle', kind: 'number', default: 0, unit: '°' },
   ...bodyFields,
 ]
 

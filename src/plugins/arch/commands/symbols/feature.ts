@@ -47,7 +47,6 @@ export default feature({
       ru: 'место стрелки',
     },
     'arch.northThumb.north': { en: 'where north is', cn: '北向', tw: '北向', ru: 'где север' },
-    'arch.rose.scale': { en: 'Scale', cn: '比例', tw: '比例', ru: 'Масштаб' },
     'arch.rose.symbol': { en: 'Wind rose', cn: '风玫瑰', tw: '風玫瑰', ru: 'Роза ветров' },
     'arch.legend.symbols': { en: 'Symbols', cn: '图例符号', tw: '圖例符號', ru: 'Знаки' },
     'arch.legend.rowHeight': { en: 'Height of a row', cn: '行高', tw: '行高', ru: 'Высота строки' },

@@ -24,7 +24,7 @@ function northThumb(drawing: DbDrawing, { typeName, ...record }: Placed): DbNort
 
 class NorthThumbJig extends MarkJig<NorthParams> {
   readonly fields = [
-    heightField('radius', 'arch.northThumb.radius', 12),
+    heightField('radius', 'word.radius', 12),
     plainField('text', 'wsd.common.textContent', this.text('noun.northThumb.north')),
   ] as MarkJig<NorthParams>['fields']
   /** Up, unless a second click says where north is. */

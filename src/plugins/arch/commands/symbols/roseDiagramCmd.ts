@@ -19,7 +19,7 @@ class RoseDiagramJig extends ArchHeldJig<RoseParams> {
   readonly fields: readonly ParamField<RoseParams>[] = [
     {
       field: 'scale',
-      message: 'arch.rose.scale',
+      message: 'word.scale',
       kind: 'number',
       default: USUAL_SCALE,
       min: 0.01,
@@ -48,7 +48,7 @@ class RoseDiagramJig extends ArchHeldJig<RoseParams> {
       this.isSizing = true
       this.resetStage(0)
     }
-    return [...super.turningKeywords, { intlId: 'arch.rose.scale', abbreviation: 'X', skipEnter: true, handle }]
+    return [...super.turningKeywords, { intlId: 'word.scale', abbreviation: 'X', skipEnter: true, handle }]
   }
   override onStartStage(stage: number): void {
     if (!this.isSizing) {
@@ -56,7 +56,7 @@ class RoseDiagramJig extends ArchHeldJig<RoseParams> {
       return
     }
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: false })
-    this.setMessage(this.text('cmd.specify.A', { A: 'arch.rose.scale' }), [], USUAL_SCALE)
+    this.setMessage(this.text('cmd.specify.A', { A: 'word.scale' }), [], USUAL_SCALE)
   }
   override onUpdate(stage: number): void {
     if (this.isSizing) this.acquireNumber({ clearInput: false })

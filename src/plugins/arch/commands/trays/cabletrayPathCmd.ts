@@ -52,7 +52,7 @@ class CabletrayPathJig extends AskJig<Answers> {
     this.askAgain()
   }
   private none(key: 'device' | 'table') {
-    return { intlId: 'arch.device.none', abbreviation: 'N', handle: () => this.without(key) }
+    return { intlId: 'word.none', abbreviation: 'N', handle: () => this.without(key) }
   }
   private choose(output: string) {
     this.answers.output = output

@@ -42,7 +42,6 @@ export default feature({
       tw: '選擇電纜表',
       ru: 'Выберите кабельный журнал',
     },
-    'arch.device.none': { en: 'None', cn: '无', tw: '無', ru: 'Нет' },
     'arch.device.output': { en: 'Bring them', cn: '输出到', tw: '輸出到', ru: 'Поместить' },
     'arch.device.toDrawing': { en: 'into a new drawing', cn: '新图纸', tw: '新圖面', ru: 'в новый чертёж' },
     'arch.device.toFile': { en: 'into a file', cn: '文件', tw: '檔案', ru: 'в файл' },

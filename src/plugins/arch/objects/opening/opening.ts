@@ -289,7 +289,7 @@ export class DbCustomDoorWindow extends DbPlacedOpening {
       { name: 'fontSize', intlId: 'wsd.common.textHeight', kind: 'number' },
       {
         name: 'textStyle',
-        intlId: 'wsd.common.textStyle',
+        intlId: 'word.textStyle',
         kind: 'select',
         options: styleOptions(this._drawing.textStyles),
       },

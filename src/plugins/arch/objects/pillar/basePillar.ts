@@ -38,7 +38,7 @@ export abstract class DbBasePillar<P extends object = Record<string, any>>
     const hatchLayer = { name: 'hatchLayerId', intlId: 'noun.property.hatchLayer', kind: 'layer' as const }
     const material = {
       name: 'material',
-      intlId: 'arch.pillar.material',
+      intlId: 'word.material',
       kind: 'select' as const,
       options: materialOptions,
     }

@@ -9,6 +9,5 @@ export default feature({
     'arch.pillar.pillarHeight': { en: 'Height', cn: '柱高', tw: '柱高', ru: 'Высота' },
     'arch.pillar.horizontalSpace': { en: 'Width', cn: '横向尺寸', tw: '橫向尺寸', ru: 'Ширина' },
     'arch.pillar.verticalSpace': { en: 'Depth', cn: '纵向尺寸', tw: '縱向尺寸', ru: 'Глубина' },
-    'arch.pillar.material': { en: 'Material', cn: '材料', tw: '材料', ru: 'Материал' },
   },
 })

@@ -99,7 +99,7 @@ export class DbFloor extends DbRoomGroup<FloorProps> {
       ...data.items,
       { name: 'footprint', intlId: 'arch.floor.footprint', kind: 'number', disabled: true },
       { name: 'floorNum', intlId: 'arch.floor.number', kind: 'int-number' },
-      lengthItem('elevation', 'arch.room.elevation'),
+      lengthItem('elevation', 'word.elevation'),
       lengthItem('floorThickness', 'arch.room.floorThickness'),
     ]
     return [...groups.slice(0, -1), { ...data, items }]

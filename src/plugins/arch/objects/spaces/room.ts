@@ -261,10 +261,10 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   override getProperty(): PropertyGroup[] {
     const items: PropertyGroup['items'] = [
       { name: 'name', intlId: 'arch.room.name', kind: 'string' },
-      { name: 'number', intlId: 'arch.room.number', kind: 'int-number' },
+      { name: 'number', intlId: 'word.number', kind: 'int-number' },
       { name: 'squareMetres', intlId: 'arch.room.area', kind: 'number' },
       lengthItem('fontSize', 'wsd.common.textHeight'),
-      lengthItem('elevation', 'arch.room.elevation'),
+      lengthItem('elevation', 'word.elevation'),
       lengthItem('floorThickness', 'arch.room.floorThickness'),
       lengthItem('lowerBottom', 'arch.room.lowerBottom'),
       { name: 'isShowHatch', intlId: 'arch.room.isShowHatch', kind: 'select', options: YES_OR_NO_OPTIONS },

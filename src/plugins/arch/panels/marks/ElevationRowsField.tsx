@@ -22,7 +22,7 @@ export default function ElevationRowsField({ id, value = [], onChange, isMeasure
           <div key={i}>
             <Input
               id={i ? undefined : id}
-              aria-label={text('arch.elevation.elevation')}
+              aria-label={text('word.elevation')}
               readOnly={isMeasured}
               variant={isMeasured ? 'borderless' : 'outlined'}
               value={row.elevation}

@@ -178,7 +178,7 @@ export class DbArchText<P extends ArchTextProps = ArchTextProps> extends DbCusto
   }
   protected styleItem(): PropertyGroup['items'][number] {
     const options = styleOptions(this._drawing.textStyles)
-    return { name: 'textStyleId', intlId: 'wsd.common.textStyle', kind: 'select', options }
+    return { name: 'textStyleId', intlId: 'word.textStyle', kind: 'select', options }
   }
 
   override getPropertyByKey(key: string): unknown {

@@ -26,7 +26,7 @@ const FREE = 1.2
 
 /** What is asked of a placed one beside its symbol. */
 export const placedValveFields: readonly ParamField<PlacedValveProps>[] = [
-  { field: 'horizontalScale', message: 'wsd.valve.size', kind: 'number', default: 1, min: 0.1, max: 10, step: 0.1 },
+  { field: 'horizontalScale', message: 'word.size', kind: 'number', default: 1, min: 0.1, max: 10, step: 0.1 },
   { field: 'horizontalLength', message: 'wsd.valve.length', kind: 'number', default: 0, min: 0, max: 1e5, unit: 'mm' },
 ]
 

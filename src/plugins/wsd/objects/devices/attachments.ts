@@ -24,7 +24,7 @@ const common: readonly ParamField<AttachmentProps & { rotate: number }>[] = [
   heightField,
   amount('equivalent', 'wsd.object.equivalent', { default: 0.5, step: 0.5 }),
   amount('flow', 'wsd.object.flow', { unit: 'L/s', step: 0.1 }),
-  amount('scale', 'wsd.object.scale', { default: 100, min: 1, max: 10_000 }),
+  amount('scale', 'word.scale', { default: 100, min: 1, max: 10_000 }),
   rotateField,
 ]
 

@@ -8,7 +8,7 @@ export class DbEquipment extends DbSymbolDevice {
   static override readonly defaultProps: object = { elevation: 0, scale: 1, lineIds: [], shieldingLine: false }
   readonly fields = [
     heightField,
-    amount('scale', 'wsd.object.scale', { default: 1, min: 0.01, max: 1000, step: 0.1 }),
+    amount('scale', 'word.scale', { default: 1, min: 0.01, max: 1000, step: 0.1 }),
     rotateField,
     yesNo('shieldingLine', 'wsd.jl.shieldingLine'),
     {

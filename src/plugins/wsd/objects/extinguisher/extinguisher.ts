@@ -57,7 +57,7 @@ const fields: readonly ParamField<ExtinguisherProps & { isRow: boolean }>[] = [
   },
   amount('number', 'wsd.extinguisher.number', { default: 1, min: 1, max: 50 }) as never,
   yesNo('isRow', 'wsd.extinguisher.row'),
-  amount('scale', 'wsd.object.scale', { default: 100, min: 1, max: 10_000 }),
+  amount('scale', 'word.scale', { default: 100, min: 1, max: 10_000 }),
   {
     ...{ field: 'fontHeight', message: 'noun.property.textHeight', kind: 'select', default: '3.5' },
     options: extinguisherFontHeights.map((value) => ({ value })),

@@ -49,7 +49,7 @@ const fields: readonly ParamField<InletProps & { rotate: number }>[] = [
   heightField,
   amount('equivalent', 'wsd.object.equivalent', { default: 0.5, step: 0.5 }),
   amount('flow', 'wsd.object.flow', { unit: 'L/s', step: 0.1 }),
-  amount('scale', 'wsd.object.scale', { default: 1, min: 0.01, max: 100, step: 0.1 }),
+  amount('scale', 'word.scale', { default: 1, min: 0.01, max: 100, step: 0.1 }),
   rotateField,
   yesNo('flipLR', 'wsd.pipe.brokenPipeSymbol.flipLR'),
   yesNo('flipUD', 'wsd.pipe.brokenPipeSymbol.flipUD'),

@@ -17,7 +17,7 @@ export interface SystemValveProps {
 
 const fields: readonly ParamField<SystemValveProps & { symbolId: string }>[] = [
   heightField,
-  { field: 'scale', message: 'wsd.object.scale', kind: 'number', default: 100, min: 1, max: 10_000 },
+  { field: 'scale', message: 'word.scale', kind: 'number', default: 100, min: 1, max: 10_000 },
   symbolField('wsd', '给水附件'),
 ]
 

@@ -149,7 +149,7 @@ export class DbWellDimension extends withFields(DbCustomBlockEntity<WellDimensio
     })
     return [
       ...DbCustomBlockEntity.prototype.getProperty.call(this, { withShapes: false }),
-      { groupIntlId: 'noun.property.text', items: texts },
+      { groupIntlId: 'word.text', items: texts },
       { groupIntlId: 'noun.property.data', items: rows.filter(({ name }) => !textRows.includes(name)) },
     ]
   }

@@ -23,7 +23,7 @@ export const PLattachmentsFields: readonly ParamField<PLattachmentsParams>[] = [
   { ...symbolField('wsd', FOLDER), field: 'sysId', message: 'wsd.attachment.system', default: undefined },
   amount('equivalent', 'wsd.object.equivalent', { default: usual.equivalent, step: 0.5 }),
   amount('flow', 'wsd.object.flow', { default: usual.flow, unit: 'L/s', step: 0.1 }),
-  amount('scale', 'wsd.object.scale', { default: 100, min: 1, max: 10_000 }),
+  amount('scale', 'word.scale', { default: 100, min: 1, max: 10_000 }),
 ]
 
 /** The system symbols for a plane symbol: those called after it come first. */

@@ -40,7 +40,7 @@ export const extinguisherFields: readonly Field[] = [
     ],
   },
   typed('protectiveRadius', 'wsd.outside.radius', 'm'),
-  typed('scale', 'wsd.object.scale'),
+  typed('scale', 'word.scale'),
   {
     ...{ field: 'boxModel', message: 'wsd.extinguisher.box', kind: 'select', default: '' },
     options: [

@@ -15,7 +15,7 @@ export interface PipeBlockParams {
 
 export const pipeBlockFields: readonly ParamField<PipeBlockParams>[] = [
   symbolField('wsd', '设备'),
-  amount('scale', 'wsd.object.scale', { default: 1, min: 0.01, max: 1000, step: 0.1 }),
+  amount('scale', 'word.scale', { default: 1, min: 0.01, max: 1000, step: 0.1 }),
   rotateField,
   { ...yesNo('shieldingLine', 'wsd.jl.shieldingLine'), default: true },
 ]

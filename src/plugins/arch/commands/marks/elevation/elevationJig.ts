@@ -48,7 +48,7 @@ export class ElevationDimensionJig extends MarkJig<ElevationParams> {
   readonly fields = [
     ...elevationLooks,
     { field: 'manualInput', message: 'arch.elevation.manualInput', kind: 'switch', default: false },
-    { ...plainField('elevation', 'arch.elevation.elevation', '0'), when: isTyped },
+    { ...plainField('elevation', 'word.elevation', '0'), when: isTyped },
     { ...plainField('absoluteElevation', 'arch.elevation.absolute', '0'), when: isTyped },
     { field: 'autoConvertAbso', message: 'arch.elevation.convert', kind: 'switch', default: false, when: isTyped },
     { ...plainField('conversionRelationship', 'arch.elevation.groundFloor', '0'), unit: 'm', when: isConverted },
@@ -61,7 +61,7 @@ export class ElevationDimensionJig extends MarkJig<ElevationParams> {
       ...{ field: 'floorNumStyle', message: 'arch.elevation.floor', kind: 'select', default: NO_NAMES },
       options: floorNumStyles.map((value) => ({
         value,
-        ...(value === NO_NAMES && { message: 'arch.elevation.noFloor' }),
+        ...(value === NO_NAMES && { message: 'word.none' }),
       })),
     },
     {

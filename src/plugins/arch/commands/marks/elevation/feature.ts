@@ -33,7 +33,6 @@ export default feature({
       tw: '±0.000 絕對標高',
       ru: '±0.000 на отметке',
     },
-    'arch.elevation.elevation': { en: 'Elevation', cn: '标高', tw: '標高', ru: 'Отметка' },
     'arch.elevation.elevationsInBrackets': {
       en: 'Elevation in ( )',
       cn: '标高加括号',
@@ -120,7 +119,6 @@ export default feature({
     'arch.elevation.count': { en: 'Number of storeys', cn: '楼层数', tw: '樓層數', ru: 'Число этажей' },
     'arch.elevation.floorHeight': { en: 'Storey height', cn: '层高', tw: '層高', ru: 'Высота этажа' },
     'arch.elevation.floor': { en: 'Name of the storey', cn: '楼层名称', tw: '樓層名稱', ru: 'Название этажа' },
-    'arch.elevation.noFloor': { en: 'None', cn: '无', tw: '無', ru: 'Нет' },
     'arch.elevation.startFloor': { en: 'Lowest storey', cn: '起始楼层', tw: '起始樓層', ru: 'Нижний этаж' },
     'arch.elevation.signs': { en: 'Kind of signs', cn: '标高类别', tw: '標高類別', ru: 'Вид знаков' },
     'arch.elevation.signs.arch': { en: 'Architecture', cn: '建筑', tw: '建築', ru: 'Архитектура' },

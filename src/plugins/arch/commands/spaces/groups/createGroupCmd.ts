@@ -26,7 +26,7 @@ const nameField = (name: string): ParamField<GroupParams> => ({
 })
 const floorFields: readonly ParamField<GroupParams>[] = [
   { field: 'floorNum', message: 'arch.floor.number', kind: 'number', default: 1, step: 1 },
-  { field: 'elevation', message: 'arch.room.elevation', kind: 'number', default: 0, unit: 'mm' },
+  { field: 'elevation', message: 'word.elevation', kind: 'number', default: 0, unit: 'mm' },
   { field: 'floorThickness', message: 'arch.room.floorThickness', kind: 'number', default: 0, min: 0, unit: 'mm' },
 ]
 

@@ -7,10 +7,10 @@ import { ArchCmd } from '../../shared/archCmd.ts'
 const length = { kind: 'number', default: 0, unit: 'mm' } as const
 const roomFields: readonly ParamField[] = [
   { field: 'name', message: 'arch.room.name', kind: 'text', default: '' },
-  { field: 'number', message: 'arch.room.number', kind: 'number', default: undefined, min: 0, step: 1 },
+  { field: 'number', message: 'word.number', kind: 'number', default: undefined, min: 0, step: 1 },
   { field: 'squareMetres', message: 'arch.room.area', kind: 'number', default: 0, min: 0 },
   { ...length, field: 'fontSize', message: 'wsd.common.textHeight', min: 1 },
-  { ...length, field: 'elevation', message: 'arch.room.elevation' },
+  { ...length, field: 'elevation', message: 'word.elevation' },
   { ...length, field: 'floorThickness', message: 'arch.room.floorThickness', min: 0 },
   { ...length, field: 'lowerBottom', message: 'arch.room.lowerBottom' },
 ]

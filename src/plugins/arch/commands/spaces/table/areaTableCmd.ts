@@ -36,7 +36,7 @@ class AreaTableJig extends TableJig<Listed> {
     const headings = {
       floor: this.text('kind.floor'),
       suite: this.text('kind.suite'),
-      number: this.text('arch.room.number'),
+      number: this.text('word.number'),
       room: this.text('kind.room'),
       area: this.text('arch.room.area'),
     }

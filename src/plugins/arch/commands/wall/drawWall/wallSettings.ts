@@ -73,7 +73,7 @@ export const wallFields: readonly ParamField<WallSettings>[] = [
   { field: 'hatchName', message: 'noun.property.pattern', kind: 'wallPattern', default: defaultWall.hatchName },
   {
     field: 'hatchDensity',
-    message: 'noun.property.patternScale',
+    message: 'word.scale',
     kind: 'number',
     default: defaultWall.hatchDensity,
     min: 0.01,

@@ -6,7 +6,6 @@ export default feature({
   messages: {
     'kind.northThumb': { en: 'North arrow', cn: '指北针', tw: '指北針', ru: 'Стрелка севера' },
     'noun.northThumb.north': { en: 'N', cn: '北', tw: '北', ru: 'С' },
-    'arch.northThumb.radius': { en: 'Radius', cn: '半径', tw: '半徑', ru: 'Радиус' },
     'arch.northThumb.direction': {
       en: 'Direction of north',
       cn: '北向角度',

@@ -178,7 +178,7 @@ export class DbNorthThumb extends DbCustomBlockEntity<NorthThumbProps> {
       ...super.getProperty({ withShapes: false }),
       shapeGroup([
         ...pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true }),
-        lengthItem(`${PREFIX}radius`, 'arch.northThumb.radius'),
+        lengthItem(`${PREFIX}radius`, 'word.radius'),
         angleItem(`${PREFIX}rotate`, 'arch.northThumb.direction'),
         lengthItem(`${PREFIX}drawingRatio`, 'arch.noun.outputScale'),
       ]),

@@ -32,7 +32,7 @@ export const DbAxisProperty = {
         items: [
           {
             name: TEXT_STYLE_ID,
-            intlId: 'wsd.common.textStyle',
+            intlId: 'word.textStyle',
             kind: 'select',
             options: styleOptions(drawing.textStyles),
           },

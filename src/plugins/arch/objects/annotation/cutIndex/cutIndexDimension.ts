@@ -255,7 +255,7 @@ export class DbCutIndexDimension extends DbDimensionWithArchText<CutIndexAttrs> 
       lengthItem('diameter', 'arch.index.diameter'),
       { name: 'topCutText', intlId: 'arch.index.topText', kind: 'string' },
       { name: 'bottomCutText', intlId: 'arch.index.bottomText', kind: 'string' },
-      { name: 'cutTextStyleId', intlId: 'wsd.common.textStyle', kind: 'select', options },
+      { name: 'cutTextStyleId', intlId: 'word.textStyle', kind: 'select', options },
       lengthItem('cutFontHeight', 'wsd.common.textHeight'),
       { name: 'alignment', intlId: 'arch.index.alignment', kind: 'select', options: alignments },
       { name: 'textOnExtendedLine', intlId: 'arch.index.behind', kind: 'select', options: YES_OR_NO_OPTIONS },

@@ -212,7 +212,7 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
       lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
       {
         name: 'textStyleId',
-        intlId: 'wsd.common.textStyle',
+        intlId: 'word.textStyle',
         kind: 'select',
         options: styleOptions(this._drawing.textStyles),
       },

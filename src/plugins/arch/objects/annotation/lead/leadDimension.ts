@@ -180,7 +180,7 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
       { name: 'upText', intlId: 'arch.leadDimension.upText', kind: 'string' },
       { name: 'downText', intlId: 'arch.leadDimension.downText', kind: 'string' },
       lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
-      { name: 'textStyleId', intlId: 'wsd.common.textStyle', kind: 'select', options: styles },
+      { name: 'textStyleId', intlId: 'word.textStyle', kind: 'select', options: styles },
       { name: 'alignment', intlId: 'arch.leadDimension.alignment', kind: 'select', options: alignments },
       { name: 'distRatio', intlId: 'arch.leadDimension.gap', kind: 'number' },
       { name: 'arrow1', intlId: 'arch.leadDimension.arrow', kind: 'select', options: arrowOptions },

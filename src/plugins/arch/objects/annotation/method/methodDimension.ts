@@ -175,7 +175,7 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
     const items: PropertyGroup['items'] = [
       lengthItem('drawingRatio', 'arch.noun.outputScale'),
       lengthItem('textHeight', 'wsd.common.textHeight'),
-      { name: 'textStyleId', intlId: 'wsd.common.textStyle', kind: 'select', options: styles },
+      { name: 'textStyleId', intlId: 'word.textStyle', kind: 'select', options: styles },
       { name: 'textColor', intlId: 'arch.methodDimension.textColor', kind: 'color' },
       { name: 'textLocate', intlId: 'arch.methodDimension.textLocate', kind: 'select', options: locations },
       lengthItem('pageWidth', 'arch.methodDimension.pageWidth'),

@@ -225,7 +225,7 @@ export class DbPointingIndexDimension extends DbSymbolWithTexts<PointingIndexPro
       lengthItem('diameter', 'arch.index.diameter'),
       { name: 'topText', intlId: 'arch.index.topText', kind: 'string' },
       { name: 'downText', intlId: 'arch.index.bottomText', kind: 'string' },
-      { name: 'dimensionTextStyleId', intlId: 'wsd.common.textStyle', kind: 'select', options },
+      { name: 'dimensionTextStyleId', intlId: 'word.textStyle', kind: 'select', options },
       lengthItem('dimensionHeight', 'wsd.common.textHeight'),
       { name: 'alignment', intlId: 'arch.index.alignment', kind: 'select', options: places },
       { name: 'textOnExtendedLine', intlId: 'arch.index.behind', kind: 'select', options: YES_OR_NO_OPTIONS },

@@ -236,7 +236,7 @@ export class DbPositionDimension extends DbDimensionWithArchText<PositionAttrs> 
       lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
       {
         name: 'textStyleId',
-        intlId: 'wsd.common.textStyle',
+        intlId: 'word.textStyle',
         kind: 'select',
         options: styleOptions(this._drawing.textStyles),
       },

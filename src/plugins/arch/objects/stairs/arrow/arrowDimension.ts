@@ -141,7 +141,7 @@ export class DbArrowDimension extends DbDimensionWithArchText<ArrowDimensionAttr
       lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
       {
         name: 'textStyleId',
-        intlId: 'wsd.common.textStyle',
+        intlId: 'word.textStyle',
         kind: 'select',
         options: styleOptions(this._drawing.textStyles),
       },
