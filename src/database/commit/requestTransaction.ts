@@ -65,8 +65,8 @@ function buildAnew(drawing: DbDrawing, objects: readonly ParametricEntity[], onl
     if (object.isChanged) atWork.set(object, object.attrs)
     object.clearTempAttrs()
     object.needUpdateAnonymous = true
-    // Without its class nobody here can build it, nor has changed its parameters.
-    if (object.needUpdateAnonymous) transaction.updateEntity(object)
+    // Without its class nobody here can build it, nor has changed its parameters. A symbol may have left its neighbours.
+    if (object.needUpdateAnonymous || (onlyWrong && object.dependsOnNeighbours)) transaction.updateEntity(object)
   }
   void transaction.commit(BUILD_ANEW)
   for (const [object, attrs] of atWork) object.replaceAttrs(attrs)

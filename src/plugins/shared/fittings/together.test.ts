@@ -9,7 +9,12 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { DbAirDuct } from '#plugins/hvac/objects/ducts/airDuct.ts'
 import ducts from '#plugins/hvac/objects/ducts/feature.ts'
+import type { DbFlange } from '#plugins/hvac/objects/ducts/flange.ts'
+import type { DbFan } from '#plugins/hvac/objects/fans/fan.ts'
+import fans from '#plugins/hvac/objects/fans/feature.ts'
 import fittings from '#plugins/hvac/objects/fittings/feature.ts'
+import type { DbAirValve } from '#plugins/hvac/objects/valves/airValve.ts'
+import valves from '#plugins/hvac/objects/valves/feature.ts'
 import type { DbBridge } from '#plugins/electrical/objects/trays/bridge.ts'
 import trays from '#plugins/electrical/objects/trays/feature.ts'
 import traySettings from '#plugins/electrical/settings/trays/feature.ts'
@@ -23,7 +28,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-const features = [core, line, polyline, block, hatch, ducts, fittings, traySettings, trays]
+const features = [core, line, polyline, block, hatch, ducts, fittings, valves, fans, traySettings, trays]
 const p = (x: number, y: number): Point => ({ x, y })
 
 /** A run of ducts that turns at each of the points. */
@@ -105,5 +110,35 @@ test('a tray between a tee and an elbow goes with both when one of two people pu
   await expect.poll(() => isDeepStrictEqual(contentOf(a.drawing), contentOf(b.drawing)), { timeout: 5000 }).toBe(true)
   expect([a, b].map(tied)).toEqual([5, 5])
   expect(traysOf(a).map(({ start }) => start)).toEqual([p(0, -300), p(3400, -300), p(7500, -700), p(3000, -700)])
+  for (const client of [a, b]) client.close()
+})
+
+test('a fan keeps its flanges and soft connections when one widens its duct and the other pushes it', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
+  const t = a.transaction()
+  const run = t.newEntity<DbAirDuct>('airDuct', { customedProps: { start: p(0, 0), end: p(6000, 0), width: 400 } })
+  const size = { length: 400, width: 400, height: 200 }
+  const ends = [0, 1].map(() => ({ airDuctId: run?.selId, width: 400 }))
+  const fan = t.newEntity<DbFan>('fan', { position: p(3000, 0), customedProps: { ...size, ends } }) as DbFan
+  for (const port of [0, 1]) {
+    const { customedProps, ...record } = fan.connectionAt(port)
+    t.newEntity('ariValve', { ...record, customedProps: { ...customedProps, fanId: fan.selId } })
+  }
+  await t.commit('lay')
+  await expect.poll(() => runs(b)).toHaveLength(2)
+
+  const widening = a.transaction()
+  runs(a)[0].write({ width: 600 })
+  widening.updateEntity(runs(a)[0])
+  await Promise.all([widening.commit('widen'), push(b, runs(b)[0], p(0, -250))])
+  // 400 from the middle to the mouth, and 300 of a reducer to the wider duct.
+  const places = ({ drawing }: HeadlessClient) => {
+    const all = <T>(typeName: string) => drawing.entities().filter((one) => one.typeName === typeName) as unknown as T[]
+    const flanges = all<DbFlange>('flange').map((one) => one.center())
+    return [...flanges, ...all<DbAirValve>('ariValve').map(({ attrs }) => attrs.position)].sort((c, d) => c.x - d.x)
+  }
+  for (const client of [a, b])
+    await expect.poll(() => places(client)).toEqual([2300, 2700, 3300, 3400].map((x) => p(x, -250)))
   for (const client of [a, b]) client.close()
 })

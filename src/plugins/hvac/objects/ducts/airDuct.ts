@@ -5,7 +5,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
-import { lengthItem, pointItems } from '#database/entities/base/propertyRows.ts'
+import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, pointTowards, side } from '#geometry/base/vec.ts'
@@ -209,26 +209,16 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
       ...super.getProperty({ withShapes: false }),
       {
         groupIntlId: 'hvac.airDuct',
-        items: [
-          ...pointItems('start.x', 'start.y', 'noun.property.startPointCoordinate'),
-          ...pointItems('end.x', 'end.y', 'noun.property.endPointCoordinate'),
-          lengthItem('centerLineElevation', 'hvac.airDuct.centerLineElevation'),
-        ],
+        items: [...this.endItems, lengthItem('centerLineElevation', 'hvac.airDuct.centerLineElevation')],
       },
     ]
   }
   override getPropertyByKey(key: string): unknown {
-    const [end, axis] = key.split('.')
-    if ((end === 'start' || end === 'end') && (axis === 'x' || axis === 'y')) return this[end][axis]
     if (key === 'centerLineElevation') return Math.round(this.customedProps.centerLineElevation * 1e6) / METRE
     return super.getPropertyByKey(key)
   }
   override setProperty(key: string, value: unknown): void {
-    const [end, axis] = key.split('.')
-    const number = Number(value)
-    if ((end === 'start' || end === 'end') && (axis === 'x' || axis === 'y'))
-      this[end] = { ...this[end], [axis]: number }
-    else if (key === 'centerLineElevation') this.write({ centerLineElevation: number / METRE })
+    if (key === 'centerLineElevation') this.write({ centerLineElevation: Number(value) / METRE })
     else super.setProperty(key, value)
   }
 }
