@@ -29,6 +29,8 @@ export interface Following extends DbEntity {
   /** From now on these grips go with another entity. Answers what has changed besides. */
   handOver(from: DbEntity, to: DbEntity, grips: readonly number[]): DbObject[]
   dissociate(): void
+  /** Moved by hand with a part of what it measures, it goes on measuring from the rest. */
+  goOnFromRest?(isMoved: (entity: DbEntity) => boolean): void
 }
 
 /** Whether it follows something. */
@@ -72,6 +74,8 @@ function noted(entity: DbEntity | undefined, all: Set<DbEntity>): DbEntity | und
 /** Runs before every commit. Dimensions that a command changes itself know where they belong. */
 function followMeasured(changes: PendingChanges): void {
   const { drawing, updateItems, destroyItems, heirs } = changes
+  for (const one of updateItems.values())
+    if (isTied(one as DbEntity)) (one as Following).goOnFromRest?.((entity) => isAmong(updateItems, entity))
   const changed = formerShapes(changes)
   const contentOf = changedInsertions(changes)
   /** They tell themselves where points of the former content are now. */

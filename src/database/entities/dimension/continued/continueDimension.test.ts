@@ -6,11 +6,11 @@ import { openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer } from '#testing/server.ts'
 import type { DbAlignedDimension } from '../aligned/alignedDimension.ts'
 import type { StyleOverrides } from '../style.ts'
-import type { ChainItem } from './chain.ts'
+import { type ChainItem, mapItem } from './chain.ts'
 import { DbContinueDimension } from './continueDimension.ts'
 import { GeoAxisNetDimension } from './geoAxisNet.ts'
 import { textRows } from './rows.ts'
-import { followed, withTies } from './ties.ts'
+import { followed, goneWithPart, withTies } from './ties.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 const at = ({ x, y }: Point) => [x, y].map((n) => Math.round(n * 1000) / 1000 + 0)
@@ -405,6 +405,28 @@ test('a chain goes aside with a column, while the point of an axis slides along 
   ])
   // A corner on the axis: the whole column goes on being measured.
   expect(after(-300, 0)).toEqual([[-300, 200, 0, 20, column]])
+})
+
+test('moved by hand with a column alone, a chain goes on from the axis that has stayed; undone, it is as before', () => {
+  const drawing = dimensionDrawing()
+  const line = drawing.createTempEntity('line', { x1: 200, y1: -900, x2: 200, y2: 900 })
+  const [column, axis] = [{ on: ['column'] }, { on: ['axis'] }]
+  const items = withTies(itemsOf([0, 200, 500]), [column, axis, column])
+  const move = (from: ChainItem[], x: number, y: number) =>
+    from.map((item) => mapItem(item, (point) => p(point.x + x, point.y + y)))
+  const entityAt = ([name]: readonly string[]) => ({ entity: line, isMoved: name === 'column' })
+  const moved = goneWithPart(move(items, 100, -50), items, entityAt)
+  expect(moved?.map(({ linePoint1: a, linePoint2: b, endTie }) => [a.x, b.x, b.y, endTie?.away])).toEqual([
+    [100, 200, -50, 50],
+    [200, 600, -50, undefined],
+  ])
+  expect(goneWithPart(items, moved as ChainItem[], entityAt)).toBeUndefined()
+  // Aside alone, which every axis allows.
+  const aside = goneWithPart(move(items, 0, 70), items, entityAt) as ChainItem[]
+  expect(aside.map(({ endTie }) => endTie?.away)).toEqual([-70, undefined])
+  expect(goneWithPart(items, aside, entityAt)).toBeUndefined()
+  // By itself it goes where the user wants it.
+  expect(goneWithPart(move(items, 100, 0), items, () => ({ entity: line, isMoved: false }))).toBeUndefined()
 })
 
 test('a chain is stored with its content, and changed with it', async () => {

@@ -42,7 +42,7 @@ import {
 } from './chain.ts'
 import { type ChainOrigin, type ChainProps, DEFAULT_RATIO, GeoAxisNetDimension } from './geoAxisNet.ts'
 import { DbAxisNetDimensionProperty } from './properties.ts'
-import { followed, handedTo, linksTo, runsAcross, tiedNames, withTies } from './ties.ts'
+import { followed, goneWithPart, handedTo, linksTo, runsAcross, tiedNames, withTies } from './ties.ts'
 import * as texts from './texts.ts'
 
 /** Axis dimensions keep their texts and lines together, whatever their style says. */
@@ -385,6 +385,15 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     const next = followed(items, places, this.slidingPoints(ties))
     if (next) this.writePlaced(next)
     return []
+  }
+  goOnFromRest(isMoved: (entity: DbEntity) => boolean): void {
+    const former = this.originAttrs?.customedProps?.alignedDimensions as ChainItem[] | undefined
+    if (!former?.length) return
+    const next = goneWithPart(this.placedItems, former, (names) => {
+      const entity = names.map((name) => this._drawing.getObject(name) as DbEntity | undefined).find(Boolean)
+      return entity && { entity, isMoved: isMoved(entity) }
+    })
+    if (next) this.writePlaced(next)
   }
   /** Those that hang on a line across the chain, wherever that is. */
   private slidingPoints(ties: readonly Tie[]): Set<number> {

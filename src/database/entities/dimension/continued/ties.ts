@@ -144,3 +144,33 @@ export function followed(
     sorted.map(({ i }) => ties[i]),
   )
 }
+
+/**
+ * The chain after somebody has moved it with a part of what it measures: it goes on from the axes that have stayed. Nothing
+ * when it is right as it is. `entityAt` tells what a point goes with, and whether that was moved too.
+ */
+export function goneWithPart(
+  items: readonly ChainItem[],
+  former: readonly ChainItem[],
+  entityAt: (names: readonly string[]) => { entity: DbEntity; isMoved: boolean } | undefined,
+): ChainItem[] | undefined {
+  const [points, before] = [measuredPoints(items), measuredPoints(former)]
+  const step = sub(points[0], before[0])
+  const isWhole =
+    points.length === before.length && points.every((point, i) => samePoint(sub(point, before[i]), step, SAME_PLACE))
+  // An undone step brings its own ties along.
+  const isSame = (tie: PointTie | undefined, i: number) => tie?.away === tiesOf(former)[i]?.away
+  if (!isWhole || samePoint(step, { x: 0, y: 0 }) || !tiesOf(items).every(isSame)) return undefined
+  const held = tiesOf(items).map((tie) => tie && entityAt(tie.on))
+  const staying = new Map(
+    held.flatMap((one, i): [number, Point][] =>
+      one && !one.isMoved && runsAcross(one.entity, items) ? [[i, before[i]]] : [],
+    ),
+  )
+  if (!staying.size || !held.some((one) => one?.isMoved)) return undefined
+  const aside = dot(step, leftNormal(wayOf(items)))
+  const ties = tiesOf(items).map((tie, i) =>
+    tie && aside && staying.has(i) ? { ...tie, away: (tie.away ?? 0) - aside } : tie,
+  )
+  return followed(withTies(items, ties), staying, new Set(staying.keys()))
+}
