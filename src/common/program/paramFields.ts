@@ -21,8 +21,8 @@ export interface ParamField<P = Record<string, any>> {
   library?: { major: string; folder?: string; name?: string }
   /** Of a text that is chosen from a list which the user keeps: where it is kept. `options` are what he begins with. */
   keptAs?: string
-  /** Of a select; without a message the value itself is shown. */
-  options?: readonly { value: string | number; message?: string }[]
+  /** Of a select; without a message or a label, which is shown as it stands, the value itself is shown. */
+  options?: readonly { value: string | number; message?: string; label?: string }[]
 }
 
 export const defaultParams = <P>(fields: readonly ParamField<P>[]): P =>

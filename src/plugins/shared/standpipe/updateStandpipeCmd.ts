@@ -1,4 +1,5 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import { shownLayerName } from '#common/layerNames.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '../objects/editObject.ts'
 import { pipelineLayerId, type SettingLayer } from '../settings/settingLayers.ts'
@@ -21,14 +22,22 @@ export abstract class UpdateStandpipeCmd extends EditObjectCmd {
   protected abstract readonly standpipeType: string
   protected abstract readonly diameters: Options
   protected abstract readonly materials: Options
+  /** What tells their size beside the diameter. */
+  protected readonly sizes: readonly ParamField[] = []
+  /** Whether the diameter does. */
+  protected readonly hasDiameter?: ParamField['when']
   /** Those that the setting has for standpipes. */
   protected abstract get layers(): readonly SettingLayer[]
 
   protected get kind() {
-    const options = this.layers.map(({ layerName: value }) => ({ value }))
+    const options = this.layers.map(({ layerName: value }) => ({ value, label: shownLayerName(value) }))
     const fields: readonly ParamField<StandpipeProps & { layerName: string }>[] = [
       { field: 'number', message: 'standpipe.number', kind: 'text', default: '' },
-      { field: 'diameter', message: 'standpipe.diameter', kind: 'select', default: 100, options: this.diameters },
+      {
+        ...{ field: 'diameter', message: 'standpipe.diameter', kind: 'select', default: 100 },
+        ...{ options: this.diameters, when: this.hasDiameter },
+      },
+      ...(this.sizes as ParamField<any>[]),
       { field: 'material', message: 'standpipe.material', kind: 'select', default: '', options: this.materials },
       { field: 'bottomElevation', message: 'standpipe.bottom', kind: 'number', default: 0, ...heightLimits },
       { field: 'topElevation', message: 'standpipe.top', kind: 'number', default: 3, ...heightLimits },

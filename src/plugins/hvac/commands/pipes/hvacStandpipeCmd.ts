@@ -15,17 +15,14 @@ import {
   diameterOptions,
   PipelineLayerCategories,
   PiplelineSmallCategories,
-  refrigerationDiameters,
 } from '../../names.ts'
 import { refrigerantText } from '../../objects/pipes/standpipe.ts'
 import { getPipelineProps, pipeLayerId } from '../../settings/pipelineSetting.ts'
 import { hvacOptions } from '../../settings/translated.ts'
+import { isRefrigerant, refrigerantSizes } from './refrigerantSizes.ts'
 
 type Params = StandpipeParams & { liquidPipe: number; gasPipe: number }
-const { CONDENSATE_WATER, COLD_WATER_SUPPLY, REFRIGERATION_PIPE } = PiplelineSmallCategories
-
-const isRefrigerant = ({ pipeType }: StandpipeParams) => pipeType === REFRIGERATION_PIPE
-const ofRefrigerant = { when: isRefrigerant, options: refrigerationDiameters.map((value) => ({ value })) }
+const { CONDENSATE_WATER, COLD_WATER_SUPPLY } = PiplelineSmallCategories
 
 const fieldsFrom = (kind: string): readonly ParamField<Params>[] => [
   {
@@ -35,10 +32,9 @@ const fieldsFrom = (kind: string): readonly ParamField<Params>[] => [
   { field: 'number', message: 'standpipe.number', kind: 'text', default: '1' },
   {
     ...{ field: 'diameter', message: 'standpipe.diameter', kind: 'select', default: 50 },
-    ...{ options: diameterOptions.map((value) => ({ value })), when: (params) => !isRefrigerant(params) },
+    ...{ options: diameterOptions.map((value) => ({ value })), when: ({ pipeType }) => !isRefrigerant(pipeType) },
   },
-  { field: 'liquidPipe', message: 'hvac.pipe.liquid', kind: 'select', default: 6.35, ...ofRefrigerant },
-  { field: 'gasPipe', message: 'hvac.pipe.gas', kind: 'select', default: 12.7, ...ofRefrigerant },
+  ...(refrigerantSizes('pipeType') as ParamField<Params>[]),
   ...(placingFields as readonly ParamField<Params>[]),
 ]
 
@@ -68,8 +64,8 @@ class HvacStandpipeJig extends StandpipeJig {
     return nextStandpipeNumber(this.drawing, { standpipeType: this.standpipeType, system: pipeType })
   }
   protected override sizeOf(params: StandpipeParams): object {
-    const { liquidPipe, gasPipe } = params as Params
-    return isRefrigerant(params) ? { liquidPipe, gasPipe } : {}
+    const { liquidPipe, gasPipe, pipeType } = params as Params
+    return isRefrigerant(pipeType) ? { liquidPipe, gasPipe } : {}
   }
   protected override getDimensionText(): string | undefined {
     return refrigerantText(this.sizeOf(this.params))
