@@ -1,6 +1,8 @@
 import { equal } from '#common/objects.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
+import type { PropertyItem } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
+import { pointItems } from '#database/entities/base/propertyRows.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
 import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -43,6 +45,12 @@ export function cornersOf(start: Point, end: Point, width: number): Corners {
 }
 
 const ownKeys = ['start', 'end', 'startPartnerId', 'endPartnerId', 'connectIds']
+/** "start.x" */
+function coordinateOf(key: string): [End, 'x' | 'y'] | undefined {
+  const [end, axis] = key.split('.')
+  return (end === 'start' || end === 'end') && (axis === 'x' || axis === 'y') ? [end, axis] : undefined
+}
+
 const NOWHERE: Point = { x: 0, y: 0 }
 
 /** The base of what runs straight from one fitting to the next and is drawn as wide as it is: ducts, trays. */
@@ -107,6 +115,25 @@ export abstract class DbRun<P extends RunParams = RunParams> extends DbBaseConne
   }
   override calculateBbox(): Bbox {
     return countPointsBbox(Object.values(this.endPoints))
+  }
+
+  // ----- property palette -----
+
+  /** The rows of its ends. */
+  protected get endItems(): PropertyItem[] {
+    return [
+      ...pointItems('start.x', 'start.y', 'noun.property.startPointCoordinate'),
+      ...pointItems('end.x', 'end.y', 'noun.property.endPointCoordinate'),
+    ]
+  }
+  override getPropertyByKey(key: string): unknown {
+    const coordinate = coordinateOf(key)
+    return coordinate ? this[coordinate[0]][coordinate[1]] : super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    const [end, axis] = coordinateOf(key) ?? []
+    if (end && axis) this[end] = { ...this[end], [axis]: Number(value) }
+    else super.setProperty(key, value)
   }
 
   // ----- neighbours -----
