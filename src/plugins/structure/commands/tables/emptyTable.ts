@@ -2,6 +2,7 @@ import { $intl } from '#common/program/messages.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import {
   type Cells,
   TableCellAlignment,
@@ -132,7 +133,7 @@ export class GeoDrawPillarTableByEmptyData {
     entities: readonly Drawn[],
     _drawing: DbDrawing,
     transaction: BatchRequestTransaction,
-  ): void {
+  ): DbEntity[] {
     for (const layer of [TABLE_LINES, TABLE_TEXTS]) upsertLayerByAttrs(transaction, layer)
     const layerOf = ({ typeName, layer }: Drawn) =>
       typeName === ObjectNameEnum.PolylinePlus
@@ -140,7 +141,7 @@ export class GeoDrawPillarTableByEmptyData {
         : typeName === ObjectNameEnum.MultiText
           ? TABLE_TEXTS
           : layer
-    queueDrawn(
+    return queueDrawn(
       transaction,
       entities.map((entity) => ({ ...entity, layer: layerOf(entity) })),
     )

@@ -1,6 +1,7 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { BaseDlgJig } from '#commands/framework/panels/panelJigs.ts'
+import { applyMotions } from '#commands/framework/previews/motion.ts'
 import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { setUDO } from '#database/core/tables/udo.ts'
@@ -47,7 +48,13 @@ interface Columns {
 
 interface FullFloorColumn {
   columnSettingProps?: ColumnSetting
-  tableInfo?: Columns & { tablePosition: Point; dimensions: Drawn[]; columnReviews: Drawn[] }
+  tableInfo?: Columns & {
+    tablePosition: Point
+    /** Of the user's axes, along which the table stands. */
+    angle: number
+    dimensions: Drawn[]
+    columnReviews: Drawn[]
+  }
 }
 
 const stages = { selectMode: 0, pickBasePointMode: 1, dialog: 2, selectElevationMode: 3, place: 4 } as const
@@ -154,7 +161,8 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
   override onUpdate(stage: number): void {
     if (stage !== stages.pickBasePointMode && stage !== stages.place) return
     this.at = this.acquirePoint()?.point ?? this.at
-    if (stage === stages.place) this.modelContainer.setPosition(this.at)
+    if (stage !== stages.place) return
+    this.modelContainer.show([{ rotate: this.view.coordinate.currentAngle, base: ORIGIN }, { translate: this.at }])
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
@@ -213,9 +221,10 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
   }
 
   private finish(tablePosition: Point): void {
-    const { drawing, columnInfo, elevationData, columnSettingProps } = this
-    const reviews = columnReviews(columnInfo, drawing)
-    const tableInfo = { columnInfo, elevationData, tablePosition, dimensions: [], columnReviews: reviews }
+    const { drawing, columnInfo, elevationData, columnSettingProps, view } = this
+    const angle = view.coordinate.currentAngle
+    const reviews = columnReviews(columnInfo, drawing, angle)
+    const tableInfo = { columnInfo, elevationData, tablePosition, angle, dimensions: [], columnReviews: reviews }
     this.end({ columnSettingProps, tableInfo })
   }
 
@@ -238,8 +247,9 @@ export default class FullFloorColumnCmd extends ArchCmd<FullFloorColumn> {
     return new FullFloorColumnJig(attrs)
   }
 
-  /** Numbers that were written at the same places before. */
-  private oldReviews(reviews: readonly Drawn[]): DbEntity[] {
+  /** Numbers that were written at the same places before, also those that stand upright while the axes are turned. */
+  private oldReviews({ columnInfo, columnReviews: shown }: NonNullable<FullFloorColumn['tableInfo']>): DbEntity[] {
+    const reviews = [...shown, ...columnReviews(columnInfo, this.drawing)]
     const placeOf = ({ position, dataArray }: Record<string, any>): Point | undefined =>
       position ?? dataArray?.[0]?.startPoint
     const places = reviews.flatMap((review) => placeOf(review) ?? [])
@@ -259,7 +269,7 @@ export default class FullFloorColumnCmd extends ArchCmd<FullFloorColumn> {
     const { drawing } = this
     const { columnSettingProps, tableInfo } = result
     const setting = getColumnSetting(drawing)
-    const old = tableInfo ? this.oldReviews(tableInfo.columnReviews) : []
+    const old = tableInfo ? this.oldReviews(tableInfo) : []
     void this.commit(
       (transaction) => {
         if (columnSettingProps) {
@@ -269,9 +279,10 @@ export default class FullFloorColumnCmd extends ArchCmd<FullFloorColumn> {
         if (!tableInfo) return
         for (const entity of old) transaction.destroyEntity(entity)
         queueDrawn(transaction, [...tableInfo.dimensions, ...tableInfo.columnReviews])
-        const { columnInfo, elevationData, tablePosition } = tableInfo
+        const { columnInfo, elevationData, tablePosition, angle } = tableInfo
         const table = drawPillarTableByData(columnInfo, elevationData, this, tablePosition, setting)
-        updatePillarTableEntsByData(table, transaction, drawing)
+        const stored = updatePillarTableEntsByData(table, transaction, drawing)
+        if (angle) for (const entity of stored) applyMotions(entity, [{ rotate: angle, base: tablePosition }])
         if (table.lacking.length) tell('structure.table.noChoice', { numbers: table.lacking.join(', ') }, 'warning')
       },
       [...old, ...(columnSettingProps ? [setting] : [])],

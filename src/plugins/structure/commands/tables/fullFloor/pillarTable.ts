@@ -1,12 +1,14 @@
+import { motionMatrix } from '#commands/framework/previews/motion.ts'
 import { formatMessage } from '#common/program/messages.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type Alignment, deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
-import { toRadian } from '#geometry/base/angle.ts'
+import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, midPoint, polar } from '#geometry/base/vec.ts'
+import { add, midPoint, polar, rotateVector } from '#geometry/base/vec.ts'
 import { arcItem, itemsThrough, transformItems } from '#geometry/polyline/items.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { itemCenter } from '#geometry/polyline/segments.ts'
@@ -285,11 +287,15 @@ export function updatePillarTableEntsByData(
   table: PillarTableEntities,
   transaction: BatchRequestTransaction,
   drawing: DbDrawing,
-): void {
+): DbEntity[] {
   const { tableEnts, coluDeTexts, dimensions } = table
-  GeoDrawPillarTableByEmptyData.updatePillarTableLayer([...tableEnts, ...coluDeTexts], drawing, transaction)
+  const lines = GeoDrawPillarTableByEmptyData.updatePillarTableLayer(
+    [...tableEnts, ...coluDeTexts],
+    drawing,
+    transaction,
+  )
   const styleId = dimensions.length ? queueStructureDimensionStyle(transaction).selId : undefined
-  queueDrawn(
+  const details = queueDrawn(
     transaction,
     entitiesOf({
       ...table,
@@ -297,6 +303,7 @@ export function updatePillarTableEntsByData(
       dimensions: dimensions.map((dimension) => ({ ...dimension, styleId })),
     }),
   )
+  return [...lines, ...details]
 }
 
 // ----- numbers in the plan -----
@@ -321,10 +328,11 @@ export function prepareDim(drawing: DbDrawing): Record<LeadLineShape, Drawn[]> {
   }
 }
 
-/** The numbers of columns beside them in the plan, each once. */
+/** The numbers of columns beside them in the plan, each once, along axes that are turned by the angle. */
 export function columnReviews(
   columns: readonly (ColumnInfo & { place?: Point })[],
   drawing: DbDrawing,
+  angle = 0,
   shape: LeadLineShape = 'FOLDED_LINE',
 ): Drawn[] {
   const parts = prepareDim(drawing)[shape]
@@ -337,11 +345,15 @@ export function columnReviews(
       : 'radius' in size
         ? [size.radius * Math.SQRT1_2, size.radius * Math.SQRT1_2]
         : [size.width / 2, size.height / 2]
-    const corner = add(place, { x: half[0], y: half[1] })
+    const corner = add(place, rotateVector({ x: half[0], y: half[1] }, angle))
+    const matrix = motionMatrix([{ rotate: angle, base: { x: 0, y: 0 } }, { translate: corner }])
     return parts.map((part) =>
       part.typeName === ObjectNameEnum.MultiText
-        ? { ...part, delta: deltaOf(tag), position: add(part.position, corner) }
-        : moved(part as PolylineShape, corner),
+        ? {
+            ...{ ...part, delta: deltaOf(tag), rotate: toDegree(angle) },
+            position: add(rotateVector(part.position, angle), corner),
+          }
+        : { ...part, dataArray: transformItems((part as PolylineShape).dataArray, matrix) },
     )
   })
 }

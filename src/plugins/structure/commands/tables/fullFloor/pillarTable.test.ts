@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import core from '#database/core/feature.ts'
+import text from '#database/entities/text/feature.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import settings from '../../../settings/feature.ts'
+import { columnReviews } from './pillarTable.ts'
+
+test('numbers stand at the upper right corner of their column, as the axes of the user see it', () => {
+  const { drawing } = new FakeEditor([core, text, settings])
+  const values = { barB: '0', barH: '0', filletBar: '0', SC_hoop: '0', ARC: '0', hoop: '0-0' }
+  const column = {
+    ...{ ...values, tag: 'KZ1', elevation: '0~3', sectionSize: { width: 600, height: 400 } },
+    ...{ center: { x: 0, y: 0 }, place: { x: 1000, y: 0 } },
+  }
+  const [line, number] = columnReviews([column], drawing, Math.PI / 2)
+  // A quarter turn puts (300, 200) to (-200, 300).
+  const corners = line.dataArray.map(({ endPoint: { x, y } }: any) => [Math.round(x), Math.round(y)])
+  expect(corners).toEqual([
+    [400, 700],
+    [400, 1500],
+  ])
+  expect([number.rotate, Math.round(number.position.x), Math.round(number.position.y)]).toEqual([90, 350, 735])
+})
