@@ -130,7 +130,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
   }
 
   protected keywordsOf({ isPlacing, choices = [] }: DimensionStep): Keyword[] {
-    const text = { intlId: 'noun.text', abbreviation: 'T', handle: () => this.writeText() }
+    const text = { intlId: 'word.text', abbreviation: 'T', handle: () => this.writeText() }
     const angle = { intlId: 'word.angle', abbreviation: 'A', handle: () => this.askAngle() }
     return [
       ...(isPlacing ? [text, angle] : []),

@@ -182,7 +182,7 @@ export class AreaJig extends MeasurePathJig {
   private rowsOf({ area, length }: Pick<Region, 'area' | 'length'>) {
     const { measurement } = this
     return [
-      measurement.length('area', 'noun.area', area),
+      measurement.length('area', 'word.area', area),
       measurement.length('length', 'noun.measure.perimeter', length),
     ]
   }

@@ -50,7 +50,7 @@ export class DistanceJig extends MeasurePathJig {
     if (closing) dataArray.push(closing)
     this.showItems()
     const total = dataArray.reduce((sum, item) => sum + itemLength(item), 0)
-    const rows = total ? [this.measurement.length('length', 'noun.distance', total), ...this.partRows()] : []
+    const rows = total ? [this.measurement.length('length', 'word.distance', total), ...this.partRows()] : []
     this.measurement.showResult(rows)
     this.showLabels()
   }

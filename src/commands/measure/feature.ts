@@ -87,7 +87,6 @@ export default feature({
       tw: '按「確定」再次測量，或選擇 {Options}',
       ru: 'Нажмите «ОК», чтобы измерить снова, или выберите {Options}',
     },
-    'noun.distance': { en: 'Distance', cn: '距离', tw: '距離', ru: 'Расстояние' },
     'noun.theXPoint': { en: 'Point {X}', cn: '第 {X} 点', tw: '第 {X} 點', ru: 'Точка {X}' },
     'noun.measure.alongX': { en: 'Along X', cn: 'X 向', tw: 'X 向', ru: 'По X' },
     'noun.measure.alongY': { en: 'Along Y', cn: 'Y 向', tw: 'Y 向', ru: 'По Y' },

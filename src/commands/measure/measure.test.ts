@@ -53,9 +53,9 @@ describe('what is measured', () => {
         [10, 10],
         [40, 50],
       ],
-      ['noun.distance: 50.00', 'noun.measure.alongX: 30.00'],
+      ['word.distance: 50.00', 'noun.measure.alongX: 30.00'],
     ],
-    ['a path', 'distance', [[0, 0], 'M', [3, 0], [3, 4], ''], ['noun.distance: 7.00']],
+    ['a path', 'distance', [[0, 0], 'M', [3, 0], [3, 4], ''], ['word.distance: 7.00']],
     ['a circle', 'radius', [[650, 600]], ['word.radius: 50.00', 'word.diameter: 100.00']],
     ['a straight part has no radius', 'radius', [[800, 100]], ['help.selectedObjectNotCircleOrArc']],
     ['an arc of a polyline', 'arcLength', [[600, 200]], ['noun.arcLength: 314.16']],
@@ -88,8 +88,8 @@ describe('what is measured', () => {
       ['word.angle: 90°'],
     ],
     ['a vertex', 'angle', ['P', [0, 0], [10, 0], [10, 10]], ['word.angle: 45°']],
-    ['an outline', 'area', unitSquare, ['noun.area: 1.00', 'noun.measure.perimeter: 4.00']],
-    ['a circle by picking it', 'area', ['O', [650, 600]], ['noun.area: 7853.98', 'noun.measure.perimeter: 314.16']],
+    ['an outline', 'area', unitSquare, ['word.area: 1.00', 'noun.measure.perimeter: 4.00']],
+    ['a circle by picking it', 'area', ['O', [650, 600]], ['word.area: 7853.98', 'noun.measure.perimeter: 314.16']],
     ['a point', 'coordinate', [[12, 34]], ['X: 12.00, Y: 34.00']],
   ])('%s', async (_what, kind, acts, told) => {
     const { editor, measure } = start()
@@ -113,7 +113,7 @@ test('regions are added and taken away; an outline that crosses itself is not me
   expect([...editor.previews].filter(({ typeName }) => typeName === 'hatch').length).toBe(2)
 
   expect(await measure('area', ['0,0', '@10,10', '@0,-10', '@-10,10', ''])).toEqual(
-    expect.not.arrayContaining([expect.stringContaining('noun.area')]),
+    expect.not.arrayContaining([expect.stringContaining('word.area')]),
   )
   expect(editor.activeCmd).toBeDefined()
 })

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { createRegistries, type Feature } from '#common/feature.ts'
+import words from '#common/words/feature.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -10,7 +11,7 @@ const found = import.meta.glob<{ default: Feature }>(
   ['./base/feature.ts', './{line,ray,xline,arc,circle,ellipse,ellipseArc,polyline,rect,polygon,spline}/feature.ts'],
   { eager: true },
 )
-const features = Object.values(found).map((module) => module.default)
+const features = [words, ...Object.values(found).map((module) => module.default)]
 const drawing = testDrawing(features)
 const p = (x: number, y: number): Point => ({ x, y })
 

@@ -64,7 +64,7 @@ export default function CreateBlockDialog({ dialog, drawing }: DialogContentProp
     >
       <div className="param-fields block-fields">
         <div>
-          <label htmlFor="block-name">{text('noun.name')}</label>
+          <label htmlFor="block-name">{text('word.name')}</label>
           <Input
             id="block-name"
             data-focus

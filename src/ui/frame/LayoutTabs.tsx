@@ -100,7 +100,7 @@ export function LayoutTabs() {
     if (!canChange || !menu) return
     const ofSheet = [
       { name: text('noun.delete'), handle: () => askToDelete(sheet) },
-      { name: text('noun.rename'), handle: () => setRenamed(sheet.id) },
+      { name: text('word.rename'), handle: () => setRenamed(sheet.id) },
     ]
     menu.menuItems = [
       { name: text('noun.newLayout'), handle: () => void addLayout(editor) },

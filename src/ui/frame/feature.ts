@@ -94,7 +94,6 @@ export default feature({
     'noun.layout': { en: 'Layout', cn: '布局', tw: '配置', ru: 'Лист' },
     'noun.newLayout': { en: 'New layout', cn: '新建布局', tw: '新增配置', ru: 'Новый лист' },
     'noun.delete': { en: 'Delete', cn: '删除', tw: '刪除', ru: 'Удалить' },
-    'noun.rename': { en: 'Rename', cn: '重命名', tw: '重新命名', ru: 'Переименовать' },
     'tips.deleteLayout': {
       en: 'Delete the layout “{name}” with everything on it?',
       cn: '删除布局“{name}”及其全部内容？',

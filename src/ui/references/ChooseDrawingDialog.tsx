@@ -62,7 +62,7 @@ export default function ChooseDrawingDialog(props: DialogContentProps<ChoiceInpu
     >
       {isPlace ? (
         <div className="place-form">
-          <label htmlFor="new-drawing-name">{text('noun.name')}</label>
+          <label htmlFor="new-drawing-name">{text('word.name')}</label>
           <Input
             id="new-drawing-name"
             data-focus

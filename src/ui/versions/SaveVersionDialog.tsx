@@ -91,7 +91,7 @@ export default function SaveVersionDialog({ dialog, ...typed }: DialogContentPro
         <p>{text('noun.version.full', { count: MOST_VERSIONS })}</p>
       ) : (
         <div className="version-form">
-          <label htmlFor="version-name">{text('noun.name')}</label>
+          <label htmlFor="version-name">{text('word.name')}</label>
           <Input
             id="version-name"
             data-focus

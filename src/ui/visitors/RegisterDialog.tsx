@@ -44,7 +44,7 @@ export default function RegisterDialog({ dialog, visitors, onCreated, ...typed }
       clickEvent={(mode) => mode !== 'confirm' || submit()}
     >
       <div className="visitor-fields">
-        <label htmlFor="visitor-name">{text('noun.name')}</label>
+        <label htmlFor="visitor-name">{text('word.name')}</label>
         <Input
           id="visitor-name"
           data-focus

@@ -256,7 +256,7 @@ export class DbArc extends DbRoundCurve<ArcAttrs, GeoArc> {
         angleItem('endAngle', 'noun.property.endAngle', { reload: true }),
         angleItem('totalAngle', 'noun.property.totalAngle', derived),
         lengthItem('length', 'noun.property.arcLength', derived),
-        lengthItem('area', 'noun.area', derived),
+        lengthItem('area', 'word.area', derived),
       ]),
     ]
   }

@@ -40,7 +40,6 @@ export default feature({
       tw: '位置 {c} 座標',
       ru: 'Положение {c}',
     },
-    'noun.area': { en: 'Area', cn: '面积', tw: '面積', ru: 'Площадь' },
     'noun.length.default': {
       en: '{upper, select, true {Length} other {length}}',
       cn: '长度',

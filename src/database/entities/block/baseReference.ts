@@ -252,7 +252,7 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
       {
         groupIntlId: 'noun.property.other',
         items: [
-          { name: 'blockName', intlId: 'noun.name', kind: 'string', disabled: true },
+          { name: 'blockName', intlId: 'word.name', kind: 'string', disabled: true },
           lengthItem('unitsFactor', 'noun.property.unitsFactor', { disabled: true }),
         ],
       },

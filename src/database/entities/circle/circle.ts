@@ -173,7 +173,7 @@ export class DbCircle extends DbRoundCurve<CircleAttrs, GeoCircle> {
         lengthItem('radius', 'noun.radius', upper),
         lengthItem('diameter', 'noun.diameter', { ...upper, reload: true }),
         lengthItem('length', 'noun.perimeter', { reload: true }),
-        lengthItem('area', 'noun.area', { reload: true }),
+        lengthItem('area', 'word.area', { reload: true }),
       ]),
     ]
   }

@@ -138,7 +138,7 @@ export class DbEllipse extends DbOval<EllipseAttrs, GeoEllipse> {
         ...pointItems('cx', 'cy', 'noun.property.circleCenterCoordinates'),
         lengthItem(long, 'noun.property.longAxisRadius'),
         lengthItem(short, 'noun.property.shortAxisRadius'),
-        lengthItem('area', 'noun.area', { disabled: true }),
+        lengthItem('area', 'word.area', { disabled: true }),
       ]),
     ]
   }

@@ -205,7 +205,7 @@ export class DbEllipseArc extends DbOval<EllipseArcAttrs, GeoEllipseArc> {
         lengthItem(short, 'noun.property.shortAxisRadius', { reload: true }),
         angleItem('startAngle', 'noun.property.startAngle', { reload: true }),
         angleItem('endAngle', 'noun.property.endAngle', { reload: true }),
-        lengthItem('area', 'noun.area', { disabled: true }),
+        lengthItem('area', 'word.area', { disabled: true }),
       ]),
     ]
   }

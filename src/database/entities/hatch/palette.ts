@@ -24,7 +24,7 @@ export const hatchGroups = ({ gradient }: HatchAttrs): PropertyGroup[] => [
     ],
   },
   shapeGroup([
-    lengthItem('area', 'noun.area', { disabled: true }),
+    lengthItem('area', 'word.area', { disabled: true }),
     lengthItem('cumulativeArea', 'noun.property.cumulativeArea', { disabled: true }),
   ]),
 ]

@@ -262,7 +262,7 @@ export class DbImage extends DbMovable<ImageAttrs> {
       {
         groupIntlId: 'noun.property.other',
         items: [
-          { name: 'fileName', intlId: 'noun.name', kind: 'string', disabled: true },
+          { name: 'fileName', intlId: 'word.name', kind: 'string', disabled: true },
           { name: 'href', intlId: 'noun.property.path', kind: 'string', disabled: true },
         ],
       },

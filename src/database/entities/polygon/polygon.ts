@@ -136,7 +136,7 @@ export class DbPolygon extends DbBasePolyline<PolygonAttrs, GeoPolyline> {
           nonCommit: true,
         },
         ...pointItems('x', 'y', 'noun.property.topPointCoordinates', { kind: 'number' }),
-        { name: 'area', intlId: 'noun.area', ...derived },
+        { name: 'area', intlId: 'word.area', ...derived },
         { name: 'length', intlId: 'noun.length.default', intlParams: { upper: true }, ...derived },
       ]),
     ]

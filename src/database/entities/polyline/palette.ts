@@ -25,7 +25,7 @@ export const polylineGroup = (items: Items): PropertyGroup =>
     lengthItem('startLineWidth', 'noun.property.startLineWidth'),
     lengthItem('endLineWidth', 'noun.property.endLineWidth'),
     { name: 'closed', intlId: 'noun.property.closed', kind: 'switch', reload: true },
-    lengthItem('area', 'noun.area', { disabled: true }),
+    lengthItem('area', 'word.area', { disabled: true }),
     lengthItem('length', 'noun.length.default', { intlParams: { upper: true }, disabled: true }),
   ])
 

@@ -142,7 +142,7 @@ export class DbRect extends DbBasePolyline<RectAttrs, GeoBbox> {
         lengthItem('width', 'noun.width.default', { reload: true }),
         lengthItem('height', 'noun.height.default', { reload: true }),
         ...pointItems('x', 'y', 'noun.property.positionPointCoordinates', { reload: true }),
-        lengthItem('area', 'noun.area', { disabled: true }),
+        lengthItem('area', 'word.area', { disabled: true }),
         lengthItem('length', 'noun.length.default', { intlParams: { upper: true }, disabled: true }),
       ]),
     ]

@@ -169,7 +169,7 @@ export default function MakeDeviceDialog({
       <div className="make-device-picture">{picture && <img src={picture} alt={text('makeDevice.picture')} />}</div>
       <div className="param-fields">
         <div>
-          <label htmlFor="device-name">{text('noun.name')}</label>
+          <label htmlFor="device-name">{text('word.name')}</label>
           <Input
             id="device-name"
             data-focus

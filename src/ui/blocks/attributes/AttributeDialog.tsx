@@ -44,7 +44,7 @@ export default function AttributeDialog({ dialog, drawing }: DialogContentProps<
     >
       <div className="param-fields block-fields">
         <div>
-          <label htmlFor="attribute-name">{text('noun.name')}</label>
+          <label htmlFor="attribute-name">{text('word.name')}</label>
           <AutoComplete
             id="attribute-name"
             data-focus

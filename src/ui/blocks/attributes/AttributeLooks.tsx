@@ -54,7 +54,7 @@ export default function AttributeLooks({ dialog, annotations, targetAnnoName }: 
     >
       <div className="param-fields block-fields">
         <div>
-          <label htmlFor="look-name">{text('noun.name')}</label>
+          <label htmlFor="look-name">{text('word.name')}</label>
           <Select<number>
             id="look-name"
             size="small"

@@ -236,7 +236,7 @@ export default function CopyToDialog(props: DialogContentProps<CopyToInputs>) {
           </div>
           {needsName && (
             <label className="copy-to-name">
-              {text('noun.name')}
+              {text('word.name')}
               <Input
                 data-focus
                 value={name}

@@ -52,7 +52,7 @@ export default function NameDialog(props: DialogContentProps<NameDialogInputs>) 
     >
       <Input
         data-focus
-        aria-label={text('noun.name')}
+        aria-label={text('word.name')}
         aria-invalid={isShown}
         status={isShown ? 'error' : undefined}
         value={typed}

@@ -347,7 +347,7 @@ export class DbPillar extends DbBasePillar {
             lengthItem('verticalSpace', 'arch.pillar.verticalSpace', { reload: true }),
           ]
         : []),
-      { name: 'area', intlId: 'noun.area', kind: 'number' as const, disabled: true },
+      { name: 'area', intlId: 'word.area', kind: 'number' as const, disabled: true },
       { name: 'perimeter', intlId: 'noun.perimeter', kind: 'number' as const, disabled: true },
     ]
     return [{ groupIntlId: 'noun.property.data', items }]
