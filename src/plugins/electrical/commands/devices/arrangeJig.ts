@@ -37,6 +37,7 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
   /** What the previews are made of. */
   private shown = ''
   private shownOutline = ''
+  private showing?: object
 
   /** What is asked for after so many points. */
   protected abstract promptFor(count: number): string
@@ -76,21 +77,22 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
     const outline = all.length > 1 ? this.outline(all) : []
     // A click comes where the pointer is already, and a third point often leaves the devices where they are.
     const shown = JSON.stringify(devices)
-    if (shown !== this.shown) this.showDevices(devices, shown)
+    if (shown !== this.shown) this.showDevices(devices)
+    this.shown = shown
     const shownOutline = JSON.stringify(outline)
     if (shownOutline !== this.shownOutline) this.setPreviewEntities('outline', outline)
     this.shownOutline = shownOutline
   }
   /** Hundreds of them take longer than a frame: the others come while the pointer rests. */
-  private showDevices(devices: readonly DeviceValues[], shown: string): void {
-    this.shown = shown
+  private showDevices(devices: readonly DeviceValues[]): void {
     this.setPreviewEntities('devices', [])
     const jig = this
     const signal = {
       get aborted() {
-        return !jig.isRunning || jig.shown !== shown
+        return !jig.isRunning || jig.showing !== signal
       },
     }
+    this.showing = signal
     const batches = Array.from({ length: Math.ceil(devices.length / BATCH) }, (_, i) =>
       devices.slice(i * BATCH, (i + 1) * BATCH),
     )

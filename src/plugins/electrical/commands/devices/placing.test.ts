@@ -66,6 +66,21 @@ test('two clicks fill a rectangle, a third one joins its rows; all of it is one 
   await vi.waitFor(() => expect([places(), wireCount()]).toEqual([[], 0]))
 })
 
+test('hundreds of devices are shown little by little, each once, and go with the command', async () => {
+  await start('rectArrange', { rowNum: 25, colNum: 20 })
+  const shown = () => editor.activeCmd?.jig.previews.previewTagEntities.get('devices')?.length ?? 0
+  editor.click(100, 100)
+  editor.move(5000, 5000)
+  // The third point moves none of them.
+  editor.click(5000, 5000)
+  editor.move(4000, 3000)
+  await vi.waitFor(() => expect(shown()).toBe(500))
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect(shown()).toBe(500)
+  editor.cancelCmd()
+  expect(places()).toEqual([])
+})
+
 test.each([
   { name: 'rectArrange', params: { byDistance: true, colDis: 0 } },
   { name: 'rectArrange', params: { rowNum: 0 } },
