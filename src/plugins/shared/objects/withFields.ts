@@ -1,6 +1,6 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import { type PropertyGroup, type PropertyItem, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
-import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import type { DbCustomBlockEntity, PropertyOptions } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import type { MatrixRecord } from '#geometry/base/types.ts'
 import { toRadian } from '#geometry/base/angle.ts'
@@ -97,12 +97,12 @@ export function withFields<T extends abstract new (...args: any[]) => DbCustomBl
 
     // ----- property palette -----
 
-    override getProperty(): PropertyGroup[] {
+    override getProperty(options?: PropertyOptions): PropertyGroup[] {
       const items = this.askedFields.flatMap(itemOf)
       // Some are asked for only beside certain values of others.
       const reload = this.fields.some(({ when }) => when) ? { reload: true } : {}
       return [
-        ...super.getProperty(),
+        ...super.getProperty(options),
         { groupIntlId: 'noun.property.data', items: items.map((item) => ({ ...item, ...reload })) },
       ]
     }

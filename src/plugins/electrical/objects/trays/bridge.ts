@@ -3,9 +3,10 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { FormatOptions } from '#database/core/objects/properties.ts'
+import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
+import { shapeGroup } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { cross, distance, dot, sub, unit } from '#geometry/base/vec.ts'
@@ -109,6 +110,9 @@ export class DbBridge extends withFields(DbRun<BridgeProps>) {
     super.editEntityByUIParams(
       elevation === undefined ? changes : { ...changes, startElevation: elevation, endElevation: elevation },
     )
+  }
+  override getProperty(): PropertyGroup[] {
+    return [...super.getProperty({ withShapes: false }), shapeGroup(this.endItems)]
   }
   override format(source: DbEntity, options?: FormatOptions): void {
     super.format(source, options)

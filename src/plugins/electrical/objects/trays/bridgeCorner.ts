@@ -1,6 +1,7 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -116,6 +117,9 @@ export class DbBridgeCorner extends withFields(DbFitting<BridgeCornerProps>) {
 
   // ----- panel and palette -----
 
+  override getProperty(): PropertyGroup[] {
+    return super.getProperty({ withShapes: false })
+  }
   override panelValues(): Record<string, unknown> {
     const { position, system } = this.customedProps
     const reaches = this.ends.map(({ point }, i) => [reachKeys[i], Math.round(distance(position, point) * 100) / 100])
