@@ -4,6 +4,7 @@ import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import { turnedRectangle } from '#plugins/shared/placing/arranging.ts'
 import { type DetectorParams, followRadius, guarding } from './detectorRules.ts'
 import { lampsIn, type RoomPlan, shortestTree, type Side, switchFor } from './lightRules.ts'
+import { inSector } from './sector.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 const round = ({ x, y }: Point) => [Math.round(x) + 0, Math.round(y) + 0]
@@ -32,6 +33,17 @@ describe('detectors', () => {
     followRadius(changed)
     expect(changed).toMatchObject(expected)
   })
+})
+
+test.each([
+  { of: 'rows within the clicked arc', params: {}, inRows: [4, 4] },
+  { of: 'no row where there is no room for it', params: { sectorRows: 3, sectorSpace: 2500 }, inRows: [4, 4] },
+  { of: 'nothing for rows upon each other', params: { sectorSpace: 0 }, inRows: [] },
+  { of: 'nothing for a slip of the number', params: { sectorRows: 1e9, sectorCount: 0 }, inRows: [] },
+])('detectors on arcs: $of', ({ params, inRows }) => {
+  const half = [p(-5000, 0), p(5000, 0), p(0, 5000)]
+  const { rows } = inSector(half, { sectorRows: 2, sectorSpace: 2000, sectorCount: 4, ...params })
+  expect(rows.map((row) => row.length)).toEqual(inRows)
 })
 
 describe('lamps and switches', () => {

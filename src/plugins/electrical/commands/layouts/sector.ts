@@ -1,6 +1,6 @@
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { type Axis, between, directionOf, isArc, parallel } from '#plugins/shared/joints/axis.ts'
-import { placeAt, placesByCount } from '#plugins/shared/placing/arranging.ts'
+import { MOST_PLACES, placeAt, placesByCount } from '#plugins/shared/placing/arranging.ts'
 import { arcThrough } from '../devices/onArc.ts'
 
 /** Rows on arcs round one centre. */
@@ -15,7 +15,7 @@ export interface SectorParams {
 /** The other rows lie within the clicked one. */
 function rowsOf(axis: Axis, { sectorRows, sectorSpace }: SectorParams): Axis[] {
   const inwards = isArc(axis) && axis.isSweep ? -sectorSpace : sectorSpace
-  const offsets = Array.from({ length: Math.min(Math.max(0, Math.floor(sectorRows)), 100) }, (_, i) => i * inwards)
+  const offsets = Array.from({ length: Math.max(0, Math.floor(sectorRows)) }, (_, i) => i * inwards)
   return offsets.flatMap((offset) => {
     if (offset && isArc(axis) && Math.abs(offset) >= axis.radius) return []
     return offset ? parallel(axis, offset) : axis
@@ -30,9 +30,10 @@ interface Sector {
 
 export function inSector(points: readonly Point[], params: SectorParams): Sector {
   const axis = arcThrough(points)
-  const isComplete = points.length > 2
+  const { sectorRows, sectorCount, sectorSpace } = params
+  const isSound = sectorRows * Math.max(1, sectorCount) <= MOST_PLACES && (sectorSpace > 0 || sectorRows < 2)
   return {
-    rows: (isComplete ? rowsOf(axis, params) : []).map((row) =>
+    rows: (points.length > 2 && isSound ? rowsOf(axis, params) : []).map((row) =>
       placesByCount(row.getLength(), params.sectorCount, 0.5).map((from) => {
         const { point, travel } = placeAt(row, from)
         return { point, turn: directionOf(travel) }
