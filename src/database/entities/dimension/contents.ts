@@ -25,10 +25,11 @@ interface Changed {
   matrix: Matrix
 }
 
-/** The library symbol that an insertion showed before it got a block of the drawing. */
-export function replacedSymbol({ originAttrs, attrs, drawing }: DbEntity): BlockDefinition | undefined {
-  const symbolId = originAttrs?.symbolId
-  return symbolId && !attrs.symbolId ? (drawing.getSymbol(symbolId) as BlockDefinition | undefined) : undefined
+/** The library symbol that an insertion showed before a block of the drawing was made of it. */
+export function replacedSymbol({ heirs, drawing }: PendingChanges, entity: DbEntity): BlockDefinition | undefined {
+  const symbolId = heirs.size && !entity.attrs.symbolId && entity.originAttrs?.symbolId
+  const symbol = symbolId ? (drawing.getSymbol(symbolId) as BlockDefinition | undefined) : undefined
+  return symbol?.entities().some((part) => heirs.has(part)) ? symbol : undefined
 }
 
 /**
@@ -65,7 +66,8 @@ export function changedInsertions(changes: PendingChanges): (entity: DbEntity) =
   }
 
   return (entity) => {
-    const symbol = replacedSymbol(entity)
+    const symbol = replacedSymbol(changes, entity)
+    if (!symbol && !owners.size) return undefined
     const block = entity.existBlock() ? definitionOf(entity) : undefined
     const matrix = block && (entity as Placed).getTransformMatrix?.()
     if (!block || !matrix || (block.attrs.anonymous && !owners.has(block.selId))) return undefined

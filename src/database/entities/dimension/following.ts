@@ -81,7 +81,7 @@ function followMeasured(changes: PendingChanges): void {
   /** They tell themselves where points of the former content are now. */
   const contents = new Set<DbEntity>()
   const formerOf = (entity: DbEntity) =>
-    (replacedSymbol(entity) ? undefined : changed(entity)) ??
+    (replacedSymbol(changes, entity) ? undefined : changed(entity)) ??
     noted(contentOf(entity), contents) ??
     (heirs.has(entity) && entity.originAttrs
       ? drawing.createTempEntity(entity.typeName, entity.originAttrs)
