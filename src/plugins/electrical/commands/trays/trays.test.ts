@@ -137,6 +137,9 @@ test('of another system it lies on the layer of that; raised it leaves its fitti
   expect(layers()).toEqual(['TRAY-消防', 'TRAY-通信'])
   await editor.commitUndo()
   expect(layers()).toEqual(['TRAY-消防', 'TRAY-强电'])
+  // The fitting goes along with the last of its trays.
+  await change(all()[1], 'system', '消防')
+  expect(layers()).toEqual(['TRAY-消防', 'TRAY-消防'])
   await change(all()[0], 'elevation', 3500)
   expect(all()[0].partnerId('end')).toBeUndefined()
   expect(corners()[0].getPartners()).toEqual([undefined, all()[1]])
