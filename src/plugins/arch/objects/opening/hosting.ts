@@ -104,9 +104,8 @@ function findHosts(changes: PendingChanges): void {
   const naming = new Map<DbEntity, Wall[]>([...moved].map((opening) => [opening, []]))
   for (const wall of [...walls, ...listed([destroyItems], isWall)])
     for (const opening of openingsOf(wall)) naming.set(opening, [...(naming.get(opening) ?? []), wall])
-  const stale = new Set<Wall>()
-  for (const opening of listed([destroyItems], isDbOpening))
-    for (const wall of [linkedWall(opening, wallIdOf(opening.attrs))]) if (wall) stale.add(wall)
+  const erased = listed([destroyItems], isDbOpening)
+  const stale = new Set(erased.flatMap((opening) => linkedWall(opening, wallIdOf(opening.attrs)) ?? []))
 
   for (const [entity, known] of naming) {
     const opening = entity as HostedOpening & Partial<Pick<DbPlacedOpening, 'settleIn' | 'fitWall' | 'takeGivenUp'>>

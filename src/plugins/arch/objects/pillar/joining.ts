@@ -37,7 +37,7 @@ export function followPillars(changes: PendingChanges): void {
 
   const walls = new Set<Wall>(changedWalls)
   for (const pillar of changed) {
-    for (const id of pillar.wallIds) for (const wall of [linkedWall(pillar, id)]) if (wall) walls.add(wall)
+    for (const wall of pillar.wallIds.flatMap((id) => linkedWall(pillar, id) ?? [])) walls.add(wall)
     if (!pillar.isDestroyed())
       for (const wall of nearWalls.search(expandBbox(pillar.bbox(), NEAR), pillar.parentId)) walls.add(wall)
   }
