@@ -111,6 +111,8 @@ export interface SelectService {
 
 export interface CoordinateService {
   readonly currentUCS?: unknown
+  /** Nothing on paper, whatever is in use in the model. */
+  readonly ucsHere?: unknown
   /** Radians. */
   readonly currentAngle: number
   /** Degrees. */

@@ -55,17 +55,21 @@ export class Coordinate implements CoordinateService {
 
   // ----- directions and points -----
 
+  /** The one by which points and directions go. Paper has no axes of its own. */
+  get ucsHere(): DbUCS | undefined {
+    const { activeLayout, isActiveViewPort } = this.drawing
+    return activeLayout && !isActiveViewPort ? undefined : this.currentUCS
+  }
   get currentRotate(): number {
     return toDegree(this.currentAngle)
   }
   get currentAngle(): number {
-    const x = this.currentUCS?.attrs.xDir
-    return x ? Math.atan2(x.y, x.x) : 0
+    return angleOf(this.ucsHere)
   }
 
   /** Coordinates that came as text, for display, go back as text, rounded to whole numbers. */
   applyToPoint<P extends { x: number | string; y: number | string }>(point: P, type: 'UCS' | 'WCS'): P {
-    const { currentUCS: ucs } = this
+    const { ucsHere: ucs } = this
     if (!ucs || !point) return point
     const from = { x: Number(point.x), y: Number(point.y) }
     const { x, y } = type === 'UCS' ? ucs.applyToUCS(from) : ucs.applyToWCS(from)
@@ -186,7 +190,7 @@ export class Coordinate implements CoordinateService {
     const { currentUCS, drawing, drawingView } = this
     const { origin = { x: 0, y: 0 }, xDir, yDir } = currentUCS?.attrs ?? {}
     const isMirrored = Boolean(xDir && yDir && cross(xDir, yDir) <= 0)
-    const next = { translate: { ...origin }, rotate: this.currentAngle, scale: { x: 1, y: isMirrored ? -1 : 1 } }
+    const next = { translate: { ...origin }, rotate: angleOf(currentUCS), scale: { x: 1, y: isMirrored ? -1 : 1 } }
     if (JSON.stringify(next) === JSON.stringify(drawingView.coordinateSystemTransform ?? NO_TRANSFORM)) return
     drawingView.coordinateSystemTransform = next
     // On a sheet the viewports show their own.
@@ -195,6 +199,11 @@ export class Coordinate implements CoordinateService {
     drawingView.rerender(true)
     drawingView.zoomIcon()
   }
+}
+
+function angleOf(ucs: DbUCS | undefined): number {
+  const x = ucs?.attrs.xDir
+  return x ? Math.atan2(x.y, x.x) : 0
 }
 
 const NO_TRANSFORM = { translate: { x: 0, y: 0 }, rotate: 0, scale: { x: 1, y: 1 } }

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
@@ -39,6 +39,12 @@ test.each([
   expect(coordinate.applyToPoint(point as Point, 'UCS')).toEqual(ucs)
   expect(coordinate.applyToPoint({ x: 5, y: 0 }, 'WCS')).toEqual({ x: 10, y: 5 })
   expect(coordinate.currentRotate).toBe(90)
+})
+
+test('paper is level, whatever the axes of the model are', () => {
+  coordinate.switchTo(unnamed(), false)
+  vi.spyOn(editor.drawing, 'activeLayout', 'get').mockReturnValue({} as never)
+  expect([coordinate.currentRotate, coordinate.getWCSPoint({ x: 5, y: 0 })]).toEqual([0, { x: 5, y: 0 }])
 })
 
 test('the unnamed system lives in the viewport, which is made for it, until a named one takes its place', async () => {

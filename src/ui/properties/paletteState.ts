@@ -99,7 +99,7 @@ export class PaletteState {
     const content = { kinds: [...byType.values()], filter, count: shown.length }
     if (!shown.length) return this.show({ ...content, groups: [] })
 
-    const ucs = coordinate.currentUCS as DbUCS | undefined
+    const ucs = coordinate.ucsHere as DbUCS | undefined
     const rows = new CommonRows(seenFrom(ucs, shown[0]), this.text)
     let isClear = isSame
     const merging = inSlices(shown.slice(1), (entity) => rows.add(seenFrom(ucs, entity)), {

@@ -93,7 +93,7 @@ describe('for the axes of the user', () => {
     ).toThrow('no')
     expect(entity.attrs).toEqual(before)
 
-    const view = Object.create(editor.drawingView, { coordinate: { value: { currentUCS: upright() } } })
+    const view = Object.create(editor.drawingView, { coordinate: { value: { ucsHere: upright() } } })
     await updateProperty(view, [entity], { key: 'x1', kind: 'linear-unit' }, 50)
     expect([100, 50, 90, 30]).toEqual(ends(entity))
   })

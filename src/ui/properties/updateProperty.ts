@@ -26,7 +26,7 @@ export async function updateProperty(
   const changed = entities.filter(canChange)
   const left = entities.length - changed.length
   if (left) tell('tips.property.locked', { count: left }, 'warning')
-  const ucs = axisKinds.has(kind) && !ofEveryObject.has(key) ? (view.coordinate.currentUCS as DbUCS) : undefined
+  const ucs = axisKinds.has(kind) && !ofEveryObject.has(key) ? (view.coordinate.ucsHere as DbUCS) : undefined
   await commitChanges({ drawing, view: view as ViewHost }, 'updateProperty', changed, (transaction) => {
     for (const entity of changed) {
       doInUCS(entity, ucs, (seen) => seen.setProperty(key, value))
