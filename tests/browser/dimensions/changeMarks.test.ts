@@ -78,5 +78,11 @@ test('marks are drawn, and changed in their panel by a double click, also withou
   await expect.poll(shown, { timeout: 30_000 }).toEqual(['Ramp', 2, '1.500', '7', '8'])
   await page.keyboard.press('Control+z')
   await expect.poll(shown).toEqual(['Ramp', 2, '1.500', '7', '-'])
+
+  // What was clicked in the panel leaves Enter to the command.
+  await user.command('tm')
+  await panel().getByLabel('Place several').click()
+  await page.keyboard.press('Enter')
+  await panel().waitFor({ state: 'detached' })
   expect(other.errors).toEqual([])
 }, 240_000)
