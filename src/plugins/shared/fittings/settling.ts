@@ -65,6 +65,11 @@ export class Settling {
     this.goOn()
   }
 
+  /** What the step makes is free to move, though a block that is edited doesn't have it yet. */
+  private isFixed(entity: Run | Fitting): boolean {
+    return entity.locked && !this.changes.createItems.has(entity.cid)
+  }
+
   private goOn(): void {
     // Grows while it is walked.
     for (const item of this.queue)
@@ -134,7 +139,7 @@ export class Settling {
     const offset = sub(mouth.point, point)
     if (dot(way, mouth.way) > SAME_WAY - 1) return false
     if (length(offset) < JOINT) return true
-    if (fitting.locked || this.settled.has(fitting)) return false
+    if (this.isFixed(fitting) || this.settled.has(fitting)) return false
     fitting.translate?.(offset)
     this.changes.updateEntity(fitting)
     this.settled.add(fitting)
@@ -148,7 +153,7 @@ export class Settling {
     if (dot(leaving(axis, end), way) < 1 - SAME_WAY) return undefined
     const aside = sub(point, footOnLine(axis.start, axis.end, point))
     const isAside = length(aside) > JOINT
-    if (run.locked || (isAside && this.settled.has(run))) return undefined
+    if (this.isFixed(run) || (isAside && this.settled.has(run))) return undefined
     const stop = endPoint(axis, otherEnd(end))
     const far = isAside ? add(stop, aside) : stop
     if (dot(sub(far, point), way) < SHORTEST) return undefined
@@ -177,7 +182,7 @@ export class Settling {
   /** For the run in a mouth, which stays. Nothing has changed when it answers false. */
   private setAnew({ fitting, port }: Port): boolean {
     const spokes = fitting.joint.mouths.map((_, i) => spokeAt({ fitting, port: i }))
-    const joint = fitting.locked ? undefined : this.jointFor(fitting, spokes, port)
+    const joint = this.isFixed(fitting) ? undefined : this.jointFor(fitting, spokes, port)
     const isPossible = joint?.mouths.every((mouth, i) => {
       const spoke = spokes[i]
       return !spoke || this.wayInto(spoke, mouth)
