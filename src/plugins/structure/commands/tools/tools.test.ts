@@ -11,6 +11,7 @@ import text from '#database/entities/text/feature.ts'
 import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, midPoint } from '#geometry/base/vec.ts'
+import { itemsThrough } from '#geometry/polyline/items.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import settings from '../../settings/feature.ts'
 import {
@@ -127,14 +128,21 @@ describe('in a drawing', () => {
     expect(label.getNormalString()).toBe('AAAA+BBBB（实心）（角筋）+CCCC（实心）')
   })
 
-  test('texts go to the middle of their cells', async () => {
-    for (const [x1, y1, x2, y2] of [
-      [100, 100, 500, 100],
-      [100, 300, 500, 300],
-      [100, 100, 100, 300],
-      [500, 100, 500, 300],
-    ])
-      editor.store(ObjectNameEnum.Line, next++, { x1, y1, x2, y2 })
+  const frame = [p(100, 100), p(500, 100), p(500, 300), p(100, 300)]
+  const draw = ([from, to]: Point[]) =>
+    editor.store(ObjectNameEnum.Line, next++, { x1: from.x, y1: from.y, x2: to.x, y2: to.y })
+  test.each([
+    ['four lines', () => frame.forEach((from, i) => void draw([from, frame[(i + 1) % 4]])), 300],
+    [
+      'a frame of one piece with a line in it',
+      () => {
+        editor.store(ObjectNameEnum.PolylinePlus, next++, { closed: true, dataArray: itemsThrough(frame, true) })
+        draw([p(300, 100), p(300, 300)])
+      },
+      200,
+    ],
+  ])('texts go to the middle of their cells: %s', async (_what, drawTable, middle) => {
+    drawTable()
     const [inside, outside] = [write('KZ1', 110, 110), write('KZ2', 600, 110)]
     const before = outside.attrs
     await editor.triggerCmd('centerTable')
@@ -142,7 +150,7 @@ describe('in a drawing', () => {
     editor.key('Enter')
     await editor.settled()
     const { x, y } = centerPos(inside.bbox())
-    expect([Math.round(x), Math.round(y), outside.attrs]).toEqual([300, 200, before])
+    expect([Math.round(x), Math.round(y), outside.attrs]).toEqual([middle, 200, before])
   })
 
   test('forces that cancel each other out are asked for again', async () => {

@@ -25,11 +25,13 @@ const CHOOSE_LAYER = 1
 
 /** Of tables that are objects of their own, of polylines that run along all lines, and of what lies between lines. */
 function cellsOf(entities: readonly DbEntity[]): Cell[] {
+  const frames = entities.filter(isDbPolyline)
   const lines = entities.filter(isDbLine)
   return [
     ...entities.filter(isDbTable).flatMap((table) => table.tableCells.map(({ points }) => points)),
-    ...entities.filter(isDbPolyline).flatMap((table) => extractCellsInLines(segmentsOf(table))),
-    ...(lines.length < 4 ? [] : extractCellsInLines(lines.flatMap(segmentsOf))),
+    ...frames.flatMap((table) => extractCellsInLines(segmentsOf(table))),
+    // A frame may be one piece, with single lines in it.
+    ...(lines.length ? extractCellsInLines([...lines, ...frames].flatMap(segmentsOf)) : []),
   ]
 }
 
