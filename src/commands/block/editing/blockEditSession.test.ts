@@ -2,7 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { setNotifier } from '#common/program/notify.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import { apiServiceShape, RestfulApiService } from '#database/api/apiService.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
@@ -75,6 +76,19 @@ const startIn = async ({ drawing }: HeadlessClient, id: string | undefined, more
   const isOpen = await session.start({ reference: drawing.getObject(id) as DbBlockReference, ...more })
   return isOpen ? session : undefined
 }
+
+test('what comes into an edited block is open to whatever follows the step, and the rest of the drawing is locked', async () => {
+  const { anna, first, second } = await workshop()
+  const locked: boolean[] = []
+  const look = ({ createItems }: PendingChanges) => {
+    for (const made of createItems.values()) if (made instanceof DbEntity) locked.push(made.locked)
+  }
+  anna.drawing.followers.add(look, 'notes')
+  await startIn(anna, first.id)
+  await anna.line(0, 9, 10, 9)
+  expect(locked).toEqual([false, false, false])
+  expect(second.locked).toBe(true)
+})
 
 test('dimensions on lines of a block tell their new length when it is saved, at every insertion', async () => {
   const { anna, ben, first, second } = await workshop()

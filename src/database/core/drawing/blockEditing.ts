@@ -81,9 +81,9 @@ export class BlockEditing {
     return this.editingBlockRef && (this.editingBlockRef.parent ?? this.drawing)
   }
 
-  /** Whether an entity can't be changed now, since it stands outside the block that is edited. */
+  /** Whether an entity can't be changed now, since it stands outside the block that is edited. What is drawn belongs to it. */
   shuts(entity: DbEntity): boolean {
-    if (!this.editingBlockRef || entity.status !== 'normal') return false
+    if (!this.editingBlockRef || entity.status !== 'normal' || !entity.originAttrs) return false
     const { parent } = entity
     return parent instanceof DbEntity ? this.shuts(parent) : !this.editable.has(entity)
   }
