@@ -35,7 +35,7 @@ function contentOf(frame: DbEntity): DbEntity[] {
   const known = ids.flatMap((id) => (drawing.getObject(id) as DbEntity | undefined) ?? [])
   if (known.length) return known
   const { minX, minY, maxX, maxY } = frame.bbox()
-  return drawing.entities().filter((entity) => {
+  return drawing.activeEntities.filter((entity) => {
     const { x, y } = centerPos(entity.bbox())
     return x >= minX && x <= maxX && y >= minY && y <= maxY
   })
