@@ -69,6 +69,25 @@ test('each command draws its kind of pipe on the layer of that kind, over all th
   expect(stored().find(({ customedProps: { type } }) => type === '冷媒管')?.customedProps.gas).toBe(12.7)
 })
 
+test('Enter ends the chain and the next one begins; U goes back through both, and Enter without a chain ends', async () => {
+  await begin('waterPipeLine')
+  editor.click(100, 100)
+  editor.click(500, 100)
+  editor.key('Enter')
+  editor.click(600, 300)
+  editor.click(900, 300)
+  const first = [100, 100, 500, 100]
+  expect(stored().map(ends)).toEqual([first, [600, 300, 900, 300]])
+  editor.inputViewController.type('u')
+  await vi.waitFor(() => expect(stored().map(ends)).toEqual([first]))
+  editor.click(600, 700)
+  expect(stored().map(ends)).toEqual([first, [600, 300, 600, 700]])
+  editor.key('Enter')
+  expect(editor.activeCmd).toBeDefined()
+  editor.key('Enter')
+  expect(editor.activeCmd).toBeUndefined()
+})
+
 test('where heights of refrigerant pipes differ stands a pipe of their sizes; U takes both back', async () => {
   await begin('refrigerantPipeDraw', { liquid: 9.53, gas: 15.88, elevation: 3 })
   editor.click(100, 100)
