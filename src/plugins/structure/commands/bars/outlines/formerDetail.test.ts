@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { itemsThrough } from '#geometry/polyline/items.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
+import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
+import settings from '../../../settings/feature.ts'
+import { queueDrawn } from '../../../shared/drawn.ts'
+import { buildStructureClass, makeMuscleCamp } from '../rebar.ts'
+import { formerDetail } from './formerDetail.ts'
+
+const p = (x: number, y: number): Point => ({ x, y })
+const square = (x: number, side: number) => itemsThrough([p(x, 0), p(x + side, 0), p(x + side, side), p(x, side)], true)
+
+test('what was built for an outline is found when that is smaller now; the neighbour and the user keep theirs', async () => {
+  const editor = new FakeEditor([...dimensionFeatures, settings])
+  const { drawing } = editor
+  drawing.fontStore = tinyFonts()
+  const step = async (fill: (transaction: BatchRequestTransaction) => void) => {
+    const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+    fill(transaction)
+    await transaction.commit('test')
+  }
+  const build = async (x: number) => {
+    const before = new Set(drawing.entities())
+    const dataArray = square(x, 600)
+    const detail = new buildStructureClass(editor).buildStructure({ dataArray })
+    await step((transaction) => buildStructureClass.updateStructureLayerId(detail, drawing, transaction))
+    return drawing.entities().filter((entity) => !before.has(entity))
+  }
+  const own = await build(0)
+  await build(600)
+  let outline!: DbEntity
+  await step((transaction) => {
+    outline = transaction.newEntity(ObjectNameEnum.PolylinePlus, { closed: true, dataArray: square(0, 450) })
+    // A bar that the user has added.
+    queueDrawn(transaction, [makeMuscleCamp(p(300, 300), drawing)])
+  })
+  // A tie, 4 bars on each side and 2 dimensions.
+  expect(own).toHaveLength(15)
+  expect(new Set(formerDetail(outline))).toEqual(new Set(own))
+})
