@@ -135,6 +135,14 @@ function tieDimensions(
   }
 }
 
+/** Most records name nobody in the other drawing; looking through them costs less than taking them apart. */
+function hasStrangers(value: unknown, isStrange: (name: string) => boolean): boolean {
+  if (typeof value === 'string') return isStrange(value)
+  if (typeof value !== 'object' || value === null) return false
+  for (const key in value) if (hasStrangers((value as Record<string, unknown>)[key], isStrange)) return true
+  return false
+}
+
 /** A record without names of objects that stayed in the other drawing. The same one when there are none. */
 function withoutStrangers<T>(value: T, isStrange: (name: string) => boolean): T {
   if (typeof value !== 'object' || value === null) return value
@@ -193,8 +201,7 @@ export function applyCopyDataToTransaction(
 function dropStrangers(copy: DbEntity, drawing: DbDrawing, sourceId: string | undefined): void {
   if (!sourceId || idHashSame(sourceId, drawing.id as string)) return
   const isStrange = (name: string) => isId(name) && !isDrawingId(name) && idHashSame(name, sourceId)
-  const clean = withoutStrangers(copy.attrs, isStrange)
-  if (clean !== copy.attrs) copy.replaceAttrs(clean, true)
+  if (hasStrangers(copy.attrs, isStrange)) copy.replaceAttrs(withoutStrangers(copy.attrs, isStrange), true)
 }
 
 /** Blocks without a name that no entity has made its own, such as the pictures of dimensions. */
