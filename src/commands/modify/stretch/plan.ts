@@ -1,8 +1,10 @@
-import type { DbEntity, SelectPoint } from '#database/core/objects/entity.ts'
+import { boxesMeet, type DbEntity, type SelectPoint } from '#database/core/objects/entity.ts'
 import { GeoSelect } from '#database/core/objects/geoSelect.ts'
 import { isTied } from '#database/entities/dimension/following.ts'
+import { rectToBbox } from '#geometry/base/bboxMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'
+import { withPassives } from '../../framework/withPassives.ts'
 
 export interface StretchPlan {
   whole: DbEntity[]
@@ -43,12 +45,22 @@ function pointsInside(entity: WithOwnRule, windows: readonly Rect[]): SelectPoin
   return entity.canMove ? points.filter((_, i) => entity.canMove?.(points, i)) : points
 }
 
+/** What would go along with something locked, and so stays with it. */
+function heldBack([first]: readonly DbEntity[], windows: readonly Rect[]): ReadonlySet<DbEntity> {
+  const boxes = windows.map(rectToBbox)
+  const locked = (first?.drawing.activeEntities ?? []).filter(
+    (entity) => entity.locked && boxes.some((box) => boxesMeet(entity.bbox(), box)),
+  )
+  return new Set(withPassives(locked, 'stretchCmd'))
+}
+
 /** What windows and clicks mean for each of the entities. Some stay, though a window has touched them. */
 export function planStretch(entities: readonly DbEntity[], { windows, picked }: Picks): StretchPlan {
   const whole: DbEntity[] = []
   const parts: StretchPlan['parts'] = new Map()
+  const held = heldBack(entities, windows)
   for (const entity of entities) {
-    if (followsAlone(entity)) continue
+    if (followsAlone(entity) || (held.has(entity) && !picked.has(entity))) continue
     if (picked.has(entity) || windows.some((window) => GeoSelect.contain(entity, window))) whole.push(entity)
     else if (entity.hasStretchPoints) {
       const points = pointsInside(entity, windows)

@@ -157,3 +157,17 @@ test('dimensions follow openings and pillars as well', async () => {
   await moveWall(stored('pillar')[0], '-20,5')
   expect([before, width, pillar].map(measures)).toEqual([130, 80, 180])
 })
+
+test('a door stays in a wall that is locked, though a window holds both; in a free one it goes along', async () => {
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    for (const y of [200, 300])
+      transaction.newEntity('customDoorWindow', {
+        ...{ position: { x: y === 200 ? 400 : 700, y }, rotate: 90, sx: 50, sy: 20 },
+        customedProps: { name: 'hole', width: 50 },
+      })
+  })
+  const places = () => stored('customDoorWindow').map(({ attrs: { position } }) => round(position.x))
+  wallAt(400, 250).setLocked(true)
+  await pull([900, 500], [350, 60], '60,0')
+  expect(places()).toEqual([400, 760])
+})
