@@ -1,6 +1,6 @@
 import { guid, idHashSame, isDrawingId, isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { applyMotions, isPlan } from '#commands/framework/previews/motion.ts'
+import { applyMotions, isPlan, type Motion } from '#commands/framework/previews/motion.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -22,6 +22,8 @@ import { type PastedData, parseVelmoraData, releaseObjects } from './pastedData.
 export interface ApplyOptions extends PastedData {
   /** By how much the copies stand away from where they were copied. */
   offset?: Point
+  /** What happens to the copies once they stand there. */
+  motions?: readonly Motion[]
   /** Degrees; direction of a block that is made of the copies. */
   rotate?: number
 }
@@ -93,13 +95,14 @@ export function extractReplace(
 }
 
 /** Copies of what was pasted, in their place and linked to each other as their sources were. */
-function placedCopies({ entities, offset }: ApplyOptions, drawing: DbDrawing, names: Names): DbEntity[] {
+function placedCopies({ entities, offset, motions = [] }: ApplyOptions, drawing: DbDrawing, names: Names): DbEntity[] {
+  const steps = offset?.x || offset?.y ? [{ translate: offset }, ...motions] : motions
   const { entities: copies } = new ConnectRelationshipUtil(drawing).copyEntities(entities)
   for (const [i, source] of entities.entries()) names.set(source.selId, copies[i].selId)
   const areInPlan = isPlan(copies)
   copies.forEach((copy, i) => {
-    if (!offset?.x && !offset?.y) return
-    applyMotions(copy, [{ translate: offset }], areInPlan)
+    if (!steps.length) return
+    applyMotions(copy, steps, areInPlan)
     // Moved alone an array leaves its path; here the path came along.
     const associateId = names.get(entities[i].attrs.associateId)
     if (associateId) copy.replaceAttrs({ ...copy.attrs, associateId }, true)

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import { type Motion, transformModels } from '#commands/framework/previews/motion.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import core from '#database/core/feature.ts'
@@ -26,6 +27,7 @@ import {
 import books from './feature.ts'
 import { queueGroup, readGroup, updateOffest } from './importing.ts'
 
+const p = (x: number, y: number) => ({ x, y })
 const named = (names: string) => rowsOf([...names].map((name) => ({ id: name, name })))
 const order = ({ drawingList }: FileList) => drawingList.map(({ drawingId }) => drawingId).join('')
 const params = (more: Partial<CalculationFileImportParams> = {}): CalculationFileImportParams => ({
@@ -181,6 +183,35 @@ describe('drawings that come in', () => {
     }
     expect(sizes).toEqual([[10], [10, 10], [10, 10, 20]])
     expect(drawing.extracts.map(({ attrs }) => attrs.name)).toEqual(['a_Mark', 'a_Mark_2'])
+  })
+
+  test.each<[string, SortOrder, Motion]>([
+    ['moved', '0', { translate: p(70, 30) }],
+    ['turned', '1', { rotate: Math.PI / 6, base: p(0, 0) }],
+    ['turned', '3', { rotate: -Math.PI / 2, base: p(500, 0) }],
+    ['mirrored', '2', { mirror: [p(0, 0), p(10, 30)] }],
+  ])('a frame that was %s is brought up to date where it stands, in direction %s', async (_how, sortOrder, motion) => {
+    const [group] = await read([named('b')], params({ sortOrder }))
+    const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+    if (group) queueGroup(transaction, group, { x: 200, y: 100 })
+    await transaction.commit('import')
+    const change = new BatchRequestTransaction(drawing, editor.drawingView, drawing.entities())
+    transformModels(change, drawing.entities(), [motion])
+    await change.commit('test')
+    /** Ends of lines and corners of the frame. */
+    const places = () =>
+      drawing.entities().map((entity) => entity.getGripPoints().map(({ x, y }) => [x, y].map(Math.round)))
+    const before = places()
+    // Twice, since the new frame has to know it too.
+    for (const _ of [1, 2]) {
+      const [former] = frames()
+      await editor.triggerCmd('calculationFileUpdate')
+      drawing.selectSet.addEntities(frames())
+      editor.key('Enter')
+      await expect.poll(() => frames()[0] === former).toBe(false)
+      await editor.settled()
+    }
+    expect(places()).toEqual(before)
   })
 
   test('a frame stands for its content, without what an earlier result says of itself', async () => {

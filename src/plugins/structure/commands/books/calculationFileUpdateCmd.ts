@@ -7,7 +7,7 @@ import { type DbCalculationFileInfo, isFrame } from '../../objects/frame/calcula
 import type { CalculationFileImportParams, FolderChoice } from '../../objects/frame/params.ts'
 import { isBookFrame } from './books.ts'
 import { drawingsIn, selectDirectory } from './directory.ts'
-import { cornerOf, queueGroup, releaseGroup } from './importing.ts'
+import { placeOf, queueGroup, releaseGroup } from './importing.ts'
 import { readGroups, type WantedGroup } from './readGroups.ts'
 
 interface FileUpdate {
@@ -111,10 +111,10 @@ export default class CalculationFileUpdateCmd extends ArchCmd<FileUpdate[]> {
             of: { frame },
             group,
           } of standing) {
-            const corner = cornerOf(frame.bbox(), group.params.sortOrder)
+            const { corner, motions } = placeOf(frame, group.params.sortOrder)
             for (const entity of former.get(frame) ?? []) transaction.destroyEntity(entity)
             transaction.destroyEntity(frame)
-            queueGroup(transaction, group, corner)
+            queueGroup(transaction, group, corner, motions)
           }
         },
         [...former].flat(2),

@@ -17,6 +17,7 @@ import { compareDrawingXref } from '#database/entities/block/compare.ts'
 import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { cross, dot, length, polar, sub } from '#geometry/base/vec.ts'
 import { BOOK_LAYER, createBorder, type DbCalculationFileInfo } from '../../objects/frame/calculationFileInfo.ts'
 import type {
   CalcFileInfoRow,
@@ -82,6 +83,25 @@ export const cornerOf = ({ minX, minY, maxX, maxY }: Bbox, sortOrder: SortOrder)
   x: sortOrder === '3' ? maxX : minX,
   y: sortOrder === '1' ? maxY : minY,
 })
+
+export interface GroupPlace {
+  corner: Point
+  /** About the corner. */
+  motions?: readonly Motion[]
+}
+
+/** Where a frame stands by now, and how it was turned or mirrored since it came. */
+export function placeOf(frame: DbCalculationFileInfo, sortOrder: SortOrder): GroupPlace {
+  const [top, start, end] = frame.dataArray().map(({ startPoint }) => startPoint)
+  const [base, up] = end ? [sub(end, start), sub(top, start)] : []
+  // Somebody may have pulled at its corners.
+  if (!base || !up || Math.abs(dot(base, up)) > TOL * length(base) * length(up))
+    return { corner: cornerOf(frame.bbox(), sortOrder) }
+  const corner = { '1': top, '3': end }[sortOrder as '1' | '3'] ?? start
+  const angle = Math.atan2(base.y, base.x)
+  if (cross(base, up) < 0) return { corner, motions: [{ mirror: [corner, polar(corner, 1, angle / 2)] }] }
+  return { corner, motions: angle ? [{ rotate: angle, base: corner }] : [] }
+}
 
 /** How far the content of a group moves, so that its frame has that corner. */
 function motionTo(box: Bbox, offest: Point, { outsideOffestDis: margin, sortOrder }: CalculationFileImportParams) {
@@ -250,12 +270,13 @@ export function queueGroup(
   transaction: BatchRequestTransaction,
   { parts, box, info, params }: ImportedGroup,
   offest: Point,
+  motions: readonly Motion[] = [],
 ): DbCalculationFileInfo {
   const { drawing } = transaction
   const offset = motionTo(box, offest, params)
   const ids: string[] = []
   for (const part of parts) {
-    const { idMap } = applyCopyDataToTransaction(transaction, drawing, { ...part, offset })
+    const { idMap } = applyCopyDataToTransaction(transaction, drawing, { ...part, offset, motions })
     for (const { selId } of part.entities) ids.push(idMap.get(selId) ?? selId)
   }
   const placed = {
@@ -263,6 +284,7 @@ export function queueGroup(
     ...{ maxX: box.maxX + offset.x, maxY: box.maxY + offset.y },
   }
   const frame = createBorder(placed, transaction, { params }, upsertLayerByAttrs(transaction, BOOK_LAYER), info)
+  applyMotions(frame, motions)
   frame.updateEntitiesIds(ids, { ...params, offest: { ...offest } })
   return frame
 }
