@@ -34,6 +34,8 @@ import { GpuStage } from './stage.ts'
 const DEFAULT_BACKGROUND = '#212830'
 /** Letters and hatch lines are built this long in one frame, in milliseconds. */
 const REFINE_TIME = 8
+/** The same for a picture of another place that somebody is waiting for. */
+const FIRST_REFINE_TIME = 40
 /** While there is more to build, the picture is renewed this often. */
 const REFINE_INTERVAL = 100
 
@@ -237,7 +239,8 @@ class GpuCanvas implements DrawingCanvas {
     if (this.moved || this.stage.isChanged(RenderLevel.middle)) this.coarse = true
     // While the view moves, letters that are missing can wait.
     const canRefine = this.coarse && (isStill || !this.moved)
-    const isReady = !canRefine || this.progressiveRenderHatch() || this.moved
+    const isReady =
+      !canRefine || this.progressiveRenderHatch(this.moved ? FIRST_REFINE_TIME : REFINE_TIME) || this.moved
     const isUrgent = this.moved || this.overChanged || this.stage.isChanged(RenderLevel.top)
     if (!isUrgent && !(isReady && this.hasChanged())) return false
     this.draw()
@@ -249,9 +252,9 @@ class GpuCanvas implements DrawingCanvas {
   }
 
   /** Builds lines of hatches and letters for a while; answers false while it is too early to show them. */
-  private progressiveRenderHatch(): boolean {
+  private progressiveRenderHatch(time = REFINE_TIME): boolean {
     const now = performance.now()
-    const missing = this.refine(this.scene().kept, now + REFINE_TIME)
+    const missing = this.refine(this.scene().kept, now + time)
     if (missing && now - this.refinedAt < REFINE_INTERVAL) return false
     this.refinedAt = now
     this.coarse = missing
