@@ -114,6 +114,13 @@ export default feature({
       tw: '空間不足，無法佈置鋼筋',
       ru: 'Для арматуры нет места',
     },
+    'structure.bars.drawnBefore': {
+      en: 'There are stirrups and bars in the selected outlines already.',
+      cn: '所选轮廓内已有箍筋和纵筋。',
+      tw: '所選輪廓內已有箍筋和縱筋。',
+      ru: 'В выбранных контурах уже есть хомуты и стержни.',
+    },
+    'structure.bars.drawOver': { en: 'Draw over them', cn: '保留并绘制', tw: '保留並繪製', ru: 'Начертить поверх' },
     'structure.bars.pickOutlines': {
       en: 'Select the outlines of columns, then press Enter',
       cn: '选择墙柱轮廓，按回车确认',

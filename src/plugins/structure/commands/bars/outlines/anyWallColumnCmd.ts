@@ -1,4 +1,5 @@
 import type { ParamField } from '#common/program/paramFields.ts'
+import { ask } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { LocalStorageKey } from '../../../names.ts'
 import type { DetailParams } from '../../../settings/defaults.ts'
@@ -7,13 +8,15 @@ import { previewsOf } from '../../../shared/drawn.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
 import {
   type DetailLayers,
+  type DetailPart,
   detailLayerFields,
+  layersFor,
   settingToChange,
   storeDetailLayers,
   withDetailLayers,
 } from '../detailLayers.ts'
 import { buildStructureClass, type ColumnDetail } from '../rebar.ts'
-import { formerDetail } from './formerDetail.ts'
+import { foreignDetail, formerDetail } from './formerDetail.ts'
 import { closedOutline, outlineLayers, type OutlineParams, OutlinesJig } from './outlinesJig.ts'
 
 interface AnyWallColumnParams extends DetailParams, OutlineParams {
@@ -26,7 +29,12 @@ interface AnyWallColumn extends ColumnDetail {
   outlines: DbEntity[]
   /** What an earlier run has drawn there. */
   former: DbEntity[]
+  /** What stands there from elsewhere. */
+  foreign: DbEntity[]
 }
+
+const REPLACE = 'word.replace'
+const DRAW_OVER = 'structure.bars.drawOver'
 
 class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
   readonly fields = this.fieldsFor()
@@ -87,9 +95,15 @@ class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
 
   override onStopStage(): void {
     if (this.detail.structures.length) {
-      const { detail, former, detailLayers: updateWallColLayerSetting } = this
-      this.drawing.selectSet.reset()
-      this.end({ ...detail, former, outlines: [], updateWallColLayerSetting })
+      const { detail, drawing, former, detailLayers: updateWallColLayerSetting } = this
+      const layersOf = (part: DetailPart) => layersFor(part, drawing, updateWallColLayerSetting)
+      const layers = new Set([...layersOf('hoopTendons'), ...layersOf('verticalTendons')])
+      const foreign = drawing.selectSet.data.flatMap((outline) => {
+        const { structures, dimensions } = this.detailOf(outline)
+        return structures.length ? foreignDetail(outline, layers, dimensions) : []
+      })
+      drawing.selectSet.reset()
+      this.end({ ...detail, former, foreign, outlines: [], updateWallColLayerSetting })
       return
     }
     this.resetStage(0)
@@ -104,10 +118,15 @@ export default class AnyWallColumnCmd extends ArchCmd<AnyWallColumn> {
   override initJig(attrs: this['attrs']) {
     return new AnyWallColumnJig(withDetailLayers(attrs, this.drawing))
   }
-  override onEnd(opts?: AnyWallColumn): void {
+  override async onEnd(opts?: AnyWallColumn): Promise<void> {
     if (!opts) return
     const { drawing } = this
-    const { outlines, former, updateWallColLayerSetting: layers } = opts
+    const { outlines, foreign, updateWallColLayerSetting: layers } = opts
+    const answers = foreign.some(({ locked }) => locked) ? [DRAW_OVER] : [DRAW_OVER, REPLACE]
+    const answer = foreign.length ? await ask('structure.bars.drawnBefore', answers) : DRAW_OVER
+    if (!answer) return
+    // A colleague may have erased some of it while the question was open.
+    const former = [...opts.former, ...(answer === REPLACE ? foreign : [])].filter((entity) => !entity.isDestroyed())
     void this.commit(
       (transaction) => {
         for (const entity of former) transaction.destroyEntity(entity)

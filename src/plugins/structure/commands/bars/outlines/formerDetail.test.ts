@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -9,6 +10,8 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import settings from '../../../settings/feature.ts'
 import { queueDrawn } from '../../../shared/drawn.ts'
+import { queueStructureDimensionStyle } from '../../../settings/styles.ts'
+import bars from '../feature.ts'
 import { buildStructureClass, makeMuscleCamp } from '../rebar.ts'
 import { formerDetail } from './formerDetail.ts'
 
@@ -42,4 +45,34 @@ test('what was built for an outline is found when that is smaller now; the neigh
   // A tie, 4 bars on each side and 2 dimensions.
   expect(own).toHaveLength(15)
   expect(new Set(formerDetail(outline))).toEqual(new Set(own))
+})
+
+test.each([
+  { answer: 'word.replace', left: 15 },
+  { answer: 'structure.bars.drawOver', left: 30 },
+  { answer: undefined, left: 15 },
+])('a detail of unknown origin is not drawn over without a question: $answer', async ({ answer, left }) => {
+  const editor = new FakeEditor([...dimensionFeatures, settings, bars])
+  const { drawing } = editor
+  drawing.fontStore = tinyFonts()
+  const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+  const dataArray = square(0, 600)
+  const outline = transaction.newEntity(ObjectNameEnum.PolylinePlus, { closed: true, dataArray }) as DbEntity
+  const { structures, dimensions } = new buildStructureClass(editor).buildStructure({ dataArray })
+  const styleId = queueStructureDimensionStyle(transaction).selId
+  const before = queueDrawn(transaction, [...structures, ...dimensions.map((one) => ({ ...one, styleId }))])
+  await transaction.commit('test')
+  const ask = vi.fn(async () => answer)
+  const back = setNotifier({ tell() {}, ask })
+  for (const times of [1, 2]) {
+    drawing.selectSet.addEntities([outline])
+    await editor.triggerCmd('anyWallColumn')
+    editor.key('Enter')
+    await expect.poll(() => ask.mock.calls.length).toBe(answer ? 1 : times)
+    await editor.settled()
+    const detail = drawing.entities().filter((entity) => entity !== outline)
+    expect(detail).toHaveLength(left)
+    expect(detail.includes(before[0])).toBe(answer !== 'word.replace')
+  }
+  back()
 })

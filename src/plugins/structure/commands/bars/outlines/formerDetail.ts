@@ -2,10 +2,12 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import { bboxContain, centerPos, expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { columnOutline } from '../../columns/columnTest.ts'
-import { isDetail } from '../rebar.ts'
+import type { Drawn } from '../../../shared/drawn.ts'
+import { barCenter, isDetail } from '../rebar.ts'
 
 /** Between an outline and its ties when nobody says more. */
 const COVER = 50
@@ -30,4 +32,31 @@ export function formerDetail(outline: DbEntity, cover = COVER): DbEntity[] {
   return drawn.filter((entity) =>
     isDbPolyline(entity) ? ties.some((tie) => bboxContain(tie, entity.bbox())) : isMeasured(entity),
   )
+}
+
+const measured = ['linePoint1', 'linePoint2', 'dimLinePoint'] as const
+
+/**
+ * A detail in an outline that no earlier run can take away: its ties and bars, which lie on these layers, and the
+ * dimensions that would lie under the new ones. Bars alone are none.
+ */
+export function foreignDetail(
+  outline: DbEntity,
+  layers: ReadonlySet<string>,
+  dimensions: readonly Drawn[],
+): DbEntity[] {
+  const { points = [] } = columnOutline(outline) ?? {}
+  // What the user has added to an earlier detail stays.
+  if (points.length < 3 || formerDetail(outline).length) return []
+  const box = expandBbox(outline.bbox(), 1)
+  const isRepeated = ({ attrs }: DbEntity) =>
+    dimensions.some((one) => measured.every((key) => attrs[key] && samePoint(attrs[key], one[key])))
+  const found = entitiesHere(outline.drawing, expandBbox(box, BESIDE)).filter((entity) => {
+    if (!isDbPolyline(entity)) return isRepeated(entity)
+    const places = [centerPos(entity.bbox()), ...entity.dataArray().map(({ startPoint }) => startPoint)]
+    const isInside = bboxContain(box, entity.bbox()) && places.some((place) => isPointInPoly(place, points))
+    return isInside && layers.has(entity.layer?.name ?? '')
+  })
+  const hasTie = found.some((entity) => isDbPolyline(entity) && !barCenter({ dataArray: entity.dataArray() }))
+  return hasTie ? found : []
 }
