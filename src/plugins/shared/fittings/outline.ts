@@ -1,9 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, cross, dot, leftNormal, length, sub, unit } from '#geometry/base/vec.ts'
 import { crossAlong, crossingPoint } from '#geometry/line/lineMath.ts'
+import { SCALE, scaleIn } from '../placing/scaleIn.ts'
 import type { Arm } from './contacts.ts'
 
 /** What fittings are drawn with: plain records of lines and arcs. */
@@ -26,11 +28,17 @@ export interface OutlineArm extends Arm {
   point: Point
 }
 
-/** How two sides meet: in an arc as large as there is room or of a radius, in a corner, or cut off half way. */
-export type Corner = 'arc' | 'sharp' | 'cut' | number
+/**
+ * How two sides meet: in an arc of a radius, or as large as there is room between straight pieces; in a corner, or cut off
+ * half way.
+ */
+export type Corner = { stub: number } | 'sharp' | 'cut' | number
 
-/** The straight piece that an arc leaves before each mouth. */
+/** The straight piece before each mouth, in the model. */
 export const STUB = 50
+/** The same in the space `parentId`: on a sheet runs are drawn as small as on paper. */
+export const stubIn = (parentId: string | undefined, drawing: DbDrawing): number =>
+  (STUB * scaleIn(parentId, drawing)) / SCALE
 
 const isInLine = (a: Arm, b: Arm) => Math.abs(cross(a.way, b.way)) < 1e-4
 
@@ -63,7 +71,8 @@ export function wall(a: OutlineArm, b: OutlineArm, corner: Corner): Stroke[] {
   const half = Math.abs(Math.atan2(cross(a.way, b.way), dot(a.way, b.way))) / 2
   const room = Math.min(...reaches)
   const cut = corner === 'cut' ? reaches.map((reach) => reach / 2) : undefined
-  const tangent = typeof corner === 'number' ? Math.min(corner / Math.tan(half), room) : Math.max(room - STUB, 0)
+  const stub = typeof corner === 'object' ? corner.stub : 0
+  const tangent = typeof corner === 'number' ? Math.min(corner / Math.tan(half), room) : Math.max(room - stub, 0)
   const [start, end] = [a, b].map(({ way }, i) => along(place, way, cut ? cut[i] : tangent))
   const radius = tangent * Math.tan(half)
   const middle = cut || radius < 1e-6 ? chain(start, end) : [arcStroke(start, end, radius, cross(a.way, b.way) > 0)]

@@ -1,6 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 
-const SCALE = 100
+/** Of the model. */
+export const SCALE = 100
 
 /** What has a size on paper is drawn so many times as large in the model, which is taken to be printed at 1:100. */
 export const scaleIn = (parentId: string | undefined, { layouts }: DbDrawing): number =>

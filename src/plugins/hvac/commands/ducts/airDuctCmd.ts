@@ -6,12 +6,13 @@ import { tell } from '#common/program/notify.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
+import { footOnLine, isBetween } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { isFree } from '#plugins/shared/fittings/links.ts'
 import { OwnSteps } from '#plugins/shared/placing/ownSteps.ts'
 import { HvacType, LayerCategory, UnitShapeEnum, WsdDlgKeyEnum } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
-import type { DuctGrip } from '../../objects/ducts/grips.ts'
+import { type DuctGrip, gripDistance } from '../../objects/ducts/grips.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
 import { isDbAirDuctFourWay } from '../../objects/fittings/fourWay.ts'
 import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
@@ -83,7 +84,8 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
     if (isDbAirDuct(owner)) {
       const { start, end, customedProps } = owner
       this.changeParams(Object.fromEntries(this.takenOver.map((key) => [key, customedProps[key] ?? this.params[key]])))
-      const side = distance(owner.middle(), point) < distance(start, end) / 2
+      // One beside a short, wide duct is farther from its middle than the ends are.
+      const side = isBetween(start, end, footOnLine(start, end, point))
       const stop = distance(start, point) < distance(end, point) ? 'start' : 'end'
       if (side) this.from = { point: owner.middle(), at: owner.middle(), place: { kind: 'side', duct: owner } }
       else if (!owner.partnerId(stop))
@@ -93,7 +95,9 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
     const fitting = owner as DbDuctFitting | undefined
     if (!fitting?.joint) return
     const { center, mouths } = fitting.joint
-    const port = mouths.findIndex((mouth) => samePoint(mouth.point, point, 101) && !samePoint(center, point))
+    const port = mouths.findIndex(
+      (mouth) => samePoint(mouth.point, point, 1.01 * gripDistance(fitting)) && !samePoint(center, point),
+    )
     if (port >= 0 && isFree({ fitting, port })) {
       this.changeParams({ width: mouths[port].width })
       this.from = { point: mouths[port].point, at: mouths[port].point, place: { kind: 'mouth', fitting, port } }

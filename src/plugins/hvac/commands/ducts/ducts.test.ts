@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { localTexts } from '#common/page/storage.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
+import layout from '#database/entities/layout/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -14,7 +15,7 @@ import commands from './feature.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([core, block, line, polyline, settings, ducts, fittings, commands])
+  editor = new FakeEditor([core, block, layout, line, polyline, settings, ducts, fittings, commands])
 })
 
 /** Ducts 40 wide have elbows that reach 90 from their corner. */
@@ -112,6 +113,49 @@ test.each([
   editor.activeCmd.jig.changeParams(changes)
   draw(...(points as [number, number][]))
   expect([kinds(), ductsNow().length]).toEqual([expected, count])
+})
+
+test('a branch leaves the side also of a short, wide duct; none runs from an end to the same end', async () => {
+  await begin()
+  draw([100, 500], [300, 500])
+  cancel()
+  await begin({}, { existCommandGripPoint: gripOf('airDuct', 2) })
+  draw([200, 900])
+  cancel()
+  expect([kinds(), ductsNow().length]).toEqual([['airDuctTee'], 3])
+  await begin()
+  draw([800, 500], [800, 300])
+  cancel()
+  const before = ductsNow()
+  await begin()
+  draw([792, 500], [796, 496])
+  expect(ductsNow()).toEqual(before)
+})
+
+test('on a sheet fittings are as small as on paper', async () => {
+  const sheet = editor.drawing.createNormalEntity('layout', { id: `11:${'0'.repeat(32)}:5`, name: 'A' })
+  editor.drawing.layouts.push(sheet as never)
+  editor.drawing.activeLayoutIndex = 0
+  await begin({ width: 4 })
+  draw([100, 100], [130, 100], [130, 120])
+  cancel()
+  await begin({ width: 4 })
+  draw([110, 100], [110, 110])
+  cancel()
+  await begin({ width: 6 })
+  draw([130, 120], [130, 140])
+  const tenths = ({ x, y }: { x: number; y: number }) => [x, y].map((value) => Math.round(value * 10) / 10)
+  const drawn = (editor.drawing.activeEntities as DbAirDuct[])
+    .filter(({ typeName }) => typeName === 'airDuct')
+    .map(({ start, end }) => [start, end].flatMap(tenths))
+  // Straight pieces of half a millimetre, and a reducer of three.
+  expect(drawn.sort((a, b) => a[0] - b[0] || a[1] - b[1])).toEqual([
+    [100, 100, 105.5, 100],
+    [110, 104.5, 110, 110],
+    [114, 100, 125.5, 100],
+    [130, 104.5, 130, 118.5],
+    [130, 121.5, 130, 140],
+  ])
 })
 
 test('its left side lies on the clicked points', async () => {

@@ -4,9 +4,10 @@ import { along, cross, distance, dot, leftNormal, negate, sub, unit } from '#geo
 import { distanceToLine, distanceToSegment, footOnLine, linesCrossing } from '#geometry/line/lineMath.ts'
 import type { Mouth } from '#plugins/shared/fittings/contacts.ts'
 import { isFree, SHORTEST } from '#plugins/shared/fittings/links.ts'
+import { stubIn } from '#plugins/shared/fittings/outline.ts'
 import { type End, endPoint, leaving, otherEnd } from '#plugins/shared/joints/axis.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
-import { entitiesHere } from '#plugins/shared/lines/beside.ts'
+import { entitiesHere, spaceHere } from '#plugins/shared/lines/beside.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { HvacType, UnitKinds } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct, isPtOnDuct } from '../../objects/ducts/airDuct.ts'
@@ -137,6 +138,7 @@ export class DuctPlanner {
     private readonly drawing: DbDrawing,
     private readonly params: DuctPanelParams,
   ) {}
+  private readonly stub = stubIn(spaceHere(this.drawing), this.drawing)
 
   lay(from: Point, to: Point, first?: Place, last?: Place): DuctLayout | string {
     const { params } = this
@@ -157,6 +159,8 @@ export class DuctPlanner {
     const { width, height, crossSectionType: shape, lineType: system } = this.params
     const grown = begun.grown ?? ended.grown
     const ends = [begun, ended].map(({ grown: its, corner }) => (its && its === grown ? farOf(its, corner) : corner))
+    // Both of its ends may go on in the same duct.
+    if (distance(ends[0], ends[1]) < SHORTEST) return 'hvac.fitting.noRoom'
     const fittings: FittingPlan[] = []
     const stops = [...ends]
     for (const [i, { plan }] of [begun, ended].entries()) {
@@ -223,7 +227,7 @@ export class DuctPlanner {
       const { width, crossSectionType } = params
       const plan = (leg: Leg) => {
         const own: Duct = { selId: leg.id, start: stop, end: leg.far, width, customedProps: { crossSectionType } }
-        return reducerPlan([duct, own], duct.customedProps.lineType)
+        return reducerPlan([duct, own], duct.customedProps.lineType, this.stub)
       }
       return { corner: stop, plan }
     }
@@ -231,7 +235,7 @@ export class DuctPlanner {
     if (!corner) return none
     const unitOf = usualUnit(UnitKinds.elbow, duct.customedProps.crossSectionType, drawing)
     const leg = legOf(duct, endPoint(duct.axis, otherEnd(end)))
-    return { corner, plan: (own) => elbowPlan(corner, [leg, own], unitOf) }
+    return { corner, plan: (own) => elbowPlan(corner, [leg, own], unitOf, this.stub) }
   }
 
   private branch(duct: DbAirDuct, at: Point, far: Point): Joined | string {
@@ -240,7 +244,7 @@ export class DuctPlanner {
     const corner = linesCrossing(start, end, at, far)
     if (!corner) return none
     const unitOf = usualUnit(UnitKinds.airDuctTee, customedProps.crossSectionType, this.drawing)
-    return { corner, plan: (own) => teePlan(corner, [legOf(duct, start), legOf(duct, end)], own, unitOf) }
+    return { corner, plan: (own) => teePlan(corner, [legOf(duct, start), legOf(duct, end)], own, unitOf, this.stub) }
   }
 
   /** An elbow becomes a tee, a tee a four-way. */
@@ -255,10 +259,10 @@ export class DuctPlanner {
     if (isDbAirDuctTee(fitting)) {
       if (opposite !== 2) return 'hvac.duct.wrongWay'
       const unitOf = usualUnit(UnitKinds.airDuctFour, shape, this.drawing)
-      return { corner, replaces: fitting, plan: (own) => fourWayPlan(corner, [...legs, own], unitOf) }
+      return { corner, replaces: fitting, plan: (own) => fourWayPlan(corner, [...legs, own], unitOf, this.stub) }
     }
     const unitOf = usualUnit(UnitKinds.airDuctTee, shape, this.drawing)
-    const plan = (own: Leg) => teePlan(corner, [legs[opposite], own], legs[1 - opposite], unitOf)
+    const plan = (own: Leg) => teePlan(corner, [legs[opposite], own], legs[1 - opposite], unitOf, this.stub)
     return { corner, replaces: fitting, plan }
   }
 }

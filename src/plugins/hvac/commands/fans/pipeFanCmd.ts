@@ -1,5 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import { spaceHere } from '#plugins/shared/lines/beside.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { HvacType, LayerCategory, type LayerCategoryName } from '../../names.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
@@ -25,7 +26,7 @@ export default class PipeFanCmd extends BaseCmd<Placed[]> {
         return { ...newEntityAttrs(drawing), ...(layerId && { layerId }) }
       }
       const { layerId } = ductLayerIds(props.system, LayerCategory.side, transaction)
-      const nestedEntities = fanLines(drawing, props, place, place.sx < 0, layerId)
+      const nestedEntities = fanLines(drawing, props, place, place.sx < 0, layerId, spaceHere(drawing))
       const customedProps = { ...props }
       const fan = transaction.newEntity<DbFan>(typeName, {
         ...{ ...look(LayerCategory.device), ...place, customedProps, nestedEntities },

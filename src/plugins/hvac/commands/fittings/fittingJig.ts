@@ -5,6 +5,8 @@ import { directionAngle } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { isFitting } from '#plugins/shared/fittings/contacts.ts'
+import { stubIn } from '#plugins/shared/fittings/outline.ts'
+import { spaceHere } from '#plugins/shared/lines/beside.ts'
 import { UnitKinds, type UnitKind } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { FittingUnit } from '../../objects/fittings/geoFourWay.ts'
@@ -24,7 +26,10 @@ const needsMain = (kind: UnitKind) => kind === UnitKinds.airDuctTee || kind === 
 export class FittingJig extends FittingValuesJig<Planned> {
   private asking: Asking = 'ducts'
   private ducts: DbAirDuct[] = []
-  private readonly free = new FreeFitting(this.view.coordinate.currentAngle)
+  private readonly free = new FreeFitting(
+    this.view.coordinate.currentAngle,
+    stubIn(spaceHere(this.drawing), this.drawing),
+  )
 
   override onPrepare(): void {
     super.onPrepare()

@@ -10,15 +10,15 @@ import type { FittingPlan } from './plans.ts'
 const CENTER: Point = { x: 0, y: 0 }
 const letters = ['A', 'B', 'C', 'D'] as const
 
-function endsOf(kind: UnitKind, { type, category }: FittingUnit, params: FittingParams): Point[] {
+function endsOf(kind: UnitKind, { type, category }: FittingUnit, params: FittingParams, stub: number): Point[] {
   const widths = letters.map((letter) => params[`width${letter}`])
   if (kind === UnitKinds.airDuctTee) {
-    const { p1, p2, p3 } = getPointsByType(type, CENTER, widths)
+    const { p1, p2, p3 } = getPointsByType(type, CENTER, widths, stub)
     return [p1, p2, p3]
   }
   const ways = [Math.PI, 0, Math.PI / 2, -Math.PI / 2].map(unitAt)
   const arms = ways.map((way, i) => ({ way, width: widths[i] }))
-  const reaches = fourWayReaches(arms, category, params.curvRadius) ?? []
+  const reaches = fourWayReaches(arms, category, params.curvRadius, stub) ?? []
   return ways.map((way, i) => along(CENTER, way, reaches[i]))
 }
 
@@ -27,7 +27,11 @@ export class FreeFitting {
   private port = 0
   private isMirrored = false
 
-  constructor(private angle: number) {}
+  /** `stub` is the straight piece before its mouths. */
+  constructor(
+    private angle: number,
+    private readonly stub: number,
+  ) {}
 
   turn(by: number): void {
     this.angle += by
@@ -45,7 +49,7 @@ export class FreeFitting {
   }
 
   at(pointer: Point, kind: UnitKind, unit: FittingUnit, params: FittingParams): FittingPlan {
-    const ends = endsOf(kind, unit, params)
+    const ends = endsOf(kind, unit, params, this.stub)
     const held = ends[this.port] ?? ends[0]
     const place = (point: Point): Point => {
       const { x, y } = sub(point, held)

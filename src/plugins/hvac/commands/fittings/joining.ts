@@ -2,13 +2,14 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, dot, midPoint, negate, sub, unit } from '#geometry/base/vec.ts'
 import { areCollinear, isBetween, linesCrossing } from '#geometry/line/lineMath.ts'
 import { isFree, SHORTEST } from '#plugins/shared/fittings/links.ts'
+import { stubIn } from '#plugins/shared/fittings/outline.ts'
 import { endPoint, leaving } from '#plugins/shared/joints/axis.ts'
 import { HvacType, UnitKinds, type UnitKind, UnitShapeEnum } from '../../names.ts'
 import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
 import { AirDuctElbowStyleEnum } from '../../objects/fittings/geoElbow.ts'
 import type { FittingUnit } from '../../objects/fittings/geoFourWay.ts'
-import { isParallel, SHORTEST_REDUCER } from '../../objects/fittings/geoReducer.ts'
+import { isParallel, shortestReducer } from '../../objects/fittings/geoReducer.ts'
 import { layZigZag, type ZigZagWish } from '../../objects/fittings/geoZigZag.ts'
 import {
   type Duct,
@@ -30,6 +31,8 @@ import {
 const crossing = (a: DbAirDuct, b: DbAirDuct): Point | undefined => linesCrossing(a.start, a.end, b.start, b.end)
 const isInLine = (a: DbAirDuct, b: DbAirDuct): boolean =>
   areCollinear({ p1: a.start, p2: a.end }, { p1: b.start, p2: b.end }, 1e-3)
+
+const stubAt = ({ parentId, drawing }: DbAirDuct): number => stubIn(parentId, drawing)
 
 /** A fitting cuts a duct only where nothing else holds it. */
 function isTaken(leg: Leg, duct: DbAirDuct): boolean {
@@ -60,7 +63,7 @@ export function joinElbow(ducts: readonly DbAirDuct[], unitOf: FittingUnit, stay
     return legOf(duct, isBetween(duct.start, corner, stays as Point, 1) ? duct.start : duct.end)
   })
   if (legs.some((leg, i) => isTaken(leg, ducts[i]))) return taken
-  return elbowPlan(corner, [legs[0], legs[1]], unitOf)
+  return elbowPlan(corner, [legs[0], legs[1]], unitOf, stubAt(ducts[0]))
 }
 
 /** One duct on both sides of the corner, or two that end there. */
@@ -85,8 +88,8 @@ export function joinAcross(kind: UnitKind, ducts: readonly DbAirDuct[], main: Db
   if (ending.includes(true)) return taken
   const [first, second] = mains
   return isTee
-    ? teePlan(corner, [first, second], branches[0], unitOf)
-    : fourWayPlan(corner, [...mains, ...branches], unitOf)
+    ? teePlan(corner, [first, second], branches[0], unitOf, stubAt(main))
+    : fourWayPlan(corner, [...mains, ...branches], unitOf, stubAt(main))
 }
 
 const isDuct = (object: DbAirDuct | DbDuctFitting): object is DbAirDuct => 'getMidLine' in object
@@ -99,7 +102,7 @@ export function joinReducer(objects: readonly (DbAirDuct | DbDuctFitting)[]): Pl
   if (!duct) return 'hvac.reducer.wrongType'
   const { lineType, crossSectionType } = duct.customedProps
   if (ducts.length === 2) {
-    const planned = reducerPlan([ducts[0], ducts[1]], lineType)
+    const planned = reducerPlan([ducts[0], ducts[1]], lineType, stubAt(duct))
     const named = isRefused(planned) ? [] : ducts
     const middle = named.length && nearEnds(ducts)
     return middle && named.some((one) => isTaken(legFrom(one, middle), one)) ? taken : planned
@@ -111,7 +114,7 @@ export function joinReducer(objects: readonly (DbAirDuct | DbDuctFitting)[]): Pl
   if (!isFree({ fitting, port })) return taken
   const { way, width } = fitting.joint.mouths[port]
   // It begins at the mouth; only the duct gives way.
-  const room = Math.max(SHORTEST_REDUCER, distance(end, mouth))
+  const room = Math.max(shortestReducer(stubAt(duct)), distance(end, mouth))
   const far = distance(duct.start, end) < 1 ? duct.end : duct.start
   if (distance(mouth, far) <= room) return 'hvac.fitting.noRoom'
   const behind: Duct = {
@@ -126,7 +129,7 @@ export function joinReducer(objects: readonly (DbAirDuct | DbDuctFitting)[]): Pl
     width: duct.width,
     customedProps: { crossSectionType },
   }
-  return reducerPlan([behind, own], lineType)
+  return reducerPlan([behind, own], lineType, stubAt(duct))
 }
 
 /** An offset bend, or two elbows with a duct between them. */
@@ -148,7 +151,8 @@ export function joinBeside(
   if (Math.abs(cross(way, its)) > 1e-4) return 'hvac.zigZag.parallel'
   if (first.width !== second.width) return 'hvac.zigZag.sameWidth'
   const { width } = first
-  const bend = layZigZag(endPoint(first.axis, end), way, second.start, { ...wish, width })
+  const stub = stubAt(first)
+  const bend = layZigZag(endPoint(first.axis, end), way, second.start, { ...wish, width, stub })
   if (!bend) return 'hvac.zigZag.tooNarrow'
   const last = bend.points.length === 8 ? midPoint(bend.points[6], bend.points[7]) : bend.points[bend.points.length - 1]
   const goesOn = dot(its, way) > 0
@@ -174,8 +178,8 @@ export function joinBeside(
   }
   const own = (to: Point) => ({ ...legFrom(first, a), far: to, id: NEW_DUCT })
   const fittings = [
-    elbowPlan(a, [legFrom(first, a), own(b)], unitOf),
-    elbowPlan(b, [own(a), legOf(second, far)], unitOf),
+    elbowPlan(a, [legFrom(first, a), own(b)], unitOf, stub),
+    elbowPlan(b, [own(a), legOf(second, far)], unitOf, stub),
   ]
   const refused = fittings.find(isRefused)
   return refused ?? { fittings: fittings as FittingPlan[], between: corners }

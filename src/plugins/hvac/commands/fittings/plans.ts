@@ -82,29 +82,48 @@ function build(
 
 const numberOf = (value: unknown, usual: number): number => Number(value) || usual
 
+// `stub` is the straight piece before a mouth in the space in which they are drawn.
+
 /** Where the axes of two ducts meet. */
-export function elbowPlan(center: Point, legs: readonly [Leg, Leg], { category, unitAttrs }: FittingUnit): Planned {
+export function elbowPlan(
+  center: Point,
+  legs: readonly [Leg, Leg],
+  { category, unitAttrs }: FittingUnit,
+  stub: number,
+): Planned {
   const curvatureRadius = numberOf(unitAttrs.curvRadius, 1)
   const [a, b] = legs.map((leg) => armOf(center, leg))
   if (Math.abs(cross(a.way, b.way)) < 1e-3) return reason.parallel
   const props = { style: category, curvatureRadius, type: legs[0].shape }
-  return build(HvacType.AirDuctElbow, center, legs, (arms) => elbowReaches(arms, curvatureRadius), props)
+  return build(HvacType.AirDuctElbow, center, legs, (arms) => elbowReaches(arms, curvatureRadius, stub), props)
 }
 
 /** Two ducts in line, or both parts of one, and a branch. The air comes from where the branch bends away. */
-export function teePlan(center: Point, main: readonly [Leg, Leg], branch: Leg, { type: style }: FittingUnit): Planned {
+export function teePlan(
+  center: Point,
+  main: readonly [Leg, Leg],
+  branch: Leg,
+  { type: style }: FittingUnit,
+  stub: number,
+): Planned {
   const [first, , side] = [...main, branch].map((leg) => armOf(center, leg).way)
   const [inlet, outlet] = dot(first, side) > SLIGHTLY ? [main[1], main[0]] : main
   const props = { style, type: inlet.shape, system: inlet.system }
-  return build(HvacType.AirDuctTee, center, [inlet, outlet, branch], (arms) => teeReaches(arms, style as string), props)
+  return build(
+    HvacType.AirDuctTee,
+    center,
+    [inlet, outlet, branch],
+    (arms) => teeReaches(arms, style as string, stub),
+    props,
+  )
 }
 const SLIGHTLY = 1e-3
 
 /** The inlet and what lies opposite, then two branches. */
-export function fourWayPlan(center: Point, legs: readonly Leg[], unit: FittingUnit): Planned {
+export function fourWayPlan(center: Point, legs: readonly Leg[], unit: FittingUnit, stub: number): Planned {
   const { category: style, unitAttrs } = unit
   const curvRadius = numberOf(unitAttrs.curvRadius, 1)
-  const reaches = (arms: readonly Arm[]) => fourWayReaches(arms, style, curvRadius)
+  const reaches = (arms: readonly Arm[]) => fourWayReaches(arms, style, curvRadius, stub)
   const props = { style, type: unit.type, currShape: unit.shape, curvRadius }
   return build(HvacType.AirDuctFourWay, center, legs, reaches, props)
 }
@@ -112,12 +131,12 @@ export function fourWayPlan(center: Point, legs: readonly Leg[], unit: FittingUn
 export type Duct = Parameters<typeof twoDuctFun>[0][0]
 
 /** Between two ducts in line, which give way where there is no gap. */
-export function reducerPlan(ducts: readonly [Duct, Duct], systemType: string): Planned {
+export function reducerPlan(ducts: readonly [Duct, Duct], systemType: string, stub: number): Planned {
   const [a, b] = ducts
   const way = unit(sub(a.end, a.start))
-  const isInLine = [b.start, b.end].every((point) => Math.abs(cross(way, sub(point, a.start))) < 1)
+  const isInLine = [b.start, b.end].every((point) => Math.abs(cross(way, sub(point, a.start))) < stub / 50)
   if (!isInLine) return reason.notParallel
-  const { endLines } = twoDuctFun(ducts).customedProps
+  const { endLines } = twoDuctFun(ducts, stub).customedProps
   const middles = endLines.map(({ leftPoint, rightPoint }) => along(leftPoint, sub(rightPoint, leftPoint), 0.5))
   const out = unit(sub(middles[1], middles[0]))
   const hasRoom = ducts.every((duct, i) => {

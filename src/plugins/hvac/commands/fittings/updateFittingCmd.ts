@@ -3,6 +3,7 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { negate } from '#geometry/base/vec.ts'
+import { stubIn } from '#plugins/shared/fittings/outline.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '#plugins/shared/objects/editObject.ts'
 import { LayerCategory, UnitKinds, type UnitKind, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { ductLayerIds } from '../../objects/ducts/look.ts'
@@ -54,7 +55,8 @@ function bendAnew(bend: DbZigZagBend, { elbowAngle: angle, length }: Partial<Val
   const { style, diameter: width } = bend.customedProps
   const [first, , , last] = middlesOf(bend.customedProps)
   const way = negate(bend.joint.mouths[0].way)
-  const shape = layZigZag(first, way, last, { style, width, ...(length ? { length } : { angle }) })
+  const stub = stubIn(bend.parentId, bend.drawing)
+  const shape = layZigZag(first, way, last, { style, width, stub, ...(length ? { length } : { angle }) })
   if (!shape) tell('hvac.zigZag.tooNarrow', {}, 'warning')
   else bend.updateCustomedProps((props) => void Object.assign(props, shape, { centers: shape.centers ?? [] }))
 }

@@ -5,7 +5,7 @@ import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, leftNormal, samePoint, sub, unit } from '#geometry/base/vec.ts'
-import { entitiesHere } from '#plugins/shared/lines/beside.ts'
+import { entitiesHere, spaceHere } from '#plugins/shared/lines/beside.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { placeAt, placesByCount } from '#plugins/shared/placing/arranging.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
@@ -65,7 +65,9 @@ export class VentJig extends HeldJig<VentParams> {
     const { params, drawing } = this
     if (!params.symbolId || !drawing.getSymbol(params.symbolId)) return undefined
     const vent = { ...ventRecord(params), rotate: params.angle + this.view.coordinate.currentRotate }
-    return { ...vent, nestedEntities: this.textsAt({ ...vent, position: ORIGIN }) }
+    // How far its texts stand from it depends on the space.
+    const parent_id = spaceHere(drawing)
+    return { ...vent, parent_id, nestedEntities: this.textsAt({ ...vent, position: ORIGIN }) }
   }
   /** As they are shown until the vents are stored. */
   private textsAt(vent: PlacedVent) {

@@ -25,7 +25,7 @@ import {
   type UnitShape,
   UnitShapeEnum,
 } from '../../names.ts'
-import { type DuctGrip, ductGrip } from './grips.ts'
+import { type DuctGrip, ductGrip, gripDistance } from './grips.ts'
 import { ductLayer, onLayer, toPlLine } from './look.ts'
 import { asNumbers } from './numbers.ts'
 
@@ -90,8 +90,6 @@ const devices: ReadonlySet<string> = new Set([
   ...[HvacType.VENT, HvacType.CUSTOM_AIR_DUCT_DIMENSION, HvacType.STAND_AIR_DUCT],
 ])
 
-/** Beyond its ends and beside its middle, where drawing goes on. */
-const GRIP_DISTANCE = 100
 const METRE = 1000
 
 const refs: readonly RefPath[] = [
@@ -191,8 +189,8 @@ export class DbAirDuct extends DbRun<AirDuctParams> {
   override getCommandGripPoints(): (CommandGripPoint & DuctGrip)[] {
     const { start, end, width } = this
     const middle = this.middle()
-    const beyond = (stop: Point) => pointTowards(stop, middle, -GRIP_DISTANCE)
-    const [beside] = GeoLine.getVerticalLineTwoPoints(start, end, middle, width + 2 * GRIP_DISTANCE)
+    const beyond = (stop: Point) => pointTowards(stop, middle, -gripDistance(this))
+    const [beside] = GeoLine.getVerticalLineTwoPoints(start, end, middle, width + 2 * gripDistance(this))
     return [beyond(start), beyond(end), beside].map((point) => ductGrip(this, point))
   }
 

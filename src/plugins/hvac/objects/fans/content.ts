@@ -15,13 +15,17 @@ export const widthAt = ({ ends, width }: FanProps, port: number): number =>
 export const reachOf = ({ length, SoftConnection, reducing, width }: FanProps, ductWidth: number): number =>
   length / 2 + SoftConnection + (ductWidth === width ? 0 : reducing)
 
-/** The walls of the duct through the fan, and at both ends those of the reducer. `isMirrored` is its symbol, left to right. */
+/**
+ * The walls of the duct through the fan, and at both ends those of the reducer. `isMirrored` is its symbol, left to right;
+ * `parentId` is where it lies.
+ */
 export function fanLines(
   drawing: DbDrawing,
   props: FanProps,
   { position, rotate }: ValvePlace,
   isMirrored: boolean,
   layerId?: string,
+  parentId?: string,
 ): ObjectAttrs[] {
   const { length, width, SoftConnection, airDuctWithSideLine } = props
   const angle = toRadian(rotate)
@@ -42,5 +46,5 @@ export function fanLines(
     ].map((line) => ({ ...line, visibility: ductWidth !== width }))
   })
   const strokes = [...walls.map((wall) => ({ ...wall, visibility: airDuctWithSideLine })), ...reducers]
-  return toPlLine(strokes, layerId, props.system, drawing).map((line) => ({ ...line, layerId }))
+  return toPlLine(strokes, layerId, props.system, drawing, parentId).map((line) => ({ ...line, layerId }))
 }

@@ -137,7 +137,7 @@ export class DbFan extends DbAirValve {
     return fanScale(props)
   }
   protected override linesBeside(layerId?: string): ObjectAttrs[] {
-    return fanLines(this._drawing, this.props, this.attrs, this.attrs.sx < 0, layerId)
+    return fanLines(this._drawing, this.props, this.attrs, this.attrs.sx < 0, layerId, this.parentId)
   }
 }
 

@@ -8,12 +8,19 @@ import type { Point } from '#geometry/base/types.ts'
 import { pointTowards } from '#geometry/base/vec.ts'
 import type { Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbFitting, type FittingEnd, type FittingParams } from '#plugins/shared/fittings/fitting.ts'
-import { armsAround, endLine, lineStroke, type OutlineArm, type Stroke } from '#plugins/shared/fittings/outline.ts'
+import {
+  armsAround,
+  endLine,
+  lineStroke,
+  type OutlineArm,
+  type Stroke,
+  stubIn,
+} from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { LayerCategory, type UnitKind, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { type DbAirDuct, isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
-import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
+import { type DuctGrip, ductGrip, gripDistance } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { asNumbers } from '../ducts/numbers.ts'
 import { usualUnit } from './choices.ts'
@@ -32,9 +39,6 @@ export interface DuctFittingParams extends FittingParams {
   midLineLayerId?: string
   endLineLayerId?: string
 }
-
-/** Beyond each mouth, where drawing goes on. */
-const GRIP_DISTANCE = 100
 
 export const ductFittingRefs: readonly RefPath[] = [
   ...DbFitting.refs,
@@ -102,6 +106,10 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
     this.setAnew()
   }
 
+  /** The straight piece that new mouths get here. */
+  protected get stub(): number {
+    return stubIn(this.parentId, this._drawing)
+  }
   protected override get sizeKeys(): readonly string[] {
     return ['width', 'thickness']
   }
@@ -140,7 +148,7 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
 
   /** From the centre through the mouth. */
   protected gripBeyond(mouth: Point, from = this.customedProps.position): DuctGrip {
-    return ductGrip(this, pointTowards(mouth, from, -GRIP_DISTANCE))
+    return ductGrip(this, pointTowards(mouth, from, -gripDistance(this)))
   }
 
   // ----- panel -----

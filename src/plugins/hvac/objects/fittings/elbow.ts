@@ -4,7 +4,7 @@ import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
 import { HvacType, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
-import { _getElbowMidLine, AirDuctElbowStyleEnum, bendRadius, elbowReaches, elbowWalls } from './geoElbow.ts'
+import { _getElbowMidLine, AirDuctElbowStyleEnum, bendRadius, elbowReaches, elbowStub, elbowWalls } from './geoElbow.ts'
 import type { FittingUnit } from './geoFourWay.ts'
 
 export interface AirDuctElbowParams extends DuctFittingParams {
@@ -41,13 +41,14 @@ export class DbAirDuctElbow extends DbDuctFitting<AirDuctElbowParams> {
     return { style, type, curvatureRadius: Number(unitAttrs.curvRadius) || 1 }
   }
   protected reaches(arms: readonly Arm[]): number[] | undefined {
-    return elbowReaches(arms, this.customedProps.curvatureRadius)
+    return elbowReaches(arms, this.customedProps.curvatureRadius, this.stub)
   }
-  protected walls(arms: readonly OutlineArm[], { style }: AirDuctElbowParams): Stroke[] {
-    return elbowWalls(arms, style)
+  protected walls(arms: readonly OutlineArm[], props: AirDuctElbowParams): Stroke[] {
+    return elbowWalls(arms, props.style, elbowStub(props.position, arms, props.curvatureRadius))
   }
   protected override middles(arms: readonly OutlineArm[], props: AirDuctElbowParams): Stroke[] {
-    return _getElbowMidLine(arms[0].point, arms[1].point, props, bendRadius(arms))
+    const stub = elbowStub(props.position, arms, props.curvatureRadius)
+    return _getElbowMidLine(arms[0].point, arms[1].point, props, bendRadius(arms, stub), stub)
   }
 
   override getCommandGripPoints(): DuctGrip[] {

@@ -82,6 +82,17 @@ function looseEnds(
   return [...counts.values()].filter((count) => count === 1).length
 }
 
+// The second one was stored with the straight pieces of the model.
+test.each([4.5, 54])('the bend of an elbow on a sheet is as wide as its duct, %d before its mouths', (reach) => {
+  const endPoints = [p(-reach, 0), p(0, reach)].map((point) => ({ point, width: 4 }))
+  const elbow = make<DbAirDuctElbow>('airDuctElbow', { position: p(0, 0), endPoints, midLineLayerId })
+  const pieces = elbow
+    .buildTemplateEntitiesAttributes(elbow.customedProps)
+    .flatMap(({ dataArray }) => dataArray as { type: string; radius?: number }[])
+  const radii = pieces.filter(({ type }) => type === 'arc').map(({ radius = 0 }) => Math.round(radius * 1e6) / 1e6)
+  expect(radii.sort()).toEqual([2, 4, 6])
+})
+
 const mouths = (ways: readonly Point[], widths: readonly number[], reaches: readonly number[]) =>
   ways.map((way, i) => ({ point: along(p(0, 0), way, reaches[i]), width: widths[i] }))
 const around = [p(-1, 0), p(1, 0), p(0, 1), p(0, -1)]

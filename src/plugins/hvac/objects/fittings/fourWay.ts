@@ -37,7 +37,7 @@ export class DbAirDuctFourWay extends DbDuctFitting<AirDuctFourWayParams> {
   }
   protected reaches(arms: readonly Arm[]): number[] | undefined {
     const { style, curvRadius = 1 } = this.customedProps
-    return fourWayReaches(arms, style, curvRadius)
+    return fourWayReaches(arms, style, curvRadius, this.stub)
   }
   protected walls(arms: readonly OutlineArm[], { style, curvRadius = 1 }: AirDuctFourWayParams): Stroke[] {
     return fourWayWalls(arms, style, curvRadius)

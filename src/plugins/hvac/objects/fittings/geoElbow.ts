@@ -38,10 +38,20 @@ export function buildElbowEndPoints(
 }
 
 /** Nothing where the ducts go straight on, or back. */
-export function elbowReaches([a, b]: readonly Arm[], curvatureRadius: number): number[] | undefined {
+export function elbowReaches(arms: readonly Arm[], curvatureRadius: number, stub = STUB): number[] | undefined {
+  const [a, b] = arms
   if (Math.abs(cross(a.way, b.way)) < 1e-3) return undefined
-  const reach = tangentLength(angleBetween(a.way, b.way), Math.max(a.width, b.width) * (curvatureRadius || 1)) + STUB
+  const reach = bendReach(arms, curvatureRadius) + stub
   return [reach, reach]
+}
+
+const bendReach = ([a, b]: readonly Arm[], curvatureRadius: number): number =>
+  tangentLength(angleBetween(a.way, b.way), Math.max(a.width, b.width) * (curvatureRadius || 1))
+
+/** What its bend leaves before the mouths of an elbow, wherever it was built: it may have come from a sheet. */
+export function elbowStub(center: Point, arms: readonly OutlineArm[], curvatureRadius: number): number {
+  const rest = distance(center, arms[0].point) - bendReach(arms, curvatureRadius)
+  return rest > 0 && rest < STUB ? rest : STUB
 }
 
 /** Of an arc that touches two lines which meet at `corner`. */
@@ -58,8 +68,9 @@ export function _getElbowMidLine(
   second: Point,
   { position }: { position: Point },
   radius: number,
+  stub = STUB,
 ): Stroke[] {
-  const [start, end] = [first, second].map((point) => pointTowards(point, position, STUB))
+  const [start, end] = [first, second].map((point) => pointTowards(point, position, stub))
   const bend = arcStroke(start, end, radius, isRightTurn(first, position, second))
   return [...chain(first, start), bend, ...chain(end, second)]
 }
@@ -76,8 +87,8 @@ interface Bend {
   sweep: number
 }
 
-function bendOf([a, b]: readonly OutlineArm[]): Bend | undefined {
-  const [start, end] = [a, b].map(({ point, way }) => along(point, way, -STUB))
+function bendOf([a, b]: readonly OutlineArm[], stub: number): Bend | undefined {
+  const [start, end] = [a, b].map(({ point, way }) => along(point, way, -stub))
   const center = linesCrossing(start, along(start, leftNormal(a.way), 1), end, along(end, leftNormal(b.way), 1))
   if (!center) return undefined
   const from = sub(start, center)
@@ -126,20 +137,22 @@ function pieces([a, b]: readonly OutlineArm[], bend: Bend): Stroke[] {
 
 /** Dashes as long as the holes of a plate are apart. */
 const DASH_SCALE = 4
-const dashed = (stroke: Stroke): Stroke => ({ ...stroke, lineType: 'DASHED', lineTypeScale: DASH_SCALE })
+const dashed = (stroke: Stroke, stub: number): Stroke => ({
+  ...{ ...stroke, lineType: 'DASHED', lineTypeScale: (DASH_SCALE * stub) / STUB },
+})
 
-export const bendRadius = (arms: readonly OutlineArm[]): number => bendOf(arms)?.radius ?? 0
+export const bendRadius = (arms: readonly OutlineArm[], stub = STUB): number => bendOf(arms, stub)?.radius ?? 0
 
 /** The walls of an elbow and what is built into it. */
-export function elbowWalls(arms: readonly OutlineArm[], style: string): Stroke[] {
-  const walls = outline(arms, 'arc')
-  const bend = bendOf(arms)
+export function elbowWalls(arms: readonly OutlineArm[], style: string, stub = STUB): Stroke[] {
+  const walls = outline(arms, { stub })
+  const bend = bendOf(arms, stub)
   if (!bend) return walls
   switch (style) {
     case AirDuctElbowStyleEnum.arcGuide:
       return [...walls, within(bend, 1 / 6), within(bend, -1 / 6)]
     case AirDuctElbowStyleEnum.arcSievePlateSilencing:
-      return [...walls, ...[0.4, -0.4].map((aside) => dashed(within(bend, aside)))]
+      return [...walls, ...[0.4, -0.4].map((aside) => dashed(within(bend, aside), stub))]
     case AirDuctElbowStyleEnum.withinTheArcPlateSilencing:
       return [...walls, ...[0.25, 0, -0.25].map((aside) => within(bend, aside, 0.15, 0.85))]
     case AirDuctElbowStyleEnum.piecewiseFitting:

@@ -25,7 +25,7 @@ const angleBetween = ({ way: v }: Arm, { way: w }: Arm): number => Math.abs(Math
 const inLine = (a: Arm, b: Arm): boolean => dot(a.way, b.way) < 1e-4 - 1
 
 /** Nothing when its ducts aren't two straight ones that cross. */
-export function fourWayReaches(arms: readonly Arm[], style: string, ratio: number): number[] | undefined {
+export function fourWayReaches(arms: readonly Arm[], style: string, ratio: number, stub = STUB): number[] | undefined {
   const [inlet, opposite, ...branches] = arms
   if (!inLine(inlet, opposite) || !inLine(branches[0], branches[1])) return undefined
   if (Math.abs(cross(inlet.way, branches[0].way)) < 1e-2) return undefined
@@ -35,7 +35,7 @@ export function fourWayReaches(arms: readonly Arm[], style: string, ratio: numbe
         ? 0
         : cornerRadius(arm, other, ratio) / Math.tan(angleBetween(arm, other) / 2),
     )
-    return clearOf(arms, port, arm === opposite ? 2 * STUB : STUB) + Math.max(...bends)
+    return clearOf(arms, port, arm === opposite ? 2 * stub : stub) + Math.max(...bends)
   })
 }
 

@@ -2,6 +2,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, midPoint, sub, unit } from '#geometry/base/vec.ts'
 import { perpendicularPair } from '#geometry/line/lineMath.ts'
 import type { Fitting } from '#plugins/shared/fittings/contacts.ts'
+import { STUB } from '#plugins/shared/fittings/outline.ts'
 import type { UnitShape } from '../../names.ts'
 
 /** One end of a reducer. */
@@ -23,7 +24,7 @@ interface Duct {
 }
 
 /** As long as a reducer is at least. */
-export const SHORTEST_REDUCER = 300
+export const shortestReducer = (stub: number): number => 6 * stub
 
 export const endMiddle = ({ leftPoint, rightPoint }: ReducerEnd): Point => midPoint(leftPoint, rightPoint)
 
@@ -56,14 +57,14 @@ export function isParallel([duct]: readonly { start: Point; end: Point }[], { jo
  * The ends of a reducer between two ducts in line, each with the name of its duct. It fills the gap between them; where
  * that is too short both ducts give way.
  */
-export function twoDuctFun(ducts: readonly [Duct, Duct]): { customedProps: { endLines: ReducerEnd[] } } {
+export function twoDuctFun(ducts: readonly [Duct, Duct], stub = STUB): { customedProps: { endLines: ReducerEnd[] } } {
   const [first, second] = ducts
   const ends = [first.start, first.end].flatMap((own) => [second.start, second.end].map((its): Pair => [own, its]))
   const [from, to] = nearest(ends)
   const far = distance(first.start, from) < distance(first.end, from) ? first.end : first.start
   // Ducts that touch or lie on each other have no gap that tells the direction.
   const way = unit(sub(from, far))
-  const length = Math.max(SHORTEST_REDUCER, distance(from, to))
+  const length = Math.max(shortestReducer(stub), distance(from, to))
   const middle = midPoint(from, to)
   const places = [along(middle, way, -length / 2), along(middle, way, length / 2)]
   const endLines = ducts.map(({ selId, width, customedProps }, i) => ({

@@ -39,34 +39,34 @@ const angleBetween = (v: Point, w: Point): number => Math.abs(Math.atan2(cross(v
 const innerRadius = ([inlet, , branch]: readonly Arm[]): number => Math.min(inlet.width, branch.width) / 2
 
 /** How far each mouth is from the centre; nothing when the main duct isn't straight. */
-export function teeReaches(arms: readonly Arm[], style: string): [number, number, number] | undefined {
+export function teeReaches(arms: readonly Arm[], style: string, stub = STUB): [number, number, number] | undefined {
   const [inlet, outlet, branch] = arms
   if (dot(inlet.way, outlet.way) > 1e-4 - 1 || Math.abs(cross(inlet.way, branch.way)) < 1e-2) return undefined
-  const clear = arms.map((_, port) => clearOf(arms, port)) as [number, number, number]
+  const clear = arms.map((_, port) => clearOf(arms, port, stub)) as [number, number, number]
   const [a, b, c] = arms.map(({ width }) => width)
   const atLeast = (...reaches: number[]) => reaches.map((reach, i) => Math.max(reach, clear[i])) as typeof clear
   switch (style) {
     case AirDuctTeeStyleEnum.T:
-      return atLeast(c + STUB, c + STUB, (a + c) / 2 + STUB)
+      return atLeast(c + stub, c + stub, (a + c) / 2 + stub)
     case AirDuctTeeStyleEnum.miterR:
-      return atLeast(a / 2 + 150, b / 2 + 100, c / 2 + 200)
+      return atLeast(a / 2 + 3 * stub, b / 2 + 2 * stub, c / 2 + 4 * stub)
     case AirDuctTeeStyleEnum.Y:
     case AirDuctTeeStyleEnum.ordinary:
       return clear
     default: {
       const bend = innerRadius(arms) / Math.tan(angleBetween(inlet.way, branch.way) / 2)
-      const reaches = atLeast((a + c) / 2 + STUB, b, Math.max(a, b) + STUB)
+      const reaches = atLeast((a + c) / 2 + stub, b, Math.max(a, b) + stub)
       return [Math.max(reaches[0], clear[0] + bend), reaches[1], Math.max(reaches[2], clear[2] + bend)]
     }
   }
 }
 
 /** Of a tee that stands alone: its main duct runs to the right, its branch upwards. */
-export function getPointsByType(style: string, { x, y }: Point, [a, b, c]: readonly number[]): TeePoints {
+export function getPointsByType(style: string, { x, y }: Point, [a, b, c]: readonly number[], stub = STUB): TeePoints {
   if (style === AirDuctTeeStyleEnum.normal)
-    return { p1: { x: x - (a + c) / 2 - STUB, y }, p2: { x: x + b, y }, p3: { x, y: y + Math.max(a, b) + STUB } }
-  const along = c + STUB
-  return { p1: { x: x - along, y }, p2: { x: x + along, y }, p3: { x, y: y + (a + c) / 2 + STUB } }
+    return { p1: { x: x - (a + c) / 2 - stub, y }, p2: { x: x + b, y }, p3: { x, y: y + Math.max(a, b) + stub } }
+  const along = c + stub
+  return { p1: { x: x - along, y }, p2: { x: x + along, y }, p3: { x, y: y + (a + c) / 2 + stub } }
 }
 
 /** Of one where a branch leaves a duct; nothing where they are parallel. */

@@ -2,11 +2,11 @@ import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, cross, distance, dot, leftNormal, midPoint, negate, sub, unit } from '#geometry/base/vec.ts'
 import { footOnLine } from '#geometry/line/lineMath.ts'
-import { arcStroke, chain, type Stroke } from '#plugins/shared/fittings/outline.ts'
+import { arcStroke, chain, STUB, type Stroke } from '#plugins/shared/fittings/outline.ts'
 import { ZigZagStyleEnum } from './zigZagStyles.ts'
 
-/** The straight piece at each end of an offset bend. */
-export const extendDist = 50
+/** The straight piece at each end of an offset bend in the model: as long as before elbows. */
+export const extendDist = STUB
 
 /** Of a bend as it is stored: five points with two centres, or four sections of two points each. */
 export interface ZigZagShape {
@@ -75,6 +75,8 @@ export interface ZigZagWish {
   length?: number
   /** Of the middle of each of two elbows, in widths. */
   curvRadius?: number
+  /** The straight piece at each end, where it isn't drawn in the model. */
+  stub?: number
 }
 export interface ZigZagPlan extends ZigZagShape {
   angle: number
@@ -87,13 +89,13 @@ export interface ZigZagPlan extends ZigZagShape {
  * be narrower than its radius allows.
  */
 export function layZigZag(from: Point, way: Point, beside: Point, wish: ZigZagWish): ZigZagPlan | undefined {
-  const { style, width, length, curvRadius = 1 } = wish
+  const { style, width, length, curvRadius = 1, stub = extendDist } = wish
   const left = leftNormal(way)
   const offset = dot(sub(beside, from), left)
   const [side, d] = [offset < 0 ? negate(left) : left, Math.abs(offset)]
-  if (d < 1) return undefined
+  if (d < stub / 50) return undefined
   const place = (on: number, aside: number) => along(along(from, way, on), side, aside)
-  const run = length === undefined ? undefined : length - 2 * extendDist
+  const run = length === undefined ? undefined : length - 2 * stub
   if (run !== undefined && run <= 0) return undefined
 
   if (isDoubleArc(style)) {
@@ -102,8 +104,8 @@ export function layZigZag(from: Point, way: Point, beside: Point, wish: ZigZagWi
     // Beyond a right angle it would run back.
     if (radius < width / 2 || theta > Math.PI / 2 + 1e-9) return undefined
     const half = radius * Math.sin(theta)
-    const [start, end] = [extendDist, extendDist + 2 * half]
-    const points = [from, place(start, 0), place(start + half, d / 2), place(end, d), place(end + extendDist, d)]
+    const [start, end] = [stub, stub + 2 * half]
+    const points = [from, place(start, 0), place(start + half, d / 2), place(end, d), place(end + stub, d)]
     const centers = [place(start, radius), place(end, d - radius)]
     return { style, points, centers, diameter: width, angle: (theta * 180) / Math.PI }
   }
@@ -112,14 +114,14 @@ export function layZigZag(from: Point, way: Point, beside: Point, wish: ZigZagWi
   const slant = d / Math.tan(theta)
   if (style === ZigZagStyleEnum.twoElbows) {
     const radius = width * curvRadius
-    const tangent = radius * Math.tan(theta / 2) + extendDist
+    const tangent = radius * Math.tan(theta / 2) + stub
     // Between the elbows some duct has to be left.
     if (d / Math.sin(theta) - 2 * tangent < 1) return undefined
     const corners: [Point, Point] = [place(tangent, 0), place(tangent + slant, d)]
     const points = [from, ...corners, place(2 * tangent + slant, d)]
     return { style, points, diameter: width, angle: (theta * 180) / Math.PI, corners }
   }
-  const middles = [from, place(extendDist, 0), place(extendDist + slant, d), place(2 * extendDist + slant, d)]
+  const middles = [from, place(stub, 0), place(stub + slant, d), place(2 * stub + slant, d)]
   const points = middles.flatMap((point) => [along(point, left, width / 2), along(point, left, -width / 2)])
   return { style, points, diameter: width, angle: (theta * 180) / Math.PI }
 }

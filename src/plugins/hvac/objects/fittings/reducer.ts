@@ -8,12 +8,12 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, distance, dot, midPoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
-import { chain } from '#plugins/shared/fittings/outline.ts'
+import { chain, stubIn } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import { isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
-import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
+import { type DuctGrip, ductGrip, gripDistance } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { endAcross, endMiddle, type ReducerEnd, twoDuctFun } from './geoReducer.ts'
 
@@ -31,7 +31,6 @@ const refs: readonly RefPath[] = [
   ...['end', 'mid', 'side'].map((part) => ({ path: `customedProps.${part}LineLayerId`, type: RefIdType.Layer })),
 ]
 
-const GRIP_DISTANCE = 100
 /** Between its ends, at least. */
 const SHORTEST = 1
 
@@ -126,14 +125,14 @@ export class DbReducer extends DbBaseFitting<ReducerParams> implements Flanged {
     this.setJoint({ center, mouths: mouths.with(index, { ...mouths[index], point: along(point, way, longer) }) })
   }
   override getCommandGripPoints(): DuctGrip[] {
-    return this.joint.mouths.map(({ point, way }) => ductGrip(this, along(point, way, GRIP_DISTANCE)))
+    return this.joint.mouths.map(({ point, way }) => ductGrip(this, along(point, way, gripDistance(this))))
   }
 
   /** Anew between its two ducts, with what was chosen. */
   override editEntityByUIParams(params: Partial<ReducerParams>): void {
     const [first, second] = this.customedProps.endLines.map(({ partnerID }) => linked(this, partnerID))
     if (!isDbAirDuct(first) || !isDbAirDuct(second)) return
-    const { endLines } = twoDuctFun([first, second]).customedProps
+    const { endLines } = twoDuctFun([first, second], stubIn(this.parentId, this._drawing)).customedProps
     this.updateCustomedProps((props) => void Object.assign(props, params, { endLines }))
   }
 }

@@ -43,7 +43,7 @@ export class DbAirDuctTee extends DbDuctFitting<AirDuctTeeParams> {
     return { style, type }
   }
   protected reaches(arms: readonly Arm[]): number[] | undefined {
-    return teeReaches(arms, this.customedProps.style)
+    return teeReaches(arms, this.customedProps.style, this.stub)
   }
   protected walls(arms: readonly OutlineArm[], { style }: AirDuctTeeParams): Stroke[] {
     return teeWalls(arms, style)

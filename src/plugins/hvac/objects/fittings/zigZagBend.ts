@@ -14,7 +14,7 @@ import { linked } from '#plugins/shared/lines/contacts.ts'
 import { HvacType, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { isAtLevelOf } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
-import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
+import { type DuctGrip, ductGrip, gripDistance } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { isDoubleArc, middlesOf, zigZagStrokes } from './geoZigZag.ts'
 
@@ -36,7 +36,6 @@ export interface ZigZagBendParams {
   endLayerId?: string
 }
 
-const GRIP_DISTANCE = 100
 const refs: readonly RefPath[] = [
   { path: 'customedProps.partnerIds[]', lone: 'drop' },
   ...['mid', 'end'].map((part) => ({ path: `customedProps.${part}LayerId`, type: RefIdType.Layer })),
@@ -157,8 +156,8 @@ export class DbZigZagBend extends DbBaseFitting<ZigZagBendParams> implements Fla
   override getCommandGripPoints(): DuctGrip[] {
     const [first, turn, back, last] = middlesOf(this.customedProps)
     return [
-      ductGrip(this, pointTowards(first, turn, -GRIP_DISTANCE)),
-      ductGrip(this, pointTowards(last, back, -GRIP_DISTANCE)),
+      ductGrip(this, pointTowards(first, turn, -gripDistance(this))),
+      ductGrip(this, pointTowards(last, back, -gripDistance(this))),
     ]
   }
 }

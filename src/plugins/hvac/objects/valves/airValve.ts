@@ -194,7 +194,7 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
   protected linesBeside(layerId?: string): ObjectAttrs[] {
     const { props, attrs } = this
     const visibility = props.airDuctWithSideLine
-    return sideLines(this._drawing, props, attrs, layerId).map((wall) => ({ ...wall, visibility }))
+    return sideLines(this._drawing, props, attrs, layerId, this.parentId).map((wall) => ({ ...wall, visibility }))
   }
 
   /** Its code and the walls of the duct go with it. */
@@ -208,7 +208,8 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
       const next = { ...child.attrs, ...changes }
       if (!equal(next, child.attrs)) child.replaceAttrs(next, skipChangedKeys)
     }
-    for (const text of texts) if (text.attrs.name === 'code') write(text, codeText(props, attrs))
+    const code = codeText(this._drawing, props, attrs, this.parentId)
+    for (const text of texts) if (text.attrs.name === 'code') write(text, code)
     for (const [i, { dataArray, visibility }] of lines.entries())
       if (others[i]) write(others[i], { dataArray, visibility })
     this.clearCaches()

@@ -4,7 +4,8 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
-import { chain } from '#plugins/shared/fittings/outline.ts'
+import { chain, stubIn } from '#plugins/shared/fittings/outline.ts'
+import { spaceHere } from '#plugins/shared/lines/beside.ts'
 import { LayerCategory } from '../../names.ts'
 import { ductLayerIds, toPlLine } from '../ducts/look.ts'
 import type { AirValveProps } from './airValve.ts'
@@ -15,26 +16,29 @@ export interface ValvePlace {
   rotate: number
 }
 
-/** From the end of the valve to its code. */
-const BESIDE = 200
-
-/** It reads along the drawing, however the valve is turned. */
-export const codeText = ({ code, isCode, length, width }: AirValveProps, { position }: ValvePlace) => ({
+/** The code reads along the drawing, however the valve is turned, and as far beside it as letters need there. */
+export const codeText = (
+  drawing: DbDrawing,
+  { code, isCode, length, width }: AirValveProps,
+  { position }: ValvePlace,
+  parentId?: string,
+) => ({
   format: code,
   isVisible: isCode && code !== '',
-  position: add(position, { x: length / 2 + BESIDE, y: width / 2 }),
+  position: add(position, { x: length / 2 + 4 * stubIn(parentId, drawing), y: width / 2 }),
 })
 
-/** The walls of its duct, which go on through it when that is wanted. */
+/** The walls of its duct, which go on through it when that is wanted; `parentId` is where it lies. */
 export function sideLines(
   drawing: DbDrawing,
   { length, width, system }: AirValveProps,
   { position, rotate }: ValvePlace,
   layerId?: string,
+  parentId?: string,
 ): ObjectAttrs[] {
   const at = (x: number, y: number) => add(position, rotateVector({ x, y }, toRadian(rotate)))
   const walls = [width / 2, -width / 2].flatMap((y) => chain(at(-length / 2, y), at(length / 2, y)))
-  return toPlLine(walls, layerId, system, drawing)
+  return toPlLine(walls, layerId, system, drawing, parentId)
 }
 
 type Layers = Parameters<typeof ductLayerIds>[2]
@@ -42,9 +46,12 @@ type Layers = Parameters<typeof ductLayerIds>[2]
 /** What a new valve has beside its symbol; `letters` is the look of its code. */
 export function valveContent(props: AirValveProps, place: ValvePlace, letters: ObjectAttrs, layers: Layers) {
   const { layerId } = ductLayerIds(props.system, LayerCategory.side, layers)
-  const walls = sideLines(layers.drawing, props, place, layerId)
+  const { drawing } = layers
+  const parentId = spaceHere(drawing)
+  const walls = sideLines(drawing, props, place, layerId, parentId)
+  const text = codeText(drawing, props, place, parentId)
   return [
-    { typeName: ObjectNameEnum.Annotation, name: 'code', alignment: 'start', ...letters, ...codeText(props, place) },
+    { typeName: ObjectNameEnum.Annotation, name: 'code', alignment: 'start', ...letters, ...text },
     ...walls.map((wall) => ({ ...wall, layerId, visibility: props.airDuctWithSideLine })),
   ]
 }

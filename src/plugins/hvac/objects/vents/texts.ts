@@ -6,6 +6,8 @@ import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
+import { spaceHere } from '#plugins/shared/lines/beside.ts'
+import { SCALE, scaleIn } from '#plugins/shared/placing/scaleIn.ts'
 import type { FontPosition } from '../../names.ts'
 import type { VentProps } from './vent.ts'
 
@@ -16,6 +18,8 @@ export interface VentPlace {
   position: Point
   /** Degrees. */
   rotate: number
+  /** The space in which it stands. */
+  parentId?: string
 }
 
 /** A raised figure, as in m³, stays clear of the line above. */
@@ -33,15 +37,23 @@ const sideOf = (position: FontPosition): { column: -1 | 0 | 1; row: -1 | 0 | 1 }
 })
 
 /** What one of the texts says and where it stands, to be read along the vent. */
-function textOf(props: VentProps, { position, rotate }: VentPlace, i: number, fontSize: number, twist: number) {
-  const { length, width, textPosition, textDistance, ventAirVolume, withText } = props
+function textOf(
+  drawing: DbDrawing,
+  props: VentProps,
+  { position, rotate, parentId }: VentPlace,
+  i: number,
+  fontSize: number,
+) {
+  const { length, width, textPosition, ventAirVolume, withText } = props
+  // Told for the model, like all that is there for the eye.
+  const textDistance = (props.textDistance * scaleIn(parentId, drawing)) / SCALE
   const { column, row } = sideOf(textPosition)
   const count = ventAirVolume > 0 ? 2 : 1
   const block = count * LINE * fontSize
   const edge = width / 2 + textDistance
   const top = row > 0 ? edge + block : row < 0 ? -edge : block / 2
   const offset = { x: column * (length / 2 + textDistance), y: top - (i + 0.5) * LINE * fontSize }
-  const direction = GeoText.handleReversal(rotate, twist)
+  const direction = GeoText.handleReversal(rotate, twistOf(drawing))
   return {
     format: i ? `${ventAirVolume}m³/h` : sizeOf(props),
     isVisible: withText && i < count,
@@ -64,9 +76,9 @@ export const ventTexts = (
 ): ObjectAttrs[] =>
   TEXTS.map((name, i) => ({
     ...{ typeName: ObjectNameEnum.Annotation, name, ...more },
-    ...textOf(props, place, i, fontSize, twistOf(drawing)),
+    ...textOf(drawing, props, { ...place, parentId: spaceHere(drawing) }, i, fontSize),
   }))
 
 /** What of a text has to be written anew. */
 export const ventText = (drawing: DbDrawing, props: VentProps, place: VentPlace, { name, fontSize }: ObjectAttrs) =>
-  textOf(props, place, TEXTS.indexOf(name as (typeof TEXTS)[number]), Number.parseFloat(fontSize), twistOf(drawing))
+  textOf(drawing, props, place, TEXTS.indexOf(name as (typeof TEXTS)[number]), Number.parseFloat(fontSize))

@@ -122,11 +122,12 @@ export class DbVent extends DbSymbolDevice {
 
   /** Its texts say what it is, and stand beside it to be read. */
   updateAnos(skipChangedKeys?: boolean): void {
+    const { parentId } = this
     const { position, rotate, customedProps } = this.attrs
     for (const text of this.childEntities().filter(isDbAnnotation)) {
       const next = {
         ...text.attrs,
-        ...ventText(this._drawing, customedProps as VentProps, { position, rotate }, text.attrs),
+        ...ventText(this._drawing, customedProps as VentProps, { position, rotate, parentId }, text.attrs),
       }
       if (!equal(next, text.attrs)) text.replaceAttrs(next, skipChangedKeys)
     }

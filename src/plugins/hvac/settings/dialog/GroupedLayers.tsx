@@ -6,11 +6,11 @@ import type { HvacLayer } from '../defaults.ts'
 
 export const layerColumns: readonly Column[] = [
   {
-    ...{ key: 'layerName', label: 'layerManager.name', width: 'minmax(180px, 1fr)', kind: 'text', isRequired: true },
+    ...{ key: 'layerName', label: 'word.name', width: 'minmax(180px, 1fr)', kind: 'text', isRequired: true },
     tell: (name: string) => name.split('-').map(hvacLayerNameToIntl).join('-'),
   },
-  { key: 'color', label: 'layerManager.color', width: '56px', kind: 'color' },
-  { key: 'lineType', label: 'layerManager.lineType', width: '150px', kind: 'line-type' },
+  { key: 'color', label: 'word.color', width: '56px', kind: 'color' },
+  { key: 'lineType', label: 'word.lineType', width: '150px', kind: 'line-type' },
 ]
 
 interface Props {
