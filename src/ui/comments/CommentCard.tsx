@@ -57,7 +57,7 @@ export function CommentCard({ store, comment, isOpen }: Props) {
     setBusy(false)
   }
   const remove = async (question: string, work: () => Promise<unknown>) => {
-    if ((await ask(question, ['noun.delete', 'noun.dialog.cancel'])) === 'noun.delete') await run(work)
+    if ((await ask(question, ['word.delete', 'noun.dialog.cancel'])) === 'word.delete') await run(work)
   }
   return (
     <article className={comment.resolved ? 'comment resolved' : 'comment'} aria-busy={isBusy}>
@@ -109,7 +109,7 @@ export function CommentCard({ store, comment, isOpen }: Props) {
               disabled={isBusy}
               onClick={() => void remove('comment.askDelete', () => store.remove(comment))}
             >
-              {text('noun.delete')}
+              {text('word.delete')}
             </Button>
           )}
         </div>

@@ -138,7 +138,7 @@ export function CommentMarks({ store, editor }: { store: CommentStore; editor: V
           <VoicePlayer address={fileAddress(voice.url)} duration={voice.duration} />
           <button
             type="button"
-            aria-label={text('noun.delete')}
+            aria-label={text('word.delete')}
             onClick={() => editor.drawing.events.deleteComment.dispatch({ data: { index } })}
           >
             <Icon name="close" size={16} />

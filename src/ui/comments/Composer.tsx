@@ -106,7 +106,7 @@ export function Composer({ store, draftKey, placeholder, hasFocus, onSend }: Pro
               ) : (
                 <img src={file.address} alt={file.name} title={file.name} />
               )}
-              <button type="button" aria-label={text('noun.delete')} onClick={() => remove(file)}>
+              <button type="button" aria-label={text('word.delete')} onClick={() => remove(file)}>
                 <Icon name="close" size={16} />
               </button>
             </li>

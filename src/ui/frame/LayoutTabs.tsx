@@ -86,9 +86,9 @@ export function LayoutTabs() {
 
   const askToDelete = ({ id, name }: Sheet) =>
     dialogs.showDialog('confirm-dialog', {
-      title: text('noun.delete'),
+      title: text('word.delete'),
       message: text('tips.deleteLayout', { name }),
-      confirmButtonText: 'noun.delete',
+      confirmButtonText: 'word.delete',
       onConfirm: () => {
         const layout = findLayout(editor, id)
         return layout && deleteLayout(editor, layout)
@@ -99,7 +99,7 @@ export function LayoutTabs() {
     const menu = editor.layoutContextMenuView
     if (!canChange || !menu) return
     const ofSheet = [
-      { name: text('noun.delete'), handle: () => askToDelete(sheet) },
+      { name: text('word.delete'), handle: () => askToDelete(sheet) },
       { name: text('word.rename'), handle: () => setRenamed(sheet.id) },
     ]
     menu.menuItems = [

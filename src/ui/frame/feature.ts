@@ -93,7 +93,6 @@ export default feature({
     'menu.drawings': { en: 'Drawings', cn: '图纸列表', tw: '圖紙列表', ru: 'Чертежи' },
     'noun.layout': { en: 'Layout', cn: '布局', tw: '配置', ru: 'Лист' },
     'noun.newLayout': { en: 'New layout', cn: '新建布局', tw: '新增配置', ru: 'Новый лист' },
-    'noun.delete': { en: 'Delete', cn: '删除', tw: '刪除', ru: 'Удалить' },
     'tips.deleteLayout': {
       en: 'Delete the layout “{name}” with everything on it?',
       cn: '删除布局“{name}”及其全部内容？',

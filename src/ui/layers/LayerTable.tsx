@@ -202,7 +202,7 @@ const Row = memo(function Row(props: RowProps) {
       />
       {column === 'name' ? (
         <CellField onEnd={() => actions.edit(undefined)}>
-          <TextField label={text('layerManager.name')} value={name} onChange={(next) => actions.rename(row, next)} />
+          <TextField label={text('word.name')} value={name} onChange={(next) => actions.rename(row, next)} />
         </CellField>
       ) : (
         <span
@@ -332,7 +332,7 @@ export function LayerTable(props: Props) {
           aria-label={text('layerManager.tickAll')}
           onChange={() => actions.tickAll(!isAll)}
         />
-        <span>{text('layerManager.name')}</span>
+        <span>{text('word.name')}</span>
         <span />
         {columns.map((column) =>
           column === 'vpFrozen' && !vpFrozen ? null : (

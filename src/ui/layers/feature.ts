@@ -124,7 +124,6 @@ export default feature({
     'layerManager.filter.non-ref': { en: 'Of this drawing', cn: '本图纸', tw: '本圖面', ru: 'Этого чертежа' },
     'layerManager.filter.ref': { en: 'From references', cn: '外部参照', tw: '外部參考', ru: 'Из ссылок' },
     'layerManager.filter.reverse': { en: 'The others', cn: '反向过滤', tw: '反向篩選', ru: 'Остальные' },
-    'layerManager.name': { en: 'Name', cn: '名称', tw: '名稱', ru: 'Имя' },
     'layerManager.on': { en: 'On', cn: '开', tw: '開', ru: 'Вкл.' },
     'layerManager.frozen': { en: 'Frozen', cn: '冻结', tw: '凍結', ru: 'Замор.' },
     'layerManager.locked': { en: 'Locked', cn: '锁定', tw: '鎖住', ru: 'Блок.' },

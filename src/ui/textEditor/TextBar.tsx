@@ -128,7 +128,7 @@ export function TextBar({ session, onChosen }: Props): ReactNode {
       {request.isOwnText && (
         <span className="text-editor-style">
           <FieldSelect<string>
-            label={text('noun.textStyle')}
+            label={text('word.textStyle')}
             // The one that is there without any has no place in the list.
             value={styles.includes(style) ? style.selId : style.attrs.name}
             options={styles.map((one) => ({ value: one.selId, label: one.attrs.name }))}

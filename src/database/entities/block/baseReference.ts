@@ -247,7 +247,7 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
         ...pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true }),
         { name: 'sx', intlId: 'noun.property.scaleFactor', intlParams: { c: 'X' }, kind: 'number', reload: true },
         { name: 'sy', intlId: 'noun.property.scaleFactor', intlParams: { c: 'Y' }, kind: 'number', reload: true },
-        angleItem('rotate', 'noun.rotation', { reload: true }),
+        angleItem('rotate', 'word.turn', { reload: true }),
       ]),
       {
         groupIntlId: 'noun.property.other',

@@ -188,7 +188,7 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
       ...groups,
       shapeGroup([
         ...pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true }),
-        angleItem('rotate', 'noun.rotation', { reload: true }),
+        angleItem('rotate', 'word.turn', { reload: true }),
       ]),
     ]
   }

@@ -6,7 +6,6 @@ import { DbBlockReference, DbFrame } from './reference.ts'
 export default feature({
   classes: [DbExtract, DbBlockReference, DbFrame, DbCustomBlockEntity],
   messages: {
-    'noun.rotation': { en: 'Rotation', cn: '旋转', tw: '旋轉', ru: 'Поворот' },
     'noun.property.other': { en: 'Other', cn: '其他', tw: '其他', ru: 'Прочее' },
     'noun.property.scaleFactor': { en: 'Scale {c}', cn: '{c} 比例', tw: '{c} 比例', ru: 'Масштаб {c}' },
     'noun.property.unitsFactor': { en: 'Unit factor', cn: '单位系数', tw: '單位係數', ru: 'Коэфф. единиц' },

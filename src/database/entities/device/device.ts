@@ -114,7 +114,7 @@ export class DbDevice extends DbBaseBlockEntity<DeviceAttrs> {
         groupIntlId: 'noun.propertiesPanel',
         items: this.annotations().map(({ attrs: { name } }) => ({ name, intlId: name, kind: 'text' })),
       },
-      { groupIntlId: 'noun.property.other', items: [angleItem('rotate', 'noun.rotation')] },
+      { groupIntlId: 'noun.property.other', items: [angleItem('rotate', 'word.turn')] },
     ]
   }
 

@@ -155,7 +155,7 @@ export class DbMechanicalSequence extends DbCustomBlockEntity<SequenceProps> {
         groupIntlId: 'word.text',
         items: [
           { name: 'firstNumber', intlId: 'noun.partSequence.number', kind: 'int-number' },
-          { name: 'customedProps.textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles },
+          { name: 'customedProps.textStyleId', intlId: 'word.textStyle', kind: 'select', options: styles },
           lengthItem('customedProps.textHeight', 'noun.property.textHeight'),
         ],
       },

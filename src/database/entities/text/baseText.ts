@@ -538,7 +538,7 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
     const styles = styleOptions(this._drawing.textStyles)
     const alignments = alignmentOptions.map(({ value, labelIntlId }) => ({ value, labelIntlId }))
     return [
-      { name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true },
+      { name: 'textStyleId', intlId: 'word.textStyle', kind: 'select', options: styles, reload: true },
       {
         name: 'alignment',
         intlId: 'noun.property.textAlignment',

@@ -15,7 +15,6 @@ export default feature({
   },
   messages: {
     'noun.property.textContent': { en: 'Contents', cn: '内容', tw: '內容', ru: 'Содержание' },
-    'noun.textStyle': { en: 'Text style', cn: '文字样式', tw: '文字樣式', ru: 'Стиль текста' },
     'noun.property.textAlignment': { en: 'Justify', cn: '对正', tw: '對正', ru: 'Выравнивание' },
     'noun.property.textHeight': { en: 'Text height', cn: '文字高度', tw: '文字高度', ru: 'Высота текста' },
     'noun.property.lineSpacing': {

@@ -131,7 +131,7 @@ export class DbFcf extends DbWithPieces<FcfAttrs> {
       ...super.getProperty(),
       {
         groupIntlId: 'word.text',
-        items: [{ name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select', options: styles, reload: true }],
+        items: [{ name: 'textStyleId', intlId: 'word.textStyle', kind: 'select', options: styles, reload: true }],
       },
       {
         groupIntlId: 'noun.property.other',

@@ -71,8 +71,8 @@ export default function WireSettingDlg({ dialog }: DialogContentProps) {
   }
   const columns: readonly Column[] = [
     { key: 'checked', label: 'electrical.setting.offered', width: '72px', kind: 'switch' },
-    { key: 'color', label: 'layerManager.color', width: '56px', kind: 'color' },
-    { key: 'lineType', label: 'layerManager.lineType', width: '170px', kind: 'line-type' },
+    { key: 'color', label: 'word.color', width: '56px', kind: 'color' },
+    { key: 'lineType', label: 'word.lineType', width: '170px', kind: 'line-type' },
     { key: 'lineWeight', label: 'layerManager.lineWeight', width: '110px', kind: 'line-weight' },
     { key: 'loopNumber', label: 'electrical.loopNumber', width: '88px', kind: 'text' },
     {

@@ -12,7 +12,7 @@ export const symbolField = (major: Major, folder: string): ParamField<{ symbolId
   library: { major, folder },
 })
 export const rotateField: ParamField<{ rotate: number }> = {
-  ...{ field: 'rotate', message: 'noun.rotation', kind: 'number', default: 0, min: -360, max: 360, unit: '°' },
+  ...{ field: 'rotate', message: 'word.turn', kind: 'number', default: 0, min: -360, max: 360, unit: '°' },
 }
 type Key<F extends string> = Extract<keyof Record<F, unknown>, string>
 

@@ -150,7 +150,7 @@ export class DbStandpipeDimension extends DbCustomBlockEntity<StandpipeLabelProp
           { name: 'fontHeight', intlId: 'noun.property.textHeight', kind: 'number' },
           { name: 'distanceToPipe', intlId: 'standpipe.label.gap', kind: 'number' },
           {
-            ...{ name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select' },
+            ...{ name: 'textStyleId', intlId: 'word.textStyle', kind: 'select' },
             options: styleOptions(this._drawing.textStyles),
           },
           { name: 'textColor', intlId: 'noun.Color', kind: 'color' },

@@ -22,9 +22,9 @@ interface Props {
 
 const columns = ['name', 'color', 'lineType', 'lineweight', 'desc', 'funcName'] as const
 const labels: Record<Column, string> = {
-  name: 'layerManager.name',
-  color: 'layerManager.color',
-  lineType: 'layerManager.lineType',
+  name: 'word.name',
+  color: 'word.color',
+  lineType: 'word.lineType',
   lineweight: 'layerManager.lineWeight',
   desc: 'layerManager.desc',
   funcName: 'layerStandard.funcName',

@@ -71,12 +71,12 @@ export default function StampDialog({ dialog }: DialogContentProps) {
       onSave: (text) => void change(http().call(stampEndpoints.renameStamp, { query: { stamp_id: id, text } })),
     })
   const remove = async ({ id, name }: Stamp) => {
-    if ((await ask('stamp.askDelete', ['noun.delete', 'noun.dialog.cancel'], { name })) !== 'noun.delete') return
+    if ((await ask('stamp.askDelete', ['word.delete', 'noun.dialog.cancel'], { name })) !== 'word.delete') return
     setChosen(undefined)
     await change(http().call(stampEndpoints.deleteStamp, { query: { stamp_ids: id } }))
   }
   const removeFolder = async ({ id, name }: Stamp) => {
-    if ((await ask('stamp.askDeleteFolder', ['noun.delete', 'noun.dialog.cancel'], { name })) !== 'noun.delete') return
+    if ((await ask('stamp.askDeleteFolder', ['word.delete', 'noun.dialog.cancel'], { name })) !== 'word.delete') return
     try {
       await http().call(stampEndpoints.deleteStamp, { query: { folder_ids: id } })
       open()
@@ -157,7 +157,7 @@ export default function StampDialog({ dialog }: DialogContentProps) {
               {text('word.rename')}
             </Button>
             <Button size="small" danger icon={<Icon name="destroy" size={16} />} onClick={() => void remove(chosen)}>
-              {text('noun.delete')}
+              {text('word.delete')}
             </Button>
           </>
         )}

@@ -54,7 +54,7 @@ function FormulaRows({ formula, index, value, state, act, refuse }: FormulaProps
         />
         <output>{value === undefined ? '–' : `${value.toFixed(2)} ${shownName('m²')}`}</output>
         <Button size="small" type="text" onClick={() => act((next) => deleteFormula(index, next)) || refuse()}>
-          {text('noun.delete')}
+          {text('word.delete')}
         </Button>
       </div>
       {detail.map((item, i) => (
@@ -105,7 +105,7 @@ function FormulaRows({ formula, index, value, state, act, refuse }: FormulaProps
             size="small"
             type="text"
             disabled={detail.length < 2}
-            aria-label={text('noun.delete')}
+            aria-label={text('word.delete')}
             onClick={() =>
               act((next) => {
                 formulaIn(next).detail.splice(i, 1)

@@ -68,7 +68,7 @@ export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act
           disabled={selectedCells.length < 2}
           onClick={() => act((next) => deleteCell(undefined, next))}
         >
-          {text('noun.delete')}
+          {text('word.delete')}
         </Button>
       </div>
       <div className="area-table-tools">

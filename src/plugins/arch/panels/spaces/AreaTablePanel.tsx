@@ -105,7 +105,7 @@ export default function AreaTablePanel({ dialog, title, shown, handle }: Inputs)
             type="text"
             onClick={() => (isLineUsed(name, state) ? refuse() : ask({ subType: 'removeLine', name }))}
           >
-            {text('noun.delete')}
+            {text('word.delete')}
           </Button>
         </div>
       ))}

@@ -127,7 +127,6 @@ export default feature({
       ru: 'Щёлкните по проводу там, где должен стоять знак',
     },
     'electrical.leadWire.symbol': { en: 'Sign', cn: '引线图例', tw: '引線圖例', ru: 'Знак' },
-    'electrical.leadWire.scale': { en: 'Scale', cn: '比例', tw: '比例', ru: 'Масштаб' },
     'electrical.wires.noWire': {
       en: 'There is no wire here',
       cn: '此处没有导线',

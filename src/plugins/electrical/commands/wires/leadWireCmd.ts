@@ -27,9 +27,9 @@ class LeadWireJig extends HeldJig<LeadWireParams> {
       library: { major: Major.electric, folder: LEAD_WIRE_NAME, name: 'leadWire' },
     },
     {
-      ...{ field: 'rotate', message: 'noun.rotation', kind: 'number', default: 0, min: -360, max: 360, unit: '°' },
+      ...{ field: 'rotate', message: 'word.turn', kind: 'number', default: 0, min: -360, max: 360, unit: '°' },
     },
-    { ...{ field: 'scale', message: 'electrical.leadWire.scale', kind: 'number', default: 500, min: 1, max: 1e5 } },
+    { ...{ field: 'scale', message: 'word.scale', kind: 'number', default: 500, min: 1, max: 1e5 } },
   ]
   override onPrepare(): void {
     super.onPrepare()

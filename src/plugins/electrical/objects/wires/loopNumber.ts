@@ -157,7 +157,7 @@ export class DbLoopNumber extends DbCustomBlockEntity<LoopNumberProps> {
           { name: 'loopNumber', intlId: 'electrical.loopNumber', kind: 'string' },
           { name: 'fontSize', intlId: 'noun.property.textHeight', kind: 'int-number', max: 9999 },
           {
-            ...{ name: 'textStyleId', intlId: 'noun.textStyle', kind: 'select' },
+            ...{ name: 'textStyleId', intlId: 'word.textStyle', kind: 'select' },
             options: styleOptions(this._drawing.textStyles),
           },
           { name: 'textColor', intlId: 'noun.Color', kind: 'color' },

@@ -22,7 +22,7 @@ interface Inputs {
 }
 
 const columns: readonly Column[] = [
-  { key: 'textStyleName', label: 'layerManager.name', width: 'minmax(120px, 1fr)', kind: 'text', isRequired: true },
+  { key: 'textStyleName', label: 'word.name', width: 'minmax(120px, 1fr)', kind: 'text', isRequired: true },
   { key: 'shxFileName', label: 'wsd.setting.font', width: '150px', kind: 'font' },
   { key: 'bigFontFileName', label: 'wsd.setting.bigFont', width: '150px', kind: 'big-font' },
   { key: 'ratio', label: 'wsd.setting.widthFactor', width: '88px', kind: 'number', min: 0.01, max: 100 },

@@ -63,7 +63,7 @@ const fields: readonly ParamField<ExtinguisherProps & { isRow: boolean }>[] = [
     options: extinguisherFontHeights.map((value) => ({ value })),
   },
   {
-    ...{ field: 'fontStyle', message: 'noun.textStyle', kind: 'select', default: 'STANDARD' },
+    ...{ field: 'fontStyle', message: 'word.textStyle', kind: 'select', default: 'STANDARD' },
     options: extinguisherFontStyle.map((value) => ({ value })),
   },
   symbolField('wsd', '灭火器'),

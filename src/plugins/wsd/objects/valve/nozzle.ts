@@ -92,7 +92,7 @@ export class DbNozzle extends DbSymbolDevice {
     const groups = super.getProperty()
     const { groupIntlId, items } = groups[groups.length - 1]
     const at = items.findIndex(({ name }) => name === 'relativeDrawingRatio')
-    return [groups[0], { groupIntlId, items: items.toSpliced(at, 0, angleItem('rotate', 'noun.rotation')) }]
+    return [groups[0], { groupIntlId, items: items.toSpliced(at, 0, angleItem('rotate', 'word.turn')) }]
   }
 
   /** All but its pipes and its direction, from another one only. */

@@ -38,7 +38,7 @@ const fields: readonly ParamField<WellDimensionProps & { modifyBaseline: boolean
     ...{ field: 'alignment', message: 'wsd.wellDim.alignment', kind: 'select', default: 'middle' },
     options: ['start', 'middle', 'end'].map((value) => ({ value, message: `wsd.wellDim.${value}` })),
   },
-  { field: 'textStyleId', message: 'noun.textStyle', kind: 'textStyle', default: '' },
+  { field: 'textStyleId', message: 'word.textStyle', kind: 'textStyle', default: '' },
   { field: 'textColor', message: 'noun.Color', kind: 'color', default: 'ByLayer' },
   { field: 'modifyBaseline', message: 'wsd.wellDim.fits', kind: 'switch', default: true },
 ]

@@ -28,14 +28,14 @@ const systemColumns: readonly Column[] = [
   { key: 'remark', label: 'wsd.setting.remark', width: '120px', kind: 'text' },
 ]
 const layerColumns: readonly Column[] = [
-  { key: 'layerName', label: 'layerManager.name', width: 'minmax(140px, 1fr)', kind: 'text', isRequired: true },
-  { key: 'color', label: 'layerManager.color', width: '56px', kind: 'color' },
-  { key: 'lineType', label: 'layerManager.lineType', width: '150px', kind: 'line-type' },
+  { key: 'layerName', label: 'word.name', width: 'minmax(140px, 1fr)', kind: 'text', isRequired: true },
+  { key: 'color', label: 'word.color', width: '56px', kind: 'color' },
+  { key: 'lineType', label: 'word.lineType', width: '150px', kind: 'line-type' },
   { key: 'lineWeight', label: 'layerManager.lineWeight', width: '110px', kind: 'line-weight' },
   { key: 'remark', label: 'wsd.setting.remark', width: '120px', kind: 'text' },
 ]
 const textColumns: readonly Column[] = [
-  { key: 'name', label: 'layerManager.name', width: 'minmax(120px, 1fr)', kind: 'text', isRequired: true },
+  { key: 'name', label: 'word.name', width: 'minmax(120px, 1fr)', kind: 'text', isRequired: true },
   { key: 'fileName', label: 'wsd.setting.font', width: '150px', kind: 'font' },
   { key: 'bigFontFileName', label: 'wsd.setting.bigFont', width: '150px', kind: 'big-font' },
   { key: 'textSize', label: 'noun.property.textHeight', width: '88px', kind: 'number', min: 0, max: 10_000 },

@@ -100,7 +100,7 @@ export default function VoltageLossCalculateDialog({ dialog }: DialogContentProp
                             type="text"
                             size="small"
                             icon={<DeleteOutlined />}
-                            aria-label={text('noun.delete')}
+                            aria-label={text('word.delete')}
                             onClick={() => remove(i)}
                           />
                         </td>

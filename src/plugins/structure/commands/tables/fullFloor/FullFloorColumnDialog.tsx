@@ -108,7 +108,7 @@ export default function FullFloorColumnDialog(inputs: DialogContentProps<Inputs>
     { key: 'modify', label: label('modify'), onClick: () => setCurrentElevationId(row.id) },
     {
       key: 'delete',
-      label: text('noun.delete'),
+      label: text('word.delete'),
       onClick: () => setFloor((known) => floors.deleteFloor(row.elevation, known)),
     },
   ]
