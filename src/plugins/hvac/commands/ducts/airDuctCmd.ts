@@ -9,6 +9,7 @@ import { distance, samePoint } from '#geometry/base/vec.ts'
 import { footOnLine, isBetween } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { isFree } from '#plugins/shared/fittings/links.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
 import { OwnSteps } from '#plugins/shared/placing/ownSteps.ts'
 import { HvacType, LayerCategory, UnitShapeEnum, WsdDlgKeyEnum } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
@@ -82,8 +83,8 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
   private beginAtGrip({ correlationModelId, point }: DuctGrip): void {
     const owner = this.drawing.getObject(correlationModelId)
     if (isDbAirDuct(owner)) {
-      const { start, end, customedProps } = owner
-      this.changeParams(Object.fromEntries(this.takenOver.map((key) => [key, customedProps[key] ?? this.params[key]])))
+      const { start, end } = owner
+      this.takeOver(owner)
       // One beside a short, wide duct is farther from its middle than the ends are.
       const side = isBetween(start, end, footOnLine(start, end, point))
       const stop = distance(start, point) < distance(end, point) ? 'start' : 'end'
@@ -95,6 +96,8 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
     const fitting = owner as DbDuctFitting | undefined
     if (!fitting?.joint) return
     const { center, mouths } = fitting.joint
+    const duct = mouths.map(({ partnerId }) => linked(fitting, partnerId)).findLast(isDbAirDuct)
+    if (duct) this.takeOver(duct)
     const port = mouths.findIndex(
       (mouth) => samePoint(mouth.point, point, 1.01 * gripDistance(fitting)) && !samePoint(center, point),
     )
@@ -103,6 +106,9 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
       this.from = { point: mouths[port].point, at: mouths[port].point, place: { kind: 'mouth', fitting, port } }
     } else if (port < 0 && !isDbAirDuctFourWay(fitting) && samePoint(center, point))
       this.from = { point: center, at: center, place: { kind: 'center', fitting: fitting as never } }
+  }
+  private takeOver({ customedProps }: DbAirDuct): void {
+    this.changeParams(Object.fromEntries(this.takenOver.map((key) => [key, customedProps[key] ?? this.params[key]])))
   }
   private readonly takenOver = [
     ...['lineType', 'material', 'airVolume', 'airUnit', 'pressureLevel'],

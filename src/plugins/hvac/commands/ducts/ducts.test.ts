@@ -92,11 +92,14 @@ test('from its corner an elbow becomes a tee, from its centre a tee a four-way',
   await begin()
   draw([100, 500], [500, 500], [500, 900])
   cancel()
-  await begin({}, { existCommandGripPoint: gripOf('airDuctElbow', 2) })
+  // Whatever the panel said last, it becomes as wide and lies as high as the others.
+  await begin({ width: 60, centerLineElevation: 4 }, { existCommandGripPoint: gripOf('airDuctElbow', 2) })
   // The pointer says which of the two ducts goes straight on.
   draw([900, 480])
   cancel()
   expect([kinds(), ductsNow().length]).toEqual([['airDuctTee'], 3])
+  const ducts = editor.drawing.getModelsByTypeName('airDuct') as DbAirDuct[]
+  expect(new Set(ducts.map(({ width, customedProps }) => `${width} ${customedProps.centerLineElevation}`)).size).toBe(1)
   await begin({}, { existCommandGripPoint: gripOf('airDuctTee', 3) })
   draw([480, 100])
   expect([kinds(), ductsNow().length]).toEqual([['airDuctFourWay'], 4])
