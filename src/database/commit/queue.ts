@@ -1,7 +1,6 @@
 import { EventManager } from '#common/events.ts'
 import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/program/notify.ts'
-import { getTypeName } from '#common/objectTypes.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -28,11 +27,11 @@ import { lookingRound, metNeighbours } from './neighbours.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
+import { requestOf, textOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { type CommitServer, statusOf } from './server.ts'
 import { Step } from './step.ts'
 import type { UnsentBatches } from './unsent.ts'
-import { verifyCommitData } from './verify.ts'
 
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
 export type { QueueState } from './retry.ts'
@@ -306,35 +305,12 @@ export class TransactionQueue {
       // Should this page crash, the next one has to know the objects by the names that leave now.
       await this.unsent?.written()
     }
-    if (isGuarding) this.verify(batch, this.itemsOf(batch))
+    if (isGuarding) verifyItems(this.itemsOf(batch), this.drawing, batch.commandName)
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
-    const isOwn = batch.drawingId === this.drawing.id
-    const send = () =>
-      this.server.commit({
-        batchId: batch.id,
-        drawingId: batch.drawingId,
-        sourceDrawingId: isOwn ? undefined : this.drawing.id,
-        sessionId: this.sessionId,
-        commandName: batch.commandName,
-        // Of another drawing this one missed nothing.
-        // New content isn't carried over: it is thrown away when somebody has changed its object since it was built.
-        revision: !isOwn ? Number.MAX_SAFE_INTEGER : isRenewal(batch) ? batch.revision : this.drawing.revision,
-        // What colleagues do while it waits is carried into it.
-        items: this.itemsOf(batch),
-        captured: isOwn ? batch.revision : undefined,
-        text: batch.text,
-      })
+    const send = () => this.server.commit(requestOf(batch, this.itemsOf(batch), this.drawing, this.sessionId))
     return this.insist(send, FAILING_TIME)
-  }
-
-  private verify({ commandName }: Batch, items: readonly BatchItem[]): void {
-    const listed = items.map(({ action, type, payload }) => {
-      const text = typeof payload === 'string' ? payload : JSON.stringify(payload)
-      return { action, type: getTypeName(type) ?? '', payload: text }
-    })
-    verifyCommitData(listed, this.drawing, commandName)
   }
 
   private async identifyLate(batch: Batch): Promise<void> {
@@ -588,14 +564,5 @@ export class TransactionQueue {
     batch.items = undefined
     batch.text = undefined
     this.save(batch, this.drawing.revision)
-  }
-}
-
-/** Nothing for more than a text can hold. Sending that will fail, and say so. */
-function textOf(items: BatchItem[]): string | undefined {
-  try {
-    return JSON.stringify(items)
-  } catch {
-    return undefined
   }
 }

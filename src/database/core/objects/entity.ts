@@ -1,5 +1,4 @@
-import { isCid } from '#common/ids.ts'
-import { convertTypeName, getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { GeoArc } from '#geometry/arc/arc.ts'
 import type { GeoCircle } from '#geometry/arc/circle.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
@@ -19,13 +18,13 @@ import type {
 } from './entityTypes.ts'
 import type { CmdTypeEnum, OsnapKind, PrecisionLevel, RefIdType } from './enums.ts'
 import type { DbLayer } from '../tables/layer.ts'
+import * as ids from './identifiers.ts'
 import { crossingsOf, gripsAtSamePlace, lassoMeetsParts } from './meeting.ts'
 import { modelOrderOf } from './modelOrder.ts'
 import type { DbObject } from './object.ts'
 import { geometryOfPart } from './partGeometry.ts'
 import * as props from './properties.ts'
-import type { ObjectAttrs } from './record.ts'
-import { type IdMap, idLookup } from '../references/refs.ts'
+import type { IdMap } from '../references/refs.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from './renderer.ts'
 import { DbStyledObject } from './styledObject.ts'
 
@@ -492,47 +491,19 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
 
   override updateAssociateCidToId(createItems: ReadonlyMap<string, DbObject>): void {
     super.updateAssociateCidToId(createItems)
-    const { layerId, reactorIds } = this.attrs
-    const layer = isCid(layerId) ? createItems.get(layerId as string) : undefined
-    const reactors = reactorIds?.some(isCid)
-      ? reactorIds.flatMap((id) => (isCid(id) ? ((createItems.get(id) ?? this._drawing.getObject(id))?.id ?? []) : id))
-      : undefined
-    if (!layer?.id && !reactors) return
-    this.updateAttrs((draft) => {
-      if (layer?.id) draft.layerId = layer.id
-      if (reactors) draft.reactorIds = reactors
-    }, true)
+    const named = ids.withGivenIds(this.attrs, createItems, (cid) => this._drawing.getObject(cid))
+    if (named) this.updateAttrs((draft) => void Object.assign(draft, named), true)
   }
 
   override updateRefIds(idMap: IdMap): void {
     super.updateRefIds(idMap)
-    const { layerId, reactorIds } = this.attrs
-    const look = idLookup(idMap)
-    const layer = layerId && look(layerId)
-    const reactors = reactorIds?.some(look) && reactorIds.map((id) => look(id) ?? id)
-    if (!layer && !reactors) return
-    this.replaceAttrs({ ...this.attrs, ...(layer && { layerId: layer }), ...(reactors && { reactorIds: reactors }) })
+    const named = ids.withOtherIds(this.attrs, idMap)
+    if (named) this.replaceAttrs({ ...this.attrs, ...named })
   }
 
-  static getTypeIndexById(id: string | undefined): number {
-    return Number.parseInt(id ?? '', 10)
-  }
-
-  static getDataFromId(id: string | undefined): { type?: number; orderIndex?: number } {
-    if (!id) throw new Error(`id 为空：${id}！`)
-    if (isCid(id)) throw new Error(`${id} 是 cid！`)
-    const [type, , index] = (id as string).split(':')
-    return getTypeName(type) ? { type: Number(type), orderIndex: Number(index) } : {}
-  }
-
-  static getTypeNameByAttrs(attrs: ObjectAttrs, dataStore?: { get(id: string): DbObject | undefined }): string {
-    const code = attrs.typeCode ?? DbEntity.getTypeIndexById(attrs.id)
-    const known = getTypeName(code)
-    if (known) return convertTypeName(known)
-    if (attrs.typeName) return convertTypeName(attrs.typeName)
-    const stored = isCid(attrs.cid) ? dataStore?.get(attrs.cid as string) : undefined
-    return stored ? convertTypeName(stored.typeName) : ''
-  }
+  static readonly getTypeIndexById = ids.typeIndexOf
+  static readonly getDataFromId = ids.partsOfId
+  static readonly getTypeNameByAttrs = ids.typeNameOfRecord
 
   // ----- properties, painter, print, references -----
 

@@ -1,9 +1,10 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isTied, watchMeasured } from './following.ts'
+import { entitiesNamed } from './links.ts'
 
 /** One measured place, and the entities that it lies on. */
 export interface OsnapPointRef {
@@ -31,8 +32,7 @@ export function getDimAssociatedModelsByIds(
   { drawing }: { readonly drawing: DbDrawing },
   ids: string | readonly string[] | undefined,
 ): DbEntity[] {
-  const models = [ids ?? []].flat().map((id) => drawing.getObject(id))
-  return [...new Set(models)].filter((model) => model instanceof DbEntity && !model.isDestroyed()) as DbEntity[]
+  return entitiesNamed(drawing, [ids ?? []].flat())
 }
 
 /** Ties a new dimension to what it measures. Queues only. */

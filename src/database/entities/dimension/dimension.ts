@@ -1,5 +1,5 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
-import { DbEntity, type OsnapPoint, type SelectPoint } from '#database/core/objects/entity.ts'
+import type { DbEntity, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { OsnapEnum, type OsnapKind, RefIdType } from '#database/core/objects/enums.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#database/core/objects/properties.ts'
@@ -17,11 +17,13 @@ import type { TextSearchResult } from '../text/baseText.ts'
 import { deltaOf, deltaText, getDelta } from '../text/delta.ts'
 import { placeText } from '../text/placement.ts'
 import { snapTo, snapToEach } from '../base/snapResults.ts'
+import type { OsnapPointRef } from './association.ts'
 import { type Tie, watchMeasured } from './following.ts'
 import { MEASURED } from './formatting.ts'
 import type { GeoDimension } from './geoDimension.ts'
 import type { DimensionContext } from './geoValue.ts'
-import { type AssociationOption, goesWith, holdOf, isHeld, measuredItself, measuredNames, placesOn } from './holds.ts'
+import { type AssociationOption, measuredItself, measuredNames, placesOn } from './holds.ts'
+import { areAllHeld, entitiesNamed, handedRefs, linksTo, type MeasuredPoints } from './links.ts'
 import { arrowBlocks, hasPicture, movedPicture, withoutPicture } from './picture.ts'
 import { footOn, nearestLinePoint, nearestOn, nearestOnLines, type Piece, perpendicularOn } from './pieceSnaps.ts'
 import { associateRow, DimensionProperty, isStyleKey } from './properties.ts'
@@ -62,7 +64,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
    * The measured points by the grips that move them, a record for each place of an association. Kinds that take their
    * points anew from a curve have none.
    */
-  static readonly measuredPoints: readonly Readonly<Record<number, string>>[] = []
+  static readonly measuredPoints: MeasuredPoints = []
 
   /** The next change leaves the stored picture as it is: only the look changes. */
   declare skipClearMultiText?: boolean
@@ -357,36 +359,21 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   }
 
   getAssociatedEntities(withGone = false): DbEntity[] {
-    const found = new Set<DbEntity>()
-    for (const id of this.measuredNames.flat()) {
-      const entity = this._drawing.getObject(id)
-      if (entity instanceof DbEntity && (withGone || !(entity as DbEntity).isDestroyed()) && entity !== this)
-        found.add(entity)
-    }
-    return [...found]
+    return entitiesNamed(this._drawing, this.measuredNames.flat(), withGone).filter((entity) => entity !== this)
   }
 
   /** `former` is the entity as it was when the dimension sat on it. */
   getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): DimensionLink[] {
-    const names = this.measuredNames
     const { measuredPoints } = this.constructor as typeof DbDimension
-    return names.flatMap((place, i) => {
-      if (!goesWith(this._drawing, place, entity)) return []
-      const points = names.length === measuredPoints.length ? measuredPoints[i] : Object.assign({}, ...measuredPoints)
-      const options = Object.entries<string>(points).map(([grip, key]) => ({
-        associationType: Number(grip),
-        ...holdOf(former, this.attrs[key] as Point),
-      }))
-      return [{ dimension: this, options }]
-    })
+    return linksTo(this._drawing, this.attrs, measuredPoints, entity, former).map((options) => ({
+      dimension: this,
+      options,
+    }))
   }
 
   /** Whether all its measured points go along when these entities are moved. */
   isCarriedBy(ties: readonly Tie[]): boolean {
-    const { measuredPoints } = this.constructor as typeof DbDimension
-    const found = ties.flatMap(({ options }) => options).filter(isHeld)
-    const points = measuredPoints.flatMap((place) => Object.keys(place))
-    return new Set(found.map(({ associationType }) => associationType)).size === points.length
+    return areAllHeld((this.constructor as typeof DbDimension).measuredPoints, ties)
   }
 
   /** Follows all that has changed at once. Answers the association objects that changed too. */
@@ -401,16 +388,11 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   /** The association names the other one first at the places of these grips. */
   handOver(from: DbEntity, to: DbEntity, grips: readonly number[]): DbObject[] {
     const { measuredPoints } = this.constructor as typeof DbDimension
-    const isFrom = (name: string) => name === from.id || (from.hasCid && name === from.cid)
     return this.tieNames.flatMap((id) => {
       const association = this._drawing.getObject(id)
-      const refs = association?.attrs.osnapPointRefs as { assocIds?: string[] }[] | undefined
+      const refs = association?.attrs.osnapPointRefs as OsnapPointRef[] | undefined
       if (!association || !refs) return []
-      const osnapPointRefs = refs.map((ref, i) => {
-        const isMeant = refs.length !== measuredPoints.length || grips.some((grip) => grip in measuredPoints[i])
-        const assocIds = ref.assocIds ?? []
-        return isMeant && assocIds.some(isFrom) ? { ...ref, assocIds: [to.selId, ...assocIds] } : ref
-      })
+      const osnapPointRefs = handedRefs(refs, measuredPoints, from, to, grips)
       association.replaceAttrs({ ...association.attrs, osnapPointRefs })
       return [association]
     })

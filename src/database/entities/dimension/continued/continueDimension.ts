@@ -10,11 +10,9 @@ import { type FormatOptions, type PropertyGroup, readPath, writePath } from '#da
 import type { RefPath } from '#database/core/references/refs.ts'
 import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { EntityDescription } from '#geometry/curve/curve.ts'
-import { footRatio, isOnSegment, nearestOnSegment } from '#geometry/line/lineMath.ts'
+import { footRatio } from '#geometry/line/lineMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
-import { asSpans, type Mark, remains } from '#geometry/curve/remains.ts'
-import { TrimUtil } from '#geometry/curve/trimUtil.ts'
-import type { LineRecord, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, distance, lerp, samePoint, sub } from '#geometry/base/vec.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '../../block/customBlockEntity.ts'
 import type { IntersectionCache } from '../../base/extend.ts'
@@ -25,12 +23,12 @@ import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
 import { type Following, type Tie, watchMeasured } from '../following.ts'
 import { type AssociationOption, placesOn } from '../holds.ts'
+import { entitiesNamed } from '../links.ts'
 import { isStyleKey } from '../properties.ts'
 import type { FitGroup, StyleGroups } from '../style.ts'
 import { type DbDimensionStyleInfo, meanFactor, unitAfterGrowth } from '../styleInfo.ts'
 import {
   type ChainItem,
-  chainPart,
   EditionType,
   endForRatio,
   headPoints,
@@ -44,6 +42,7 @@ import { type ChainOrigin, type ChainProps, DEFAULT_RATIO, GeoAxisNetDimension }
 import { DbAxisNetDimensionProperty } from './properties.ts'
 import { followed, goneWithPart, handedTo, linksTo, runsAcross, tiedNames, withTies } from './ties.ts'
 import * as texts from './texts.ts'
+import * as trimming from './trimming.ts'
 
 /** Axis dimensions keep their texts and lines together, whatever their style says. */
 const archFit: FitGroup = {
@@ -87,6 +86,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   static readonly mirrorTextPt = texts.mirrorTextPt
   static readonly isTextPtPedalOnMid = texts.isTextPtPedalOnMid
   static readonly addOrDeleteTextPt = texts.addOrDeleteTextPt
+  static readonly extendLine = trimming.joinLines
 
   /** How the chain stood when the first grip was dragged. */
   declare private originData?: ChainOrigin
@@ -362,8 +362,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     if (!tiedNames(this.items).some((name) => partners.has(name))) super.dropLoneRefs(partners)
   }
   getAssociatedEntities(withGone = false): DbEntity[] {
-    const found = new Set(tiedNames(this.items).map((name) => this._drawing.getObject(name) as DbEntity | undefined))
-    return [...found].filter((one): one is DbEntity => one !== undefined && (withGone || !one.isDestroyed()))
+    return entitiesNamed(this._drawing, tiedNames(this.items), withGone)
   }
   getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): { options: AssociationOption[] }[] {
     const options = linksTo(this._drawing, this.placedItems, entity, former)
@@ -476,40 +475,19 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     extend?: boolean,
   ): Point[] {
     const top = this.getTopLine()
-    const found = top.getExtendTwoPoints(picks, models, cache, extend)
-    const [start, end] = top.getEndPoints()
-    const nearestTo = (own: Point, other: Point) =>
-      found
-        .filter((point) => distance(point, own) < distance(point, other))
-        .sort((a, b) => distance(a, own) - distance(b, own))
-        .slice(0, 1)
-    return [...nearestTo(start, end), ...nearestTo(end, start)]
+    return trimming.nearestAtEnds(top.getEndPoints(), top.getExtendTwoPoints(picks, models, cache, extend))
   }
 
   override getExtendCurve(points: Point[]): this {
     const items = this.placedItems
     if (!points.length || !items.length) return this
-    const { linePoint1 } = items[0]
-    const sorted = [...points].sort((a, b) => distance(a, linePoint1) - distance(b, linePoint1))
-    const [start, end] = topLine(items)
-    const own = sorted.length > 1 ? [sorted[0], sorted[sorted.length - 1]] : withOneMoved([start, end], sorted[0])
-    const last = items.length - 1
-    this.writePlaced(
-      items.map((item, i) => ({
-        ...item,
-        ...(i === 0 && { linePoint1: add(linePoint1, sub(own[0], start)) }),
-        ...(i === last && { linePoint2: add(item.linePoint2, sub(own[1], end)), dimLinePoint: own[1] }),
-      })),
-    )
+    this.writePlaced(trimming.extended(items, points))
     return this
   }
 
   getTrimTwoPoints(pos: Point, intersections: readonly Point[], quickMode = false, trimPts: Point[] = []): Point[] {
     if (!intersections.length && !quickMode) return []
-    const [start, end] = topLine(this.placedItems)
-    const candidates = [...intersections, start, end]
-    const bounds = (pick: Point) => TrimUtil.getTrimLineTwoPoints(nearestOnSegment(start, end, pick), candidates)
-    return trimPts.length === 2 ? [...bounds(pos), ...bounds(trimPts[1])] : bounds(pos)
+    return trimming.trimBounds(this.placedItems, trimPts.length === 2 ? [pos, trimPts[1]] : [pos], intersections)
   }
 
   getTrimIndexs(points: readonly Point[], trimPoint: Point) {
@@ -522,11 +500,6 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     return itemAt(items, lerp(a, b, footRatio(a, b, insertPt)))
   }
 
-  private marks(points: readonly Point[]): Mark[] {
-    const [start, end] = topLine(this.placedItems)
-    const length = distance(start, end)
-    return points.map((point) => ({ at: length * Math.min(1, Math.max(0, footRatio(start, end, point))), point }))
-  }
   private chainOf(alignedDimensions: ChainItem[]): CustomAttrs<ChainProps> {
     const { layerId, color, lineWeight, parent_id } = this.attrs
     const style = { layerId, color, lineWeight, parent_id }
@@ -534,40 +507,16 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     return { ...known, customedProps: { ...this.cloneProps(), alignedDimensions } } as CustomAttrs<ChainProps>
   }
 
-  /** The chains that remain without the parts between the points. */
   override getTrimResult(points: (Point | Point[])[]): EntityDescription[] {
-    const spans = asSpans(points).map((span) => this.marks(span) as [Mark, Mark])
-    const items = this.placedItems
-    const [first, last] = this.marks(topLine(items))
-    return remains(first, last, spans).map(([from, to]) => ({
+    return trimming.remainingChains(this.placedItems, points).map((items) => ({
       type: this.typeName,
-      attrs: this.chainOf(chainPart(items, from.at, to.at)),
+      attrs: this.chainOf(items),
     })) as unknown as EntityDescription[]
   }
   override createTrimPreviewEntity(points: Point[]): DbEntity | undefined {
     if (points.length < 2) return undefined
-    const [from, to] = this.marks(points).sort((a, b) => a.at - b.at)
-    const part = chainPart(this.placedItems, from.at, to.at)
+    const part = trimming.partBetween(this.placedItems, points)
     return part.length ? this._drawing.createPreviewEntity(this.typeName, this.chainOf(part)) : undefined
-  }
-
-  /** Joins two lines of one direction that share a stretch. */
-  static extendLine(line1: LineRecord, line2: LineRecord): void {
-    const [start1, end1] = [
-      { x: line1.x1, y: line1.y1 },
-      { x: line1.x2, y: line1.y2 },
-    ]
-    const [start2, end2] = [
-      { x: line2.x1, y: line2.y1 },
-      { x: line2.x2, y: line2.y2 },
-    ]
-    const [hasStart, hasEnd] = [start1, end1].map((point) => isOnSegment(start2, end2, point))
-    const write = (a: Point, b: Point) => Object.assign(line1, { x1: a.x, y1: a.y, x2: b.x, y2: b.y })
-    const join = (kept: Point) =>
-      distance(kept, end2) < distance(kept, start2) ? write(start2, kept) : write(kept, end2)
-    if (hasEnd && !hasStart) join(start1)
-    else if (hasStart && !hasEnd) join(end1)
-    else write(start2, end2)
   }
 
   // ----- style and painter -----
@@ -645,7 +594,3 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
       )
   }
 }
-
-/** A single point moves the end that it is nearer to. */
-const withOneMoved = ([start, end]: [Point, Point], point: Point): [Point, Point] =>
-  distance(point, start) < distance(point, end) ? [point, end] : [start, point]

@@ -1,0 +1,62 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { OsnapPointRef } from './association.ts'
+import type { Tie } from './following.ts'
+import { type AssociationOption, goesWith, holdOf, isHeld, measuredNames } from './holds.ts'
+import type { DimensionAttrs } from './record.ts'
+
+/** What dimensions measure, and which of their points go with it. */
+
+/** The measured points by the grips that move them, a record for each place of an association. */
+export type MeasuredPoints = readonly Readonly<Record<number, string>>[]
+
+/** Those of the names that are entities of the drawing; also deleted ones when they are asked for. */
+export function entitiesNamed(drawing: DbDrawing, names: readonly string[], withGone = false): DbEntity[] {
+  const found = new Set(names.map((name) => drawing.getObject(name)))
+  return [...found].filter((one) => one instanceof DbEntity && (withGone || !one.isDestroyed())) as DbEntity[]
+}
+
+/** For each place that lies on the entity how its points hang there; `former` is the entity as it was then. */
+export function linksTo(
+  drawing: DbDrawing,
+  attrs: DimensionAttrs,
+  measured: MeasuredPoints,
+  entity: DbEntity,
+  former: DbEntity,
+): AssociationOption[][] {
+  const names = measuredNames(drawing, attrs)
+  return names.flatMap((place, i) => {
+    if (!goesWith(drawing, place, entity)) return []
+    const points = names.length === measured.length ? measured[i] : Object.assign({}, ...measured)
+    return [
+      Object.entries<string>(points).map(([grip, key]) => ({
+        associationType: Number(grip),
+        ...holdOf(former, attrs[key] as Point),
+      })),
+    ]
+  })
+}
+
+/** Whether all measured points hang on these entities. */
+export function areAllHeld(measured: MeasuredPoints, ties: readonly Tie[]): boolean {
+  const found = ties.flatMap(({ options }) => options).filter(isHeld)
+  const points = measured.flatMap((place) => Object.keys(place))
+  return new Set(found.map(({ associationType }) => associationType)).size === points.length
+}
+
+/** The places of an association after those of these grips were handed on: they name the other entity first. */
+export function handedRefs(
+  refs: readonly Partial<OsnapPointRef>[],
+  measured: MeasuredPoints,
+  from: DbEntity,
+  to: DbEntity,
+  grips: readonly number[],
+): Partial<OsnapPointRef>[] {
+  const isFrom = (name: string) => name === from.id || (from.hasCid && name === from.cid)
+  return refs.map((ref, i) => {
+    const isMeant = refs.length !== measured.length || grips.some((grip) => grip in measured[i])
+    const { assocIds = [] } = ref
+    return isMeant && assocIds.some(isFrom) ? { ...ref, assocIds: [to.selId, ...assocIds] } : ref
+  })
+}
