@@ -11,7 +11,11 @@ export interface SliceOptions {
   onSlice?: (done: number) => void
 }
 
-export const nextTurn = () => new Promise<void>((resolve) => setTimeout(resolve, 0))
+/** Browsers let timers wait for four milliseconds when there are several in a row, and these tasks not at all. */
+const { scheduler } = globalThis as { scheduler?: { postTask?(run: () => void): Promise<void> } }
+
+export const nextTurn = (): Promise<void> =>
+  scheduler?.postTask?.(() => undefined) ?? new Promise<void>((resolve) => setTimeout(resolve, 0))
 export const nextFrame = (): Promise<void> =>
   typeof requestAnimationFrame === 'undefined'
     ? nextTurn()

@@ -209,19 +209,22 @@ export class DrawingFiles {
     return this.options.http.call(drawingEndpoints.partialEntities, { path: { id: drawingId } })
   }
 
-  async getDrawingProject(info: DrawingInfo, projectId?: string): Promise<ObjectAttrs> {
+  private readonly askProject = (id: string): Promise<ObjectAttrs> =>
+    this.options.http.call(drawingEndpoints.project, { path: { id } })
+
+  async getDrawingProject(info: DrawingInfo, projectId?: string, ask = this.askProject): Promise<ObjectAttrs> {
     const start = info.project ?? { layers: [] }
     const id = projectId || info.drawing.project_id || start.id
     if (id === PUBLIC_PROJECT_ID) return clone(publicProject)
     if (!id) return start
-    return (await this.options.http.call(drawingEndpoints.project, { path: { id } })) ?? start
+    return (await ask(id)) ?? start
   }
 
-  private async finish(lines: RecordLine[], projectId?: string): Promise<DrawingInfo> {
+  private async finish(lines: RecordLine[], projectId?: string, ask?: typeof this.askProject): Promise<DrawingInfo> {
     const info = analysisDrawingData(lines)
     // An error page has lines too; without this an empty drawing would open, and be saved.
     if (!info) throw new Error('The answer holds no drawing')
-    return { drawing: info.drawing, project: await this.getDrawingProject(info, projectId) }
+    return { drawing: info.drawing, project: await this.getDrawingProject(info, projectId, ask) }
   }
 
   /** Streams the drawing as it stands on the server. */
@@ -231,8 +234,20 @@ export class DrawingFiles {
     onRecords?: RecordsListener,
   ): Promise<DrawingInfo> {
     const { body } = await this.read(address, true)
-    const records = body ? await convertStreamingDataWithFetchBody(body, this.options.onProgress, onRecords) : []
-    return this.finish(records, projectId)
+    const projects = new Map<string, Promise<ObjectAttrs>>()
+    const ask = (id: string) => {
+      const answer = projects.get(id) ?? this.askProject(id)
+      projects.set(id, answer)
+      return answer
+    }
+    // The drawing comes first, and while the others come in there is time to ask for its project.
+    const take: RecordsListener = (records) => {
+      const id = projectId || records[0]?.project_id
+      if (id && id !== PUBLIC_PROJECT_ID) ask(id).catch(() => undefined)
+      return onRecords?.(records)
+    }
+    const records = body ? await convertStreamingDataWithFetchBody(body, this.options.onProgress, take) : []
+    return this.finish(records, projectId, ask)
   }
 
   async getDrawingFromFile(

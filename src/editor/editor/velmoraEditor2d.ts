@@ -116,6 +116,8 @@ export class VelmoraEditor2d extends DrawingEditor {
     try {
       this.dispatchDrawingLoadingProgress({ percentage: Progress.asked })
       if (typeof input === 'string' && !inPreview) picture = this.showPicture(versionId || input, !versionId)
+      // The browser takes a moment to open its database, which is looked into once the records are there.
+      if (typeof input === 'string') void this.store.get(input)
       // Symbols bring texts, whose fonts have to be known.
       const fonts = this.initFonts()
       const ahead = new FontsAhead(drawing.fontStore, fonts)

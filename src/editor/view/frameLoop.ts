@@ -1,3 +1,5 @@
+import { nextTurn } from '#common/slices.ts'
+
 /** Looks without finding work after which they become rare. */
 const RESTLESS_LOOKS = 60
 const RESTLESS_INTERVAL = 16
@@ -11,7 +13,8 @@ const IDLE_INTERVAL = 100
 export class FrameLoop {
   private frame?: number
   private timer: ReturnType<typeof setTimeout>
-  private turn?: ReturnType<typeof setTimeout>
+  /** The turn of the browser in which the loop goes on. */
+  private turn?: Promise<void>
   private idle = 0
   /** There was a frame since the last look. */
   private hasRun = false
@@ -36,11 +39,19 @@ export class FrameLoop {
   private readonly run = () => {
     this.frame = undefined
     this.hasRun = true
-    clearTimeout(this.turn)
     this.turn = undefined
     const next = this.tick()
-    if (next === 'now' && !this.ended) this.turn = setTimeout(this.run)
+    if (next === 'now') this.goOn()
     else if (next) this.wake()
+  }
+
+  private goOn(): void {
+    if (this.ended) return
+    const turn = nextTurn()
+    this.turn = turn
+    void turn.then(() => {
+      if (this.turn === turn) this.run()
+    })
   }
 
   private readonly look = () => {
@@ -58,6 +69,6 @@ export class FrameLoop {
     this.ended = true
     if (this.frame !== undefined) cancelAnimationFrame(this.frame)
     clearTimeout(this.timer)
-    clearTimeout(this.turn)
+    this.turn = undefined
   }
 }

@@ -119,12 +119,12 @@ function LayerCells({ layer, row, column, isForeign, isVpFrozen, actions }: RowP
         <ColorField
           isOpenFirst
           first={[]}
-          label={text('noun.Color')}
+          label={text('word.color')}
           value={attrs.color}
           onChange={(color) => change({ color })}
         />
       ) : (
-        cell('color', 'noun.Color', <Swatch color={attrs.color} />, 'layer-color')
+        cell('color', 'word.color', <Swatch color={attrs.color} />, 'layer-color')
       )}
       <button
         type="button"

@@ -64,7 +64,7 @@ function readWeight(text: string): number | undefined {
 }
 
 export const properties: readonly Property[] = [
-  { key: 'color', intlId: 'noun.Color', abbreviation: 'C', read: readColor },
+  { key: 'color', intlId: 'word.color', abbreviation: 'C', read: readColor },
   {
     key: 'layerId',
     intlId: 'word.layer',

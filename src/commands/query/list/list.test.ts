@@ -25,7 +25,7 @@ test('what is picked is listed until the list is closed', () => {
   editor.click(200, 100)
   editor.key('Enter')
   const values = Object.fromEntries(shown[0].map(({ label, value }) => [label, value]))
-  expect(values).toMatchObject({ 'noun.layer': '0', 'noun.Color': '1' })
+  expect(values).toMatchObject({ 'noun.layer': '0', 'word.color': '1' })
   expect(editor.activeCmd).toBeDefined()
   close(undefined, 'closed')
   expect(editor.activeCmd).toBeUndefined()

@@ -84,7 +84,7 @@ export function baseGroups(entity: DbEntity): PropertyGroup[] {
     {
       groupIntlId: 'noun.routine',
       items: [
-        { name: 'color', intlId: 'noun.Color', kind: 'color' },
+        { name: 'color', intlId: 'word.color', kind: 'color' },
         { name: 'layerId', intlId: 'noun.layer', kind: 'layer', intlParams: { upper: true }, reload: true },
         { name: 'lineType', intlId: 'noun.lineType', kind: 'line-type' },
         { name: 'lineTypeScale', intlId: 'noun.lineTypeScale', kind: decimal ? 'linear-unit' : 'number' },

@@ -22,7 +22,6 @@ export default feature({
       ru: 'Вторая точка {c}',
     },
     'noun.routine': { en: 'General', cn: '常规', tw: '常規', ru: 'Общие' },
-    'noun.Color': { en: 'Color', cn: '颜色', tw: '顏色', ru: 'Цвет' },
     'noun.layer': {
       en: '{upper, select, true {Layer} other {layer}}',
       cn: '图层',

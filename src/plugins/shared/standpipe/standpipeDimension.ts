@@ -153,7 +153,7 @@ export class DbStandpipeDimension extends DbCustomBlockEntity<StandpipeLabelProp
             ...{ name: 'textStyleId', intlId: 'word.textStyle', kind: 'select' },
             options: styleOptions(this._drawing.textStyles),
           },
-          { name: 'textColor', intlId: 'noun.Color', kind: 'color' },
+          { name: 'textColor', intlId: 'word.color', kind: 'color' },
         ],
       },
     ]

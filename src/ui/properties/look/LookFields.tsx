@@ -23,6 +23,6 @@ function LookField({ of, label, Field }: { of: keyof Look; label: string; Field:
 
 const SignedWeight = (props: FieldInputs<number>) => <LineWeightField {...props} hasSign />
 
-export const CurrentColor = () => <LookField of="color" label="noun.Color" Field={ColorField} />
+export const CurrentColor = () => <LookField of="color" label="word.color" Field={ColorField} />
 export const CurrentLineType = () => <LookField of="lineType" label="noun.lineType" Field={LineTypeField} />
 export const CurrentLineWeight = () => <LookField of="lineWeight" label="noun.lineWeight" Field={SignedWeight} />

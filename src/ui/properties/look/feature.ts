@@ -26,7 +26,7 @@ export default feature({
     CurrentLineWeight: async () => ({ default: (await fields()).CurrentLineWeight }),
   },
   tools: [
-    component('CurrentColor', { gridAreas: '1', intlId: 'noun.Color' }),
+    component('CurrentColor', { gridAreas: '1', intlId: 'word.color' }),
     component('CurrentLineType', { gridAreas: '1', intlId: 'noun.lineType' }),
     component('CurrentLineWeight', { intlId: 'noun.lineWeight' }),
   ],

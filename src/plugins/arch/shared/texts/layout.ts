@@ -142,7 +142,7 @@ export const GeoArchText = {
       {
         groupIntlId: 'noun.routine',
         items: [
-          { name: 'color', intlId: 'noun.Color', kind: 'color' },
+          { name: 'color', intlId: 'word.color', kind: 'color' },
           { name: 'layerId', intlId: 'noun.layer', kind: 'layer', intlParams: { upper: true }, reload: true },
           { name: 'lineType', intlId: 'noun.lineType', kind: 'line-type' },
           { name: 'lineTypeScale', intlId: 'noun.lineTypeScale', kind: 'number' },

@@ -160,7 +160,7 @@ export class DbLoopNumber extends DbCustomBlockEntity<LoopNumberProps> {
             ...{ name: 'textStyleId', intlId: 'word.textStyle', kind: 'select' },
             options: styleOptions(this._drawing.textStyles),
           },
-          { name: 'textColor', intlId: 'noun.Color', kind: 'color' },
+          { name: 'textColor', intlId: 'word.color', kind: 'color' },
         ],
       },
     ]

@@ -101,7 +101,7 @@ export const pipePanelFields: readonly ParamField<CondensatePipeProps & PipeLook
     ...{ field: 'lineWeight', message: 'wsd.lineWeight', kind: 'number', default: 0.5 },
     ...{ min: 0, max: 100, step: 0.1, unit: 'mm' },
   },
-  { field: 'layerId', message: 'wsd.object.layer', kind: 'layer', default: '' },
-  { field: 'color', message: 'noun.Color', kind: 'color', default: 'ByLayer' },
+  { field: 'layerId', message: 'word.layer', kind: 'layer', default: '' },
+  { field: 'color', message: 'word.color', kind: 'color', default: 'ByLayer' },
   { field: 'lineType', message: 'noun.lineType', kind: 'line-type', default: 'ByLayer' },
 ]

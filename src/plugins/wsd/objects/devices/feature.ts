@@ -8,7 +8,6 @@ import { DbPool } from './pool.ts'
 export default feature({
   customClasses: [DbJLattachments, DbPLattachments, DbFireHydrant, DbEquipment, DbPool, DbOutdoorFireHydrant],
   messages: {
-    'wsd.object.layer': { en: 'Layer', cn: '图层', tw: '圖層', ru: 'Слой' },
     'wsd.object.equivalent': { en: 'Fixture units', cn: '当量', tw: '當量', ru: 'Эквивалент' },
     'wsd.object.flow': { en: 'Rated flow', cn: '额定流量', tw: '額定流量', ru: 'Расход' },
     'wsd.hydrant.width': { en: 'Width', cn: '箱体宽度', tw: '箱體寬度', ru: 'Ширина' },

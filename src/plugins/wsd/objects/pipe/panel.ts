@@ -43,8 +43,8 @@ export const pipePanelFields: readonly ParamField<WaterPipeProps & PipeLook>[] =
     when: ({ labelPipeDim }) => Boolean(labelPipeDim),
   },
   { field: 'showPipeFlow', message: 'wsd.waterPipe.showPipeFlow', kind: 'switch', default: false },
-  { field: 'layerId', message: 'wsd.object.layer', kind: 'layer', default: '' },
-  { field: 'color', message: 'noun.Color', kind: 'color', default: 'ByLayer' },
+  { field: 'layerId', message: 'word.layer', kind: 'layer', default: '' },
+  { field: 'color', message: 'word.color', kind: 'color', default: 'ByLayer' },
   { field: 'lineType', message: 'noun.lineType', kind: 'line-type', default: 'ByLayer' },
 ]
 

@@ -39,7 +39,7 @@ const fields: readonly ParamField<WellDimensionProps & { modifyBaseline: boolean
     options: ['start', 'middle', 'end'].map((value) => ({ value, message: `wsd.wellDim.${value}` })),
   },
   { field: 'textStyleId', message: 'word.textStyle', kind: 'textStyle', default: '' },
-  { field: 'textColor', message: 'noun.Color', kind: 'color', default: 'ByLayer' },
+  { field: 'textColor', message: 'word.color', kind: 'color', default: 'ByLayer' },
   { field: 'modifyBaseline', message: 'wsd.wellDim.fits', kind: 'switch', default: true },
 ]
 export { fields as wellDimensionRows }
