@@ -1,5 +1,6 @@
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { clone } from '#common/objects.ts'
+import { nextTurn } from '#common/slices.ts'
 import type { PartialEntity } from '#common/protocol/records.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
@@ -39,6 +40,9 @@ function parseLine(text: string): ObjectAttrs | undefined {
     return undefined
   }
 }
+
+/** Milliseconds of reading after which the page gets its turn. */
+const LONGEST_READING = 30
 
 const NEWLINE = 10
 /** Bytes that become a text in one go. */
@@ -127,7 +131,13 @@ export async function convertStreamingDataWithFetchBody(
     if (lineType) record.lineType = shared.of(lineType)
     records.push(record)
   })
+  let start = performance.now()
   for await (const chunk of body as AsyncIterable<Uint8Array>) {
+    // What has come in before there was a program comes in one go.
+    if (performance.now() - start > LONGEST_READING) {
+      await nextTurn()
+      start = performance.now()
+    }
     lines.read(chunk)
     onProgress?.(records.length)
     if (onRecords) await onRecords(records)

@@ -1,5 +1,6 @@
 import './pause.ts'
 import { Disposers } from '#common/disposers.ts'
+import { nextTurn } from '#common/slices.ts'
 import type { CommandEntry, CommandSpec, HotKeyRecord, ObjectClass, Registries } from '#common/feature.ts'
 import type { ObjectClassManager } from '#common/program/classManager.ts'
 import type { EventManager } from '#common/events.ts'
@@ -495,6 +496,9 @@ export class VelmoraApp {
     editor.dispatchDrawingLoadingProgress(null)
     await editor.initDrawing(data ?? drawingId, versionId, options)
     this.options.mount?.(editor, firstMount)
+    // The first slice of the picture follows at once, and takes its time.
+    await nextTurn()
+    if (editor.destroyed) return undefined
     editor.drawing.rerender()
     const link = await this.options.connect?.(editor)
     if (editor.destroyed) link?.end()

@@ -152,7 +152,7 @@ export class VelmoraEditor2d extends DrawingEditor {
       this.systemSetting.mount(drawing)
       drawing.initDrawingWithStandards()
       await this.cacheRenderer?.onLoadData(drawing.attrs)
-      // The first slice of the picture follows at once, and takes its time.
+      // Looking for the first view takes its time.
       await nextTurn()
       this.assertOpen()
       picture?.settle()

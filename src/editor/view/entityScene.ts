@@ -157,6 +157,10 @@ export class EntityScene {
   get renderingSince(): number {
     return this.job?.startedAt ?? 0
   }
+  /** Milliseconds that it will probably take still. */
+  get renderingRest(): number {
+    return this.job?.rest ?? 0
+  }
   /** What has been drawn so far of a full redraw is on the screen. */
   tellProgress(): void {
     if (this.job) this.renderProgress.dispatch(this.job.share)

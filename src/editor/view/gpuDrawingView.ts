@@ -155,7 +155,8 @@ export class GpuDrawingView extends GenericDrawingView {
     if (this.canvas.resolution !== this.page.devicePixelRatio) this.onResize()
     const { scene } = this
     const since = Math.max(this.shownAt, scene.renderingSince)
-    if (scene.isRendering && this.rest.movedAt <= since && performance.now() - since < UNFINISHED_TIME) {
+    const isSoon = performance.now() - since < UNFINISHED_TIME || scene.renderingRest < UNFINISHED_TIME
+    if (scene.isRendering && this.rest.movedAt <= since && isSoon) {
       scene.progressiveRender()
       return scene.isRendering ? 'now' : true
     }
@@ -163,8 +164,7 @@ export class GpuDrawingView extends GenericDrawingView {
     if (scene.isRendering) {
       this.shownAt = performance.now()
       scene.tellProgress()
-      scene.progressiveRender()
-      return scene.isRendering ? 'now' : true
+      return 'now'
     }
     // While the view moves, what is missing in its picture can wait.
     if (drew) return this.rest.isRested && this.canvas.dirty

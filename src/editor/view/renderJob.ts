@@ -19,6 +19,11 @@ export class RenderJob<T> {
     return this.items.length ? this.done / this.items.length : 1
   }
 
+  /** Milliseconds that the rest will take, if it is like what is done. */
+  get rest(): number {
+    return ((performance.now() - this.startedAt) * (1 - this.share)) / this.share
+  }
+
   /** Draws the next slice, and answers whether anything is left. */
   run(): boolean {
     const { items } = this
