@@ -7,9 +7,10 @@ const LOOK_INTERVAL = 250
 
 type Deadline = Pick<IdleDeadline, 'timeRemaining'>
 
-export const whenIdle = () =>
+/** A page that is busy for so many milliseconds goes on nevertheless. */
+export const whenIdle = (timeout?: number) =>
   new Promise<Deadline>((resolve) => {
-    if ('requestIdleCallback' in globalThis) requestIdleCallback(resolve)
+    if ('requestIdleCallback' in globalThis) requestIdleCallback(resolve, { timeout })
     else setTimeout(() => resolve({ timeRemaining: () => SLICE }))
   })
 

@@ -106,7 +106,7 @@ const velmoraApp: VelmoraApp = new VelmoraApp({
     const drawn = new Promise<void>((resolve) =>
       editor.events.drawingRenderCompleted.onceEventListener(() => resolve()),
     )
-    if (editor.drawingView.isRendering) await Promise.race([drawn.then(whenIdle), sleep(PICTURE_TIME)])
+    if (editor.drawingView.isRendering) await Promise.race([drawn.then(() => whenIdle()), sleep(PICTURE_TIME)])
     // What a colleague draws may be of any kind.
     await later.all().catch((error) => console.warn(error))
     return connectDrawing(editor, { store, user })

@@ -14,6 +14,8 @@ type Parts = typeof import('./Surroundings.tsx')
 const STEPS = 3
 /** From here on the drawing is being built, which nothing may hold up. */
 const ALL_FETCHED = 40
+/** Milliseconds that a busy page lets their scripts wait. */
+const LONGEST_WAIT = 500
 /** Milliseconds until a server that does not answer is asked again. */
 const PATIENCE = 3000
 
@@ -90,8 +92,8 @@ export function useFrameParts({ events }: VelmoraApp, dialogs: DialogManager, is
     ),
   )
   useEffect(() => {
-    // While records are awaited there is time for it.
-    void whenIdle().then(fetchParts)
+    // While records are awaited there is time for it. Soon there may be no server any more.
+    void whenIdle(LONGEST_WAIT).then(fetchParts)
   }, [])
   useEffect(() => {
     if (isWithoutDrawing) begin()

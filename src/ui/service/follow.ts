@@ -7,6 +7,9 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { findBlocksWithoutDefinition, getRelatedPatches } from './lostDefinitions.ts'
 import { ServiceDialogs } from './serviceDialogs.ts'
 
+/** Milliseconds that a busy page lets them wait. */
+const PATIENCE = 500
+
 /** Offers a repair only where something was recorded that can be brought back. */
 async function offerRepair(app: VelmoraApp): Promise<void> {
   const { drawing } = app
@@ -42,7 +45,7 @@ export function followServices(app: VelmoraApp, user: DbUser): ServiceDialogs {
     onExpired: () => dialogs.showApiServiceErrorDialog(),
   })
   // Without a server they could not be fetched any more when they are needed.
-  void whenIdle()
+  void whenIdle(PATIENCE)
     .then(() => Promise.all(['alert-dialog', 'confirm-dialog'].map((key) => app.registries.panels.get(key)?.())))
     .catch((error) => console.warn(error))
   return dialogs
