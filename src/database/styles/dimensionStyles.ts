@@ -1,9 +1,19 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { type DbDimension, isDbDimension } from '#database/entities/dimension/dimension.ts'
 import type { DbDimensionStyle, DimensionStyleAttrs } from '#database/entities/dimension/dimensionStyle.ts'
-import { checkDeletable, checkName, deleteStyle, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
+import {
+  checkDeletable,
+  checkName,
+  deleteStyle,
+  findQueued,
+  isStyleNamed,
+  makeCurrent,
+  ownStyles,
+  type Redrawn,
+} from './tables.ts'
 
 /**
  * Each service is one step. What it changes is there and announced when it completes; nobody waits for the server.
@@ -30,7 +40,7 @@ export function queueDimensionStyle(
   attrs: Partial<DimensionStyleAttrs> & { name: string },
 ): DbDimensionStyle {
   const { drawing } = transaction
-  const known = stylesOf(drawing).find((style) => style.attrs.name === attrs.name)
+  const known = findQueued(transaction, stylesOf(drawing), ObjectNameEnum.DimensionStyle, attrs.name)
   // The caller's record may be one that all drawings share.
   return (
     known ?? (transaction.newDimensionStyle({ ...structuredClone(attrs), parent_id: drawing.id }) as DbDimensionStyle)

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { UserError } from '#common/program/notify.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -7,6 +8,7 @@ import type { DbTextStyle } from '#database/entities/text/textStyle.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
+import { queueArchDimensionStyle } from './archDimensions.ts'
 import * as dimensions from './dimensionStyles.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import datum from '#database/entities/datum/feature.ts'
@@ -115,6 +117,19 @@ test('one text style is current, also when it was so before; found ones are made
   })
   await editor.settled()
   expect(editor.batches).toEqual(['textStyle', 'textStyle', 'textStyle', 'textStyle'])
+})
+
+test('what many objects of one step are drawn in comes once', async () => {
+  const { drawing } = editor
+  const transaction = new BatchRequestTransaction(drawing, null)
+  const made = [1, 2, 3].map(() => queueArchDimensionStyle(transaction))
+  expect(new Set(made).size).toBe(1)
+  await transaction.commit('dimensions')
+  const names = [drawing.dimensionStyles, drawing.textStyles].map((styles) => styles.map(({ attrs }) => attrs.name))
+  expect(names).toEqual([
+    ['STANDARD', '_VCH_ARCH'],
+    ['STANDARD', '_VCH_DIM_C'],
+  ])
 })
 
 test('multileader styles: one is current, and texts move only where the landing of their style changes', async () => {

@@ -22,6 +22,16 @@ export const ownStyles = <S extends DbObject>(drawing: DbDrawing, styles: readon
       status !== 'temp' && !drawing.externalReferenceManager?.externalReferenceDrawing.has(attrs.parent_id ?? ''),
   ) as S[]
 
+/** The style of that name among the drawing's, or one that the step at work brings. */
+export const findQueued = <S extends DbObject>(
+  { createItems }: Pick<BatchRequestTransaction, 'createItems'>,
+  styles: readonly S[],
+  typeName: string,
+  name: string,
+): S | undefined =>
+  styles.find(({ attrs }) => attrs.name === name) ??
+  ([...createItems.values()].find((made) => made.typeName === typeName && made.attrs.name === name) as S | undefined)
+
 /** Styles that are settings of the drawing have their name among their properties. */
 const nameOf = ({ attrs }: DbObject): unknown => attrs.name ?? (attrs as ObjectAttrs).properties?.name
 

@@ -1,3 +1,4 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -6,7 +7,16 @@ import type { DbDimensionStyle } from '#database/entities/dimension/dimensionSty
 import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import type { DbTextStyle, TextStyleAttrs } from '#database/entities/text/textStyle.ts'
 import { queueStyleChange } from './dimensionStyles.ts'
-import { checkDeletable, checkName, deleteStyle, isStyleNamed, makeCurrent, ownStyles, type Redrawn } from './tables.ts'
+import {
+  checkDeletable,
+  checkName,
+  deleteStyle,
+  findQueued,
+  isStyleNamed,
+  makeCurrent,
+  ownStyles,
+  type Redrawn,
+} from './tables.ts'
 
 /** The same services as for dimension styles. */
 
@@ -46,7 +56,7 @@ export function queueTextStyle(
   isAddToDrawing = false,
 ): DbTextStyle {
   const { drawing } = transaction
-  const known = stylesOf(drawing).find((style) => style.attrs.name === attrs.name)
+  const known = findQueued(transaction, stylesOf(drawing), ObjectNameEnum.TextStyle, attrs.name)
   return (known ?? transaction.newTextStyle(getTextStyleAttrs(drawing, attrs), isAddToDrawing)) as DbTextStyle
 }
 
