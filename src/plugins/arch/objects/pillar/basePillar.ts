@@ -18,6 +18,11 @@ export abstract class DbBasePillar<P extends object = Record<string, any>>
     this._drawing.followers.add(followPillars, 'hosted')
   }
 
+  /** Beams end at its faces. */
+  get isNeighbour(): true {
+    return true
+  }
+
   abstract outline(): DbEntity[]
   abstract get wallIds(): readonly string[]
   protected abstract writeWalls(wallIds: string[]): void

@@ -5,7 +5,9 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
+import polyline from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import pillars from '../../../arch/objects/pillar/feature.ts'
 import { type DbBeam, isDbBeam } from '../../objects/beam/beam.ts'
 import type { BeamProps } from '../../objects/beam/shape.ts'
 import settings from '../../settings/feature.ts'
@@ -13,7 +15,7 @@ import beams from './feature.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([core, line, block, settings, beams, breaking, trimming])
+  editor = new FakeEditor([core, line, block, polyline, pillars, settings, beams, breaking, trimming])
 })
 
 const all = () => editor.drawing.entities().filter(isDbBeam)
@@ -100,6 +102,33 @@ test('what lies beneath another beam is left out, and neither parts the other', 
     [0, 50, 400, 50],
     [600, 50, 1000, 50],
   ])
+})
+
+test('edges end at the faces of columns, also of one that comes later or moves', async () => {
+  await lay([0, 0, 1000, 0])
+  const [beam] = all()
+  const step = async (fill: (transaction: BatchRequestTransaction) => void) => {
+    const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+    fill(transaction)
+    await transaction.commit('column')
+  }
+  const size = { horizontalSpace: 200, verticalSpace: 200 }
+  await step((transaction) => {
+    transaction.newEntity('pillar', { ...size, position: { x: 0, y: 0 } })
+    // Its lower face lies in line with the edge.
+    transaction.newEntity('pillar', { ...size, position: { x: 1000, y: 50 } })
+  })
+  expect(edges(beam)).toEqual([
+    [100, -50, 900, -50],
+    [100, 50, 900, 50],
+  ])
+  const [pillar] = editor.drawing.entities().filter(({ typeName }) => typeName === 'pillar')
+  await step((transaction) => {
+    pillar.translate({ x: 300, y: 0 })
+    transaction.updateEntity(pillar)
+  })
+  expect(edges(beam)[0]).toEqual([0, -50, 200, -50])
+  expect(edges(beam)).toHaveLength(4)
 })
 
 test('trimmed at a line, a beam keeps its look; scaled, its width grows', async () => {

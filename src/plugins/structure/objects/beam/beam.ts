@@ -14,9 +14,13 @@ import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { DbBaseConnectionLineEntity } from '#plugins/shared/lines/connectionLine.ts'
 import { type ConnectionLine, isNamed } from '#plugins/shared/lines/contacts.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
+import { outlineOf } from '../../../arch/objects/wall/pillars.ts'
+import { isPillar } from '../../../arch/shared/contacts.ts'
 import { BeamLineTypeEnum, BeamTypeEnum, StructureObjectNameEnum } from '../../names.ts'
 import { beamFields } from './fields.ts'
-import { type BeamCorners, type BeamProps, beamEdges, cornersOf } from './shape.ts'
+import { type BeamCorners, type BeamCover, type BeamProps, beamEdges, cornersOf } from './shape.ts'
+
+const propsOf = ({ customedProps }: DbBeam): BeamProps => customedProps
 
 /** A beam in plan: two edges, which join those of the beams that it meets. */
 export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
@@ -60,18 +64,17 @@ export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
     return [...super.contentKeys, 'lineTypeScale']
   }
 
-  private records(meeting: readonly DbBeam[], above: readonly DbBeam[]): TemplateRecord[] {
+  private records(meeting: readonly DbBeam[] = [], cover?: BeamCover): TemplateRecord[] {
     const { customedProps } = this
     const { lineTypeScale = 1 } = this.attrs
     const lineType = customedProps.beamLineType === BeamLineTypeEnum.solid ? 'Continuous' : 'DASHED'
-    const spans = [meeting, above].map((beams) => beams.map((beam) => beam.customedProps))
-    return beamEdges(customedProps, spans[0], spans[1]).map(([{ x: x1, y: y1 }, { x: x2, y: y2 }]) => ({
+    return beamEdges(customedProps, meeting.map(propsOf), cover).map(([{ x: x1, y: y1 }, { x: x2, y: y2 }]) => ({
       ...{ typeName: ObjectNameEnum.Line, x1, y1, x2, y2 },
       ...{ lineType, lineTypeScale },
     }))
   }
   override buildTemplateEntitiesAttributes(_props: BeamProps): TemplateRecord[] {
-    return this.records([], [])
+    return this.records()
   }
   private meets(other: DbBeam): boolean {
     return this.getPoints().some((point) => other.getPoints().some((its) => samePoint(point, its, JOINT)))
@@ -80,14 +83,14 @@ export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
     return isNamed(this.customedProps.shelterIds ?? [], other)
   }
   override showsBeside(other: DbEntity): boolean {
-    return other !== this && isDbBeam(other) && (this.isBeneath(other) || this.meets(other))
+    return other !== this && (isPillar(other) || (isDbBeam(other) && (this.isBeneath(other) || this.meets(other))))
   }
   protected override recordsBeside(others: readonly DbEntity[]): TemplateRecord[] {
     const beams = others.filter(isDbBeam)
     const above = beams.filter((beam) => this.isBeneath(beam))
     return this.records(
       beams.filter((beam) => !above.includes(beam)),
-      above,
+      { above: above.map(propsOf), columns: others.filter(isPillar).map(outlineOf) },
     )
   }
   /** Floors are filled up to its edges. */

@@ -1,7 +1,8 @@
 import type { Point } from '#geometry/base/types.ts'
 import { GeoLine } from '#geometry/line/line.ts'
+import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
 import type { End } from '#plugins/shared/joints/axis.ts'
-import { endPoint, positionOn } from '#plugins/shared/joints/axis.ts'
+import { endPoint, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import type { JoinField } from '#plugins/shared/joints/links.ts'
 import type { LineParams } from '#plugins/shared/lines/connectionLine.ts'
@@ -71,22 +72,52 @@ function hiddenBy(over: BeamSpan, edge: GeoLine): Span[] {
   return found.length === 2 ? [[Math.min(...found), Math.max(...found)]] : []
 }
 
-/** The edges of a beam among those that meet it, without what lies beneath others. */
-export function beamEdges(beam: BeamSpan, meeting: readonly BeamSpan[], above: readonly BeamSpan[]): [Point, Point][] {
+/** Where a line lies within a column. */
+function coveredBy(column: readonly Point[], line: GeoLine): Span[] {
+  const length = line.getLength()
+  const cuts = column
+    .flatMap((corner, i) => new GeoLine(corner, column[(i + 1) % column.length]).intersectWith(line))
+    .map((point) => positionOn(line, point) * length)
+  const places = [0, ...cuts, length].sort((a, b) => a - b)
+  return places.slice(1).flatMap((to, i): Span[] => {
+    const from = places[i]
+    const isCovered = to > from && pointInPolygon(pointOn(line, (from + to) / 2 / length), column)
+    return isCovered ? [[from, to]] : []
+  })
+}
+
+/** What lies beside a beam and hides a part of it. */
+export interface BeamCover {
+  /** Beams that pass over it. */
+  above?: readonly BeamSpan[]
+  /** Outlines. */
+  columns?: readonly (readonly Point[])[]
+}
+
+/** The edges of a beam among those that meet it, without what lies beneath others or in columns. */
+export function beamEdges(
+  beam: BeamSpan,
+  meeting: readonly BeamSpan[],
+  { above = [], columns = [] }: BeamCover = {},
+): [Point, Point][] {
   const [start, end] = [shapeAt(beam, 'start', meeting), shapeAt(beam, 'end', meeting)]
-  const edges = [
-    [start.left, end.left],
-    [start.right, end.right],
-  ].map(([from, to]) => new GeoLine(from, to))
-  const shown = edges.flatMap((edge) =>
-    shownPieces(
-      edge,
-      above.flatMap((over) => hiddenBy(over, edge)),
-    ),
-  )
-  return [
-    ...shown.map((piece): [Point, Point] => [endPoint(piece, 'start'), endPoint(piece, 'end')]),
-    ...start.lines,
-    ...end.lines,
+  // An edge along the face of a column that holds the beam is covered too.
+  const inset = beam.width / 100
+  const edges: [GeoLine, number][] = [
+    [new GeoLine(start.left, end.left), -inset],
+    [new GeoLine(start.right, end.right), inset],
   ]
+  const shown = edges.flatMap(([edge, inwards]) => {
+    const inner = columns.length ? edge.getOffsetCurves(inwards) : edge
+    const hidden = columns.flatMap((column) => coveredBy(column, inner))
+    return shownPieces(edge, [...hidden, ...above.flatMap((over) => hiddenBy(over, edge))])
+  })
+  const across = [...start.lines, ...end.lines].flatMap(([from, to]) => {
+    const line = new GeoLine(from, to)
+    return shownPieces(
+      line,
+      columns.flatMap((column) => coveredBy(column, line)),
+    )
+  })
+  return [...shown, ...across].map((piece) => [endPoint(piece, 'start'), endPoint(piece, 'end')])
 }
