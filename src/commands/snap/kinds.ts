@@ -86,6 +86,11 @@ export class ActiveKinds {
   get isChosen(): boolean {
     return this.override !== undefined || this.only.length > 0
   }
+  /** On only because the running command has switched it on. */
+  isOfCommand(kind: OsnapKind): boolean {
+    const { isActive, snapOptions } = this.settings().objectSnap
+    return !this.isChosen && this.enabled.has(kind) && !(isActive && snapOptions.includes(kind))
+  }
   get ortho(): boolean {
     return this.isOn(ConstraintSnapEnum.ortho, this.settings().ortho.isActive)
   }

@@ -120,6 +120,19 @@ describe('points of entities', () => {
     expect(kindAt(101, 101)).toBe('end')
   })
 
+  test('with Ortho a place that only the command looks for lies where the axis crosses the line', () => {
+    line(100, 300, 500, 340)
+    line(100, 80, 500, 100)
+    settings().ortho.isActive = true
+    const at = (pos: Point) => snap.getPos(pos, 1, { startPos: [p(300, 100)] }).snapPos
+    snap.enableSnapOptions(['nearest'])
+    expect(at(p(304, 324))).toEqual(p(300, 320))
+    // Along a line that is nearly parallel there is no crossing to be meant.
+    expect(at(p(450, 98))).toEqual(p(450, 100))
+    kinds('nearest')
+    expect(at(p(304, 324)).x).not.toBe(300)
+  })
+
   test('what changes in the drawing or the settings counts at once, also where the pointer already is', () => {
     const at = () => snap.getPos(p(101, 101), 1).kind
     expect(at()).toBeUndefined()

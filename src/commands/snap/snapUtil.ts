@@ -4,6 +4,7 @@ import type { SnapAnswer, SnapOptions } from '#editor/ports.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, pointTowards, samePoint } from '#geometry/base/vec.ts'
+import { linesCrossing } from '#geometry/line/lineMath.ts'
 import type { NearGrip, SnapHost, ViewHost } from '../framework/host.ts'
 import { filterSnapModels, getNearModels, type NearModel } from './candidates.ts'
 import { chooseSnap } from './choice.ts'
@@ -197,9 +198,9 @@ export class SnapUtil implements SnapHost {
     const tol = this.getTol(scale)
     this.tracking.clearTempTrackTimer(pos, tol)
     const near = this.findNear(question, tol)
-    const snap = this.findObjectSnap(near, question, tol)
-    const givesWay = snap?.grade === -1 && startPos.length > 0 && this.kinds.ortho
-    if (snap && !givesWay) {
+    const found = this.findObjectSnap(near, question, tol)
+    const snap = found && startPos.length && this.kinds.ortho ? this.onAxis(found, question, tol) : found
+    if (snap) {
       this.free.hide()
       return this.showObjectSnap(snap, near, tol)
     }
@@ -207,6 +208,16 @@ export class SnapUtil implements SnapHost {
     this.snapModel = undefined
     const from = this.tempTrackActive ? [] : startPos
     return this.free.find({ pos, scale, tol, near, actionType, isPolar, startPos: from })
+  }
+
+  /** What the user hasn't asked for doesn't lead away from the axis of Ortho: it counts where that crosses the curve. */
+  private onAxis(snap: SnapCandidate, { pos, startPos }: Question, tol: number): SnapCandidate | undefined {
+    const { grade, model, snapMode, snapPos } = snap
+    if (grade === -1) return undefined
+    if (grade === 1 || !this.kinds.isOfCommand(snapMode)) return snap
+    const stretch = model && segmentAt(model, snapPos)
+    const crossing = stretch && linesCrossing(startPos[0], this.orthoPos(pos, startPos), ...stretch)
+    return crossing && distance(crossing, pos) < 2 * tol ? { ...snap, snapPos: crossing } : undefined
   }
 
   // ----- entities -----

@@ -118,9 +118,7 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
   // ----- steps -----
 
   override onStartStage(): void {
-    this.view.snapUtil.enableSnapOptions?.([
-      ...[OsnapEnum.end, OsnapEnum.mid, OsnapEnum.nearest, OsnapEnum.perpendicular],
-    ])
+    this.view.snapUtil.enableSnapOptions?.([OsnapEnum.nearest])
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
     this.startPos = this.from?.point
     if (!this.from) {
