@@ -11,11 +11,14 @@ import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import type { DbCabinet } from '../../objects/cabinets/cabinet.ts'
 import cabinets from '../../objects/cabinets/feature.ts'
+import { createWires } from '../../objects/wires/createWires.ts'
+import wires from '../../objects/wires/feature.ts'
+import type { DbPlaneWiring } from '../../objects/wires/planeWiring.ts'
 import commands from './feature.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([core, annotation, text, viewport, block, polyline, cabinets, commands])
+  editor = new FakeEditor([core, annotation, text, viewport, block, polyline, cabinets, wires, commands])
 })
 
 const p = (x: number, y: number): Point => ({ x, y })
@@ -92,4 +95,20 @@ test('labels go with a turned or mirrored cabinet, upright, and their grips move
   expect([cabinet.attrs.sx, cabinet.customedProps.length, cabinet.labels[0].attrs.fontSize]).toEqual([1, 1600, 600])
   await change(cabinet, (one) => one.editEntityByUIParams({ showType: false }))
   expect(cabinet.getGripPoints()).toHaveLength(3)
+})
+
+test('wires end at the edge of a cabinet, and not at its labels', async () => {
+  await place({ length: 600, thickness: 200 }, p(0, 0))
+  const [cabinet] = all()
+  await change(cabinet, (one) => one.rotate(Math.PI / 2, p(0, 0)))
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  createWires([{ path: [p(-3000, 0), p(0, 0)] }, { path: [p(0, 3000), p(50, 100)] }], transaction)
+  await transaction.commit('wires')
+  const ends = (editor.drawing.getModelsByTypeName('planeWiring') as DbPlaneWiring[]).map(
+    (one) => one.getEndPoints()[1],
+  )
+  expect(ends.map(round)).toEqual([
+    [-100, 0],
+    [0, 300],
+  ])
 })

@@ -5,7 +5,6 @@ import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
-import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { midPoint } from '#geometry/base/vec.ts'
 import { itemLength } from '#geometry/polyline/segments.ts'
@@ -151,7 +150,7 @@ export default class AutoArrangeOfLightCmd extends BaseCmd<Answers> {
         transaction,
       )
       const places = lamps.map(({ point }) => point)
-      const source = centerPos(box.bbox())
+      const source = box.attrs.position as Point
       const first = findNearestPoint(source, places)
       if (first) createWires([wire(source, first)], transaction)
       createWires(

@@ -10,7 +10,7 @@ import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.
 import type { Placement } from '#database/entities/block/placement.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { distance, samePoint, sub } from '#geometry/base/vec.ts'
+import { distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { entitiesIn, spaceHere } from '#plugins/shared/lines/beside.ts'
 import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
@@ -82,6 +82,19 @@ export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
       ).dataArray.map((item) => ({ ...item, startWidth: lineWidth, endWidth: lineWidth })),
     })
     return [path(true, [-x, -y], [x, -y], [x, y], [-x, y]), path(false, [-x, front], [x, front])]
+  }
+
+  /** Wires end at the middles of its sides. */
+  getTightPoints(): Point[] {
+    const { length, thickness } = this.customedProps
+    const [x, y] = [length / 2, thickness / 2]
+    const sides: [number, number][] = [
+      [0, -y],
+      [x, 0],
+      [0, y],
+      [-x, 0],
+    ]
+    return sides.map(([px, py]) => transform({ x: px, y: py }, this.getTransformMatrix()))
   }
 
   // ----- labels -----
