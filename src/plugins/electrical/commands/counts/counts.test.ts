@@ -79,12 +79,15 @@ test('wires by label and conduits by size, in metres', () => {
   wire(1000, {})
   wire(2500, {})
   wire(4000, { spec: '3x4', wiringMode: '', polingR: '' })
+  // A fire-resistant one isn't bought with the others.
+  wire(2000, { wireMaterialKind: '3', wiringMode: '', polingR: '' })
   select()
   const record = { ...one, inserting: 10, rows: statisticRows(editor.drawing, one) }
   calculate(record)
   expect(record.rows.map(({ type, specification, num }) => [type, specification, num])).toEqual([
     ['planeWiring', 'BV-3x2.5', 3.5],
     ['planeWiring', 'BV-3x4', 4],
+    ['planeWiring', 'NH-BV-3x2.5', 2],
     ['pipe', 'SC20', 3.85],
   ])
 })

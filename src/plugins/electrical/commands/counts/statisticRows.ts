@@ -13,6 +13,7 @@ import { DetectorKind, isDbSensation } from '../../objects/devices/sensation.ts'
 import { isDbBridge } from '../../objects/trays/bridge.ts'
 import { isDbBridgeCorner } from '../../objects/trays/bridgeCorner.ts'
 import { type DbPlaneWiring, isDbPlaneWiring } from '../../objects/wires/planeWiring.ts'
+import { cableOf } from '../../objects/wires/props.ts'
 
 /** What the selected objects of an electrical plan are, and how many or how long. */
 
@@ -163,7 +164,7 @@ const lengthOf = ({ pieces }: DbPlaneWiring): number => pieces.reduce((sum, item
 export const PlaneWireStatistic: Builder = (drawing, param) => {
   const wires = drawing.selectSet.data.filter(isDbPlaneWiring)
   const unit = getUnitByType(ElecObjectNameEnum.PLANE_WIRING)
-  const labelOf = ({ customedProps: { type, spec } }: DbPlaneWiring) => [type, spec].filter(Boolean).join('-')
+  const labelOf = ({ customedProps }: DbPlaneWiring) => cableOf(customedProps)
   const isPlain = ({ customedProps }: DbPlaneWiring) => customedProps.wiringName === ElecObjectNameEnum.PLANE_WIRING
   const conduitOf = ({ customedProps: { wiringMode, polingR } }: DbPlaneWiring) => `${wiringMode}${polingR}`
   return [

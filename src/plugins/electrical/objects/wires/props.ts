@@ -62,6 +62,10 @@ export const defaultWire: WireProps = {
 
 const prefixes: Readonly<Record<string, string>> = { '2': 'ZR-', '3': 'NH-' }
 
+/** What is bought, such as "NH-BV-3x2.5". */
+export const cableOf = ({ type, spec, wireMaterialKind }: WireDimension): string =>
+  `${prefixes[wireMaterialKind] ?? ''}${[type, spec].filter(Boolean).join('-')}`
+
 /** The label of a wire, such as "ZR-BV-3x2.5-SC20-WC". Nothing without a specification. */
 export function dimToStr(dimension: Partial<WireDimension> | undefined): string {
   if (dimension?.spec === undefined) return ''
