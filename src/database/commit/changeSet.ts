@@ -139,7 +139,15 @@ export class DbChangeSet {
   }
 
   createChildEntity(entity: DbEntity): void {
-    const children = entity.childEntities()
+    this.createChildren(entity, entity.childEntities())
+  }
+  /** Those that came to an entity after it was queued. */
+  protected createLateChildren(entity: DbObject): void {
+    if (!(entity instanceof DbEntity)) return
+    const isLate = (child: DbEntity) => !isCommitted(child) && !this.createItems.has(child.cid) && !child.isDestroyed()
+    this.createChildren(entity, entity.childEntities().filter(isLate))
+  }
+  private createChildren(entity: DbEntity, children: readonly DbEntity[]): void {
     if (!children.length) return
     this.drawing.commitObject(entity)
     for (const child of children) {

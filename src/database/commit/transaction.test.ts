@@ -20,6 +20,13 @@ class PlainFrame extends PlainLine {
   static override readonly typeName = 'frame'
   static override readonly drawingAttributeName = undefined as never
   isDrawingTemplate = true
+  private texts: DbEntity[] = []
+  override childEntities() {
+    return this.texts
+  }
+  override setChildEntities(list: DbEntity[]) {
+    this.texts = list
+  }
 }
 
 /** A definition as small as it gets. */
@@ -118,6 +125,23 @@ describe('what a transaction queues', () => {
     t.updateEntity(fresh)
     t.destroyEntity(moves)
     expect([at(0, 104), at(201, 204)]).toEqual([[stays], [fresh]])
+  })
+
+  test('what comes to an object after it was queued is stored with it, once', async () => {
+    const t = transaction()
+    const frame = t.newEntity('frame', { x1: 0, y1: 0, x2: 1, y2: 1 })
+    const label = (x1: number) => drawing.createTempEntity<DbEntity>('line', { x1, y1: 0, x2: 9, y2: 0 })
+    frame.addChildEntities([label(1)])
+    await t.commit('frame')
+    const change = transaction()
+    change.updateEntity(frame)
+    frame.addChildEntities([label(2)])
+    await change.commit('label')
+    const created = server.batches.map(({ items }) =>
+      items.flatMap(({ action, payload }) => (action === 'create' ? [payload] : [])),
+    )
+    expect(created[0]).toMatchObject([{ id: frame.id }, { x1: 1, parent_id: frame.id }])
+    expect(created[1]).toMatchObject([{ x1: 2, parent_id: frame.id }])
   })
 
   test('one layer for one name', () => {

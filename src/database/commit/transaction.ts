@@ -183,7 +183,10 @@ export class DbTransaction extends DbChangeSet {
     for (const follow of drawing.followers) follow(this)
     // Commands go on changing what they have queued.
     for (const map of [this.createItems, this.updateItems])
-      for (const object of [...map.values()]) this.updateCustomAnonymousBlock(object)
+      for (const object of [...map.values()]) {
+        this.createLateChildren(object)
+        this.updateCustomAnonymousBlock(object)
+      }
     this.handleGroups()
     if (this.destroyItems.size)
       for (const group of this.changedGroups) {
