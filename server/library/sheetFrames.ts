@@ -14,10 +14,10 @@ const BOUND = 25
 const title = { width: 180, height: 40 }
 const OWNER = 'velmora'
 
-/** A cell of the title block: what it is for, and the text that every sheet fills in. */
+/** A cell of the title block: what it is for, in the longest of the languages, and the text that every sheet fills in. */
 const cell = (name: string, [x, y]: Pt, size: number, format = name) => [
   text([x + 1.5, y + 3.5], 2.5, name),
-  field(name, [x + 18, y + 3], size, { format }),
+  field(name, [x + 24, y + 3], size, { format }),
 ]
 
 function frame([name, long, short, margin]: (typeof papers)[number], size: number, isLevel: boolean): LibrarySymbol {
