@@ -3,9 +3,14 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { type DbDevice, isDbDevice } from '#database/entities/device/device.ts'
+import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
+import { isDbSensation } from '../../objects/devices/sensation.ts'
 import { replaceDevices } from '../../objects/devices/replacing.ts'
 import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import { type SymbolParams, symbolField } from './deviceFields.ts'
+
+/** The folder of the library in which detectors are. */
+const FIRE_PROTECTION = '消防'
 
 interface Replacement extends SymbolParams {
   devices: DbDevice[]
@@ -22,6 +27,13 @@ class DeviceReplaceJig extends ParamsJig<SymbolParams, Replacement> {
 
   private get selected(): DbDevice[] {
     return this.drawing.selectSet.data.filter(isDbDevice)
+  }
+  /** Whoever draws a box around a room to change its lamps keeps its detectors. */
+  private get replaced(): DbDevice[] {
+    const { selected, drawing } = this
+    const symbol = drawing.getSymbol(this.params.symbolId) as DbSymbol | undefined
+    const others = selected.filter((one) => !isDbSensation(one))
+    return others.length && symbol?.type !== FIRE_PROTECTION ? others : selected
   }
 
   override onStartStage(): void {
@@ -44,7 +56,7 @@ class DeviceReplaceJig extends ParamsJig<SymbolParams, Replacement> {
     return !refusal
   }
   override onStopStage(): void {
-    this.end({ symbolId: this.params.symbolId, devices: this.selected })
+    this.end({ symbolId: this.params.symbolId, devices: this.replaced })
   }
 }
 

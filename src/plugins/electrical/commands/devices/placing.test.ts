@@ -109,10 +109,18 @@ test('selected devices get another symbol; without one the user is told so', asy
   editor.drawing.addSymbol(SOCKET, { id: SOCKET, nestedEntities: [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.1 }] })
   const lamp = editor.store('device', 1, { symbolId: LAMP, position: { x: 100, y: 100 }, sx: 500, sy: 500, sz: 1 })
   const line = editor.store('line', 2, { x1: 0, y1: 0, x2: 50, y2: 0 })
-  editor.drawing.selectSet.addEntities([lamp, line])
+  const detector = editor.store('sensation', 3, {
+    symbolId: LAMP,
+    position: { x: 200, y: 100 },
+    sx: 500,
+    sy: 500,
+    sz: 1,
+  })
+  editor.drawing.selectSet.addEntities([lamp, line, detector])
   await start('deviceReplace', { symbolId: SOCKET })
   editor.key('Enter')
-  expect([lamp.attrs.symbolId, editor.activeCmd]).toEqual([SOCKET, undefined])
+  expect([lamp, detector].map(({ attrs }) => attrs.symbolId)).toEqual([SOCKET, LAMP])
+  expect(editor.activeCmd).toBeUndefined()
 })
 
 test('along an arc they stand evenly, and the command ends', async () => {
