@@ -124,7 +124,7 @@ test('edges end at the faces of columns, also of one that comes later or moves',
   ])
   const [pillar] = editor.drawing.entities().filter(({ typeName }) => typeName === 'pillar')
   await step((transaction) => {
-    pillar.translate({ x: 300, y: 0 })
+    pillar.translate?.({ x: 300, y: 0 })
     transaction.updateEntity(pillar)
   })
   expect(edges(beam)[0]).toEqual([0, -50, 200, -50])

@@ -57,6 +57,12 @@ export default feature({
       tw: '{numbers} 無滿足要求的縱筋或箍筋',
       ru: 'Нет достаточно толстых стержней или хомутов для {numbers}',
     },
+    'structure.table.noValues': {
+      en: 'No calculated bars or stirrups were read for {numbers}: type their values before you draw the table',
+      cn: '未读取到 {numbers} 的配筋计算值，请先填写再绘制柱表',
+      tw: '未讀取到 {numbers} 的配筋計算值，請先填寫再繪製柱表',
+      ru: 'Не прочитана расчётная арматура для {numbers}: введите значения до вывода таблицы',
+    },
     'structure.drawWholeBuildingColumn.modify': { en: 'Change', cn: '修改', tw: '修改', ru: 'Изменить' },
     'structure.drawWholeBuildingColumn.selectBarByNumber': { en: 'Number', cn: '编号', tw: '編號', ru: 'Номер' },
     'structure.drawWholeBuildingColumn.deleteColumn': {

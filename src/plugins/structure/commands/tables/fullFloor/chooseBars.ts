@@ -30,6 +30,12 @@ const thickEnough = (area: number): number | undefined => {
   return diameter && Math.max(diameter, LEAST_BAR)
 }
 
+/** Without a value for both sides and for the stirrups nobody can tell what the column needs: no code asks for nothing. */
+export const isCalculated = (column: ColumnInfo): boolean =>
+  valueOf(column, 'barB') > 0 &&
+  valueOf(column, 'barH') > 0 &&
+  Math.max(valueOf(column, 'miJin'), valueOf(column, 'shuJin')) > 0
+
 /** Nothing when a bar would have to be thicker than there are any. */
 export function chooseBars(
   column: ColumnInfo,

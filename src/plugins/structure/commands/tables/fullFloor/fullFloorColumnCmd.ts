@@ -284,6 +284,7 @@ export default class FullFloorColumnCmd extends ArchCmd<FullFloorColumn> {
         const stored = updatePillarTableEntsByData(table, transaction, drawing)
         if (angle) for (const entity of stored) applyMotions(entity, [{ rotate: angle, base: tablePosition }])
         if (table.lacking.length) tell('structure.table.noChoice', { numbers: table.lacking.join(', ') }, 'warning')
+        if (table.unknown.length) tell('structure.table.noValues', { numbers: table.unknown.join(', ') }, 'warning')
       },
       [...old, ...(columnSettingProps ? [setting] : [])],
     )

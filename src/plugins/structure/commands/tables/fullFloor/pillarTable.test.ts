@@ -3,7 +3,8 @@ import core from '#database/core/feature.ts'
 import text from '#database/entities/text/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import settings from '../../../settings/feature.ts'
-import { columnReviews } from './pillarTable.ts'
+import { getColumnSetting } from '../../../settings/settings.ts'
+import { columnReviews, drawPillarTableByData } from './pillarTable.ts'
 
 test('numbers stand at the upper right corner of their column, as the axes of the user see it', () => {
   const { drawing } = new FakeEditor([core, text, settings])
@@ -20,4 +21,16 @@ test('numbers stand at the upper right corner of their column, as the axes of th
     [400, 1500],
   ])
   expect([number.rotate, Math.round(number.position.x), Math.round(number.position.y)]).toEqual([90, 350, 735])
+})
+
+test('a column without calculated values gets no bars, however thin, and is named', () => {
+  const { drawing } = new FakeEditor([core, text, settings])
+  const values = { barB: '1200', barH: '1250', filletBar: '380', SC_hoop: '50', ARC: '0.4', hoop: '180-90' }
+  const columns = [{}, { barB: '0', barH: '0' }, { hoop: '0-0' }].map((missing, i) => ({
+    ...{ ...values, ...missing, tag: `KZ${i + 1}`, elevation: '0~3', floor: '0~3' },
+    ...{ center: { x: 6000 * i, y: 0 }, sectionSize: { width: 600, height: 600 } },
+  }))
+  const table = drawPillarTableByData(columns, [], { drawing }, { x: 0, y: 0 }, getColumnSetting(drawing))
+  const bars = table.coluDeTexts.map(({ delta }: any) => JSON.parse(delta)[0].insert).filter((said) => /@|—/.test(said))
+  expect([table.lacking, table.unknown, bars]).toEqual([[], ['KZ2', 'KZ3'], ['\uE5308@100/200', '—', '—', '—', '—']])
 })

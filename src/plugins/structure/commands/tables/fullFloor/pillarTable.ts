@@ -22,7 +22,7 @@ import { barCenter, buildStructureClass, type Outline, type PolylineShape, polyl
 import { GeoDrawPillarTableByEmptyData, type PillarTable, pointOf, RATIO, rowEdges, tableParts } from '../emptyTable.ts'
 import { NO_CHOICE } from '../fillColumnTable.ts'
 import { type ColumnElevationRow, type ColumnInfo, type SectionSize, tableColumns } from '../records.ts'
-import { type BarCount, chooseBars, chooseStirrup } from './chooseBars.ts'
+import { type BarCount, chooseBars, chooseStirrup, isCalculated } from './chooseBars.ts'
 
 const layer = { lineType: 'Continuous', lineWeight: -3 }
 const TAG_LAYER = { ...layer, name: '柱特性文字', color: '136', desc: '' }
@@ -163,6 +163,8 @@ export interface PillarTableEntities {
 export interface ColumnTable extends PillarTableEntities {
   /** Numbers of columns for which there is no bar or no stirrup. */
   lacking: string[]
+  /** Of those whose calculated values are missing. */
+  unknown: string[]
 }
 
 const moved = <S extends PolylineShape>(shape: S, by: Point): S => ({
@@ -185,7 +187,7 @@ export function drawPillarTableByData(
   const detail = new buildStructureClass({ drawing }, undefined, { HTSZ, XJCS })
   const table: ColumnTable = {
     ...{ dimensions: [], mergedChartEntPink: [], mergedChartEntYellow: [], outLines: [], tableTagTexts: [] },
-    ...{ coluDeTexts: [], structuresArr: [], tendonLayouts: [], lacking: [] },
+    ...{ coluDeTexts: [], structuresArr: [], tendonLayouts: [], lacking: [], unknown: [] },
     tableEnts: tableParts(leftTable, drawing),
   }
   const sectionRow = builder.rows.indexOf('section')
@@ -205,15 +207,17 @@ export function drawPillarTableByData(
     const bend = { radius: HTSZ.LR_LineWeight + HTSZ.stirrupLineWeight / 2, width: HTSZ.stirrupLineWeight }
     const legs = count.around ? [] : innerLegs(bars, bend)
 
-    const chosen = bars.length ? chooseBars(column, count, XJCS) : undefined
-    const hoop = bars.length ? chooseStirrup(column, count, XJCS) : undefined
+    const isKnown = isCalculated(column)
+    const canChoose = isKnown && bars.length > 0
+    const chosen = canChoose ? chooseBars(column, count, XJCS) : undefined
+    const hoop = canChoose ? chooseStirrup(column, count, XJCS) : undefined
     const { contentData, textAttrs } = createTagAndTagText(
       { tag: column.tag, elevation: column.floor },
       { tableCells: cellsOf(empty) },
       sectionRow,
       elevationData,
     )
-    if (!chosen || !hoop) table.lacking.push(contentData || String(i + 1))
+    if (!chosen || !hoop) table[isKnown ? 'lacking' : 'unknown'].push(contentData || String(i + 1))
     const texts = {
       ...{ section: '', number: contentData, elevation: column.elevation },
       ...{ bars: chosen?.text ?? NO_CHOICE, hoop: hoop ?? NO_CHOICE },
