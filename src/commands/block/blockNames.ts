@@ -17,6 +17,12 @@ export function findBlock(drawing: DbDrawing, name: string, except?: DbExtract):
   return namedBlocks(drawing).find((block) => block !== except && block.attrs.name?.toLowerCase() === wanted)
 }
 
+/** In the model, on sheets and in other blocks. */
+export const insertionsOf = (drawing: DbDrawing, blockId: string): DbEntity[] =>
+  [drawing, ...drawing.layouts, ...namedBlocks(drawing)]
+    .flatMap((owner) => owner.entities())
+    .filter(({ attrs }) => attrs.extractId === blockId)
+
 /** The message that says why a block can't be called so; nothing when it can. */
 export function refuseBlockName(name: string): string | undefined {
   const trimmed = name.trim()

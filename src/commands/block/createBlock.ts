@@ -10,7 +10,14 @@ import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
 import type { StepSource } from '../framework/input/vocabulary.ts'
 import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { replaceContent } from './editing/blockLock.ts'
-import { blocksAroundEdited, findBlock, freeBlockName, refuseBlockName, wouldContainItself } from './blockNames.ts'
+import {
+  blocksAroundEdited,
+  findBlock,
+  freeBlockName,
+  insertionsOf,
+  refuseBlockName,
+  wouldContainItself,
+} from './blockNames.ts'
 
 export interface NewBlock {
   blockName: string
@@ -157,7 +164,7 @@ abstract class NewBlockCmd extends BaseCmd<NewBlock> {
     if (known && !data.replaceSameNameBlock) {
       const answer = await ask('tips.block.redefine', ['cmd.createBlock.redefine', 'cmd.createBlock.leave'], {
         name: known.attrs.name,
-        count: drawing.getAllEntities().filter(({ attrs }) => attrs.extractId === known.selId).length,
+        count: insertionsOf(drawing, known.selId).length,
       })
       if (answer !== 'cmd.createBlock.redefine') return
     }

@@ -1,11 +1,9 @@
 import { UserError } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
+import type { EntityAttrs } from '#database/core/objects/entity.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { isFrameRecord } from '#database/core/objects/typeNames.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
-import { getVariableByFormat } from '#database/entities/annotation/template.ts'
 import { findSymbolByName } from '#database/library/symbolLibrary.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
@@ -13,6 +11,7 @@ import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
 import { lastUsed } from '../framework/lastUsed.ts'
 import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { blocksAroundEdited, findBlock, namedBlocks } from './blockNames.ts'
+import { firstValues } from './firstValues.ts'
 
 export interface Insertion {
   /** Of a block, or of a symbol in the library. */
@@ -132,15 +131,8 @@ function recordOf(
     sy: size,
     sz: size,
     rotate: rotate + view.coordinate.currentRotate,
-    edit: firstValues(sample),
+    edit: firstValues(definitionOf(sample)),
   }
-}
-
-/** An insertion begins with what the attributes of its block say, except for what the drawing fills in. */
-function firstValues(sample: DbEntity): Record<string, string> {
-  const { fields = [] } = (definitionOf(sample) ?? {}) as { fields?: readonly ObjectAttrs[] }
-  const own = fields.filter(({ name, format }) => name && format && !getVariableByFormat(format))
-  return Object.fromEntries(own.map(({ name, format }) => [name, format]))
 }
 
 export class InsertBlockCmd extends BaseCmd<Insertion> {

@@ -14,7 +14,8 @@ const options: CreateBlockOptions = {
 const block = (name: string, selId: string) => ({ attrs: { name }, selId })
 const drawing = {
   extracts: [block('Wall', 'w'), block('a,b', 'o')],
-  getAllEntities: () => [{ attrs: { extractId: 'w' } }, { attrs: { extractId: 'w' } }, { attrs: {} }],
+  entities: () => [{ attrs: { extractId: 'w' } }, { attrs: {} }],
+  layouts: [{ entities: () => [{ attrs: { extractId: 'w' } }] }],
 } as unknown as DbDrawing
 
 test.each<[string, Partial<CreateBlockOptions>, string | number | undefined]>([

@@ -1,4 +1,4 @@
-import { findBlock, refuseBlockName } from '#commands/block/blockNames.ts'
+import { findBlock, insertionsOf, refuseBlockName } from '#commands/block/blockNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 
@@ -30,7 +30,7 @@ export function verifyOptions(
   const refusal = refuseBlockName(blockName)
   if (refusal === 'noun.minLength' || refusal === 'noun.maxLength') return refusal
   const known = findBlock(drawing, blockName)
-  if (known) return drawing.getAllEntities().filter(({ attrs }) => attrs.extractId === known.selId).length
+  if (known) return insertionsOf(drawing, known.selId).length
   if (refusal) return refusal
   return setSelectionOnJig || entityCount ? undefined : 'noun.noSelection'
 }

@@ -90,6 +90,33 @@ test('what comes into an edited block is open to whatever follows the step, and 
   expect(second.locked).toBe(true)
 })
 
+test('a new attribute begins with its value in every insertion, also on sheets; values of others stay', async () => {
+  const { anna, ben, first, second, extract } = await workshop()
+  const t = anna.transaction()
+  const layout = t.newLayout('A3')
+  const onSheet = t.newEntity<DbBlockReference>('blockReference', {
+    parent_id: layout.selId,
+    extractId: extract.selId,
+    position: { x: 0, y: 0 },
+    edit: { SCALE: '1:50' },
+  })
+  await t.commit('insert')
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  const change = anna.transaction()
+  for (const [name, format] of Object.entries({ SHEET: 'Plan', SCALE: '1:100' }))
+    change.newEntity('annotation', { name, format, position: { x: 0, y: 0 } })
+  await change.commit('attributes')
+  await session.save()
+  await together(anna, ben)
+  const values = () =>
+    [first, second, onSheet].map(({ id }) => (ben.drawing.getObject(id) as DbBlockReference).attrs.edit)
+  const usual = { SHEET: 'Plan', SCALE: '1:100' }
+  expect(values()).toEqual([usual, usual, { SHEET: 'Plan', SCALE: '1:50' }])
+  await anna.undo()
+  await together(anna, ben)
+  expect(values()).toEqual([{}, {}, { SCALE: '1:50' }])
+})
+
 test('dimensions on lines of a block tell their new length when it is saved, at every insertion', async () => {
   const { anna, ben, first, second } = await workshop()
   const t = anna.transaction()
