@@ -11,7 +11,7 @@ const options: CreateBlockOptions = {
   actionAfterCreation: 'convert',
   units: 4,
 }
-const block = (name: string, selId: string) => ({ attrs: { name }, selId })
+const block = (name: string, selId: string) => ({ attrs: { name }, selId, entities: () => [] })
 const drawing = {
   extracts: [block('Wall', 'w'), block('a,b', 'o')],
   entities: () => [{ attrs: { extractId: 'w' } }, { attrs: {} }],
