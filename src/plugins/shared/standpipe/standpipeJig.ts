@@ -5,7 +5,9 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { type Numbered, NumberTrail } from '../placing/numberTrail.ts'
 import { symbolRatio } from '../placing/symbolRatio.ts'
+import { standpipeAt } from './finding.ts'
 import { sideAway, type StandpipeLabelProps } from './labelShape.ts'
 import { increaseNumber } from '../numbers.ts'
 import {
@@ -32,6 +34,8 @@ export interface StandpipeParams {
   number: string
   /** The next number of each system. */
   numberMap: Record<string, string>
+  /** Whose numbers these are. */
+  numberedIn?: { drawing?: string }
   diameter: number
   /** Metres. */
   bottomElevation: number
@@ -71,11 +75,16 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
   protected abstract firstNumber(pipeType: string): string
   /** The standpipe that waits for its label. */
   private pending?: PlacedStandpipe
+  private readonly numbers = new NumberTrail<Numbered & { system: string }>()
   private inForce?: Pick<StandpipeParams, 'pipeType' | 'arrangementType' | 'isDimension'>
 
   override onPrepare(): void {
-    const { pipeType, numberMap = {} } = this.params
-    this.changeParams({ numberMap, ...(!numberMap[pipeType] && { number: this.firstNumber(pipeType) }) })
+    const { pipeType, numberedIn } = this.params
+    const { id: drawing } = this.drawing
+    const isOther = numberedIn && numberedIn.drawing !== drawing
+    const numberMap = (!isOther && this.params.numberMap) || {}
+    const number = numberMap[pipeType] ? {} : { number: this.firstNumber(pipeType) }
+    this.changeParams({ numberMap, ...number, numberedIn: { drawing } })
     this.inForce = { ...this.params }
     super.onPrepare()
   }
@@ -133,15 +142,16 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
 
   // ----- its label -----
 
-  private get prefix(): string {
-    const { buildingCode, pipeType } = this.params
-    return [buildingCode.trim(), `${this.getSettingByPipeType(pipeType).dimCode}L`].filter(Boolean).join('-')
+  private prefixOf(pipeType: string): string {
+    const code = `${this.getSettingByPipeType(pipeType).dimCode}L`
+    return [this.params.buildingCode.trim(), code].filter(Boolean).join('-')
   }
   private labelTo(turnPoint: Point, { position: startPoint, props }: PlacedStandpipe): Partial<StandpipeLabelProps> {
-    const { number: standpipeNumber = '', diameter: pipeDiameter = 0 } = props
+    // The panel may have gone on to another system.
+    const { type = '', number: standpipeNumber = '', diameter: pipeDiameter = 0 } = props
     const label = {
       ...{ ...this.frame, startPoint, turnPoint, standpipeNumber, pipeDiameter },
-      ...{ dimensionPrefix: this.prefix, pipeDim: this.getDimensionText() },
+      ...{ dimensionPrefix: this.prefixOf(type), pipeDim: this.getDimensionText() },
     }
     const away = sideAway({ ...label, endPoint: turnPoint } as StandpipeLabelProps)
     const turn = (label.drawingRotate * Math.PI) / 180
@@ -166,6 +176,8 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
   }
 
   override onUpdate(stage: number): void {
+    const back = stage === PLACE ? this.numbers.afterUndo() : undefined
+    if (back) this.goOnWith(back.number, back.step.system)
     const pointer = this.acquirePoint()?.point
     const standpipe = stage === LABEL ? this.pending : pointer && this.standpipeTo(pointer)
     const look = { color: DEFAULT_COLOR.previewColor, parent_id: this.drawing.id }
@@ -210,13 +222,19 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
 
   private finish(standpipe: PlacedStandpipe): void {
     void this.submit(standpipe)
-    this.recordNumber()
+    this.recordNumber(standpipe)
     this.drop()
   }
-  private recordNumber(): void {
-    const { number, numberMap, pipeType } = this.params
-    const next = increaseNumber(number)
-    this.changeParams({ number: next, numberMap: { ...numberMap, [pipeType]: next } })
+  private recordNumber({ position, props: { type: system = '', number: first = '' } }: PlacedStandpipe): void {
+    const { drawing, standpipeType } = this
+    const next = increaseNumber(first)
+    const stands = () => Boolean(standpipeAt(position, drawing, { standpipeType, system }))
+    this.numbers.add({ first, next, stands, system })
+    this.goOnWith(next, system)
+  }
+  private goOnWith(number: string, system: string): void {
+    const { numberMap, pipeType } = this.params
+    this.changeParams({ ...(pipeType === system && { number }), numberMap: { ...numberMap, [system]: number } })
   }
   private drop(): void {
     this.pending = undefined
@@ -238,7 +256,7 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
     return this.pending
   }
   override end(standpipe?: PlacedStandpipe): void {
-    if (standpipe && !this.isStoped) this.recordNumber()
+    if (standpipe && !this.isStoped) this.recordNumber(standpipe)
     super.end(standpipe)
   }
 }

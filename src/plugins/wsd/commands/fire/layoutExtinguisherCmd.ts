@@ -23,6 +23,8 @@ import { fireLayerId } from './fireLayer.ts'
 const METRE = 1000
 /** From the box to the label, in heights of its letters. */
 const BELOW = 1.5
+/** Dashes of the circle, in a drawing of 1:1. */
+const DASH_SCALE = 0.2
 
 /** The box in its size, the circle of protection, the label. */
 export function aroundExtinguisher(
@@ -42,7 +44,8 @@ export function aroundExtinguisher(
     }),
   )
   const radius = (Number(protectiveRadius) / RADIUS_UNITS) * METRE
-  const circle = { typeName: ObjectNameEnum.Circle, cx: position.x, cy: position.y, radius, lineType: 'DASHED' }
+  const dashed = { lineType: 'DASHED', lineTypeScale: DASH_SCALE * ratio }
+  const circle = { typeName: ObjectNameEnum.Circle, cx: position.x, cy: position.y, radius, ...dashed }
   const text = { delta: deltaOf(`${model}×${number}`), position: at(0, depth + Math.sign(depth) * BELOW * fontSize) }
   return [
     { typeName: ObjectNameEnum.PolylinePlus, closed: true, dataArray },

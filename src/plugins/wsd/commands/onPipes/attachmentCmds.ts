@@ -1,6 +1,7 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { WaterType } from '../../names.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
@@ -46,7 +47,7 @@ abstract class AttachmentCmd extends BaseCmd<Placed[]> {
     const { typeName, ...attrs } = placed
     return commitChanges(this, this.label, [], (transaction) => {
       const system = (branch?.pipe.getCategory() as PipelineKind | undefined) ?? this.system
-      if (branch) {
+      if (branch && !samePoint(branch.foot, attrs.position as Point)) {
         const { pipe, foot } = branch
         const { diameter, drawingRatio = 100, shelter } = pipe.customedProps
         const look = { system, diameter, drawingRatio, shelter, elevation: pipe.heightAt(foot) }

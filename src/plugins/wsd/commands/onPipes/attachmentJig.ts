@@ -29,7 +29,7 @@ interface AttachmentParams extends ChosenSymbols {
 
 /**
  * A tap or a drain hangs on the pointer. Beside all pipes a click leaves it there; on a pipe it begins a branch, at whose
- * end it will stand.
+ * end it will stand. A second click at the same place leaves it on the pipe itself, such as at its end.
  */
 export abstract class AttachmentJig<P extends AttachmentParams> extends HeldJig<P> {
   protected abstract readonly typeName: string
@@ -109,8 +109,6 @@ export abstract class AttachmentJig<P extends AttachmentParams> extends HeldJig<
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (!this.sample()) this.setHint(this.text('wsd.valve.noSymbol'))
-    const point = this.acquirePoint()?.point
-    if (this.branch && point && samePoint(this.branch.foot, point)) return false
     return super.canMoveToNextStage(stage, source)
   }
   override onStopStage(stage: number): void {

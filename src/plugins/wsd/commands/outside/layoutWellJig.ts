@@ -26,6 +26,8 @@ export class LayoutWellJig extends ParamsJig<WellLayout, Laid> {
   protected override readonly panelKey = 'LAYOUT_WELL_PANE'
   /** The last well of this command that hasn't been taken back. */
   lastPlace: () => Point | undefined = () => undefined
+  /** The number of the next well, when some of this command were taken back or came again since it was last asked. */
+  numberAfterUndo: () => string | undefined = () => undefined
   private measuredFrom?: Point
   private measuredLine?: Way
 
@@ -97,6 +99,14 @@ export class LayoutWellJig extends ParamsJig<WellLayout, Laid> {
     return point ? this.runTo(point) : []
   }
   override onUpdate(stage: number): void {
+    const wellNumber = this.numberAfterUndo()
+    if (wellNumber !== undefined) {
+      this.changeParams({ wellNumber })
+      if (stage === FIRST || stage === RUN) {
+        this.begin()
+        return
+      }
+    }
     const { diameter } = this.params
     this.setPreviewEntities(
       'wells',

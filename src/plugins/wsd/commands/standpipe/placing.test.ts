@@ -52,6 +52,29 @@ test('two clicks place a standpipe with its label; Esc leaves it without one, an
   expect(editor.activeCmd).toBeUndefined()
 })
 
+test('numbers belong to their drawing and come back with undo; a label tells the system of its standpipe', async () => {
+  await start({
+    pipeType: '污水',
+    number: '9',
+    isDimension: true,
+    numberMap: { 污水: '9' },
+    numberedIn: { drawing: 'x' },
+  })
+  const { jig } = editor.activeCmd
+  expect(jig.params.number).toBe('1')
+  editor.click(300, 300)
+  jig.changeParams({ pipeType: '给水' })
+  editor.click(600, 500)
+  const [label] = editor.drawing.getModelsByTypeName('standpipeDimension') as DbStandpipeDimension[]
+  expect(label.getEditTexts()[0].getNormalString()).toBe('WL-1')
+  expect(jig.params).toMatchObject({ number: '1', numberMap: { 污水: '2' } })
+
+  await editor.commitUndo()
+  await vi.waitFor(() => expect(placed()).toEqual([]))
+  editor.move(500, 500)
+  expect(jig.params).toMatchObject({ number: '1', numberMap: { 污水: '1' } })
+})
+
 test.each([
   {
     where: 'anywhere',

@@ -2,16 +2,22 @@ import { hydrantSizes } from './hydrantFields.ts'
 
 interface Named {
   id: string
+  description?: string
 }
 
 /** The well that was chosen last, in whichever drawing. */
 export const defaultlayoutWellData: { symbolId?: string } = {}
 
-const USUAL_WELL = 11
+/** A plain round manhole; libraries that name none have the usual one at this place. */
+const USUAL_WELL = { description: '圆形检查井', index: 11 }
 
 /** The symbol with which the panel of wells opens. */
 export const firstWell = (symbols: readonly Named[], symbolId?: string): string | undefined =>
-  (symbols.find(({ id }) => id === symbolId) ?? symbols[USUAL_WELL])?.id
+  (
+    symbols.find(({ id }) => id === symbolId) ??
+    symbols.find(({ description }) => description === USUAL_WELL.description) ??
+    symbols[USUAL_WELL.index]
+  )?.id
 
 interface Cabinet {
   size: string

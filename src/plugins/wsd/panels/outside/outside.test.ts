@@ -4,11 +4,12 @@ import { changeBox, needChange, setModelType } from './extinguisherRules.ts'
 import { changeCabinet, firstWell } from './layoutRules.ts'
 import { wellDimensionFields } from './wellFields.ts'
 
-test('wells begin with the symbol chosen last, else with the twelfth', () => {
+test('wells begin with the symbol chosen last, else with a round manhole, or the twelfth', () => {
   const symbols = Array.from({ length: 12 }, (_, i) => ({ id: `${i + 1}` }))
   expect(firstWell(symbols, '3')).toBe('3')
   for (const known of [undefined, 'gone']) expect(firstWell(symbols, known)).toBe('12')
   expect(firstWell(symbols.slice(1))).toBeUndefined()
+  expect(firstWell([...symbols, { id: '13', description: '圆形检查井' }])).toBe('13')
 })
 
 test('an extinguisher is of a model of its kind', () => {
