@@ -3,7 +3,6 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { type DbDevice, isDbDevice } from '#database/entities/device/device.ts'
-import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import { isDbSensation } from '../../objects/devices/sensation.ts'
 import { replaceDevices } from '../../objects/devices/replacing.ts'
 import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
@@ -31,9 +30,9 @@ class DeviceReplaceJig extends ParamsJig<SymbolParams, Replacement> {
   /** Whoever draws a box around a room to change its lamps keeps its detectors. */
   private get replaced(): DbDevice[] {
     const { selected, drawing } = this
-    const symbol = drawing.getSymbol(this.params.symbolId) as DbSymbol | undefined
+    const kind = drawing.getSymbol(this.params.symbolId)?.attrs.type
     const others = selected.filter((one) => !isDbSensation(one))
-    return others.length && symbol?.type !== FIRE_PROTECTION ? others : selected
+    return others.length && kind !== FIRE_PROTECTION ? others : selected
   }
 
   override onStartStage(): void {

@@ -18,7 +18,7 @@ import wires from '../../objects/wires/feature.ts'
 import command from './feature.ts'
 import { reBuildTree } from './libraryTree.ts'
 
-const [LAMP, SOCKET] = ['a', 'b'].map((letter) => `s:1:${letter.repeat(32)}`)
+const [LAMP, SOCKET, DETECTOR] = ['a', 'b', 'c'].map((letter) => `s:1:${letter.repeat(32)}`)
 
 let editor: FakeEditor
 beforeEach(() => {
@@ -107,20 +107,22 @@ test('selected devices get another symbol; without one the user is told so', asy
   expect(editor.activeCmd).toBeDefined()
   editor.cancelCmd()
   editor.drawing.addSymbol(SOCKET, { id: SOCKET, nestedEntities: [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.1 }] })
-  const lamp = editor.store('device', 1, { symbolId: LAMP, position: { x: 100, y: 100 }, sx: 500, sy: 500, sz: 1 })
+  const place = (typeName: string, index: number, x: number) =>
+    editor.store(typeName, index, { symbolId: LAMP, position: { x, y: 100 }, sx: 500, sy: 500, sz: 1 })
+  const lamp = place('device', 1, 100)
   const line = editor.store('line', 2, { x1: 0, y1: 0, x2: 50, y2: 0 })
-  const detector = editor.store('sensation', 3, {
-    symbolId: LAMP,
-    position: { x: 200, y: 100 },
-    sx: 500,
-    sy: 500,
-    sz: 1,
-  })
+  const detector = place('sensation', 3, 200)
   editor.drawing.selectSet.addEntities([lamp, line, detector])
   await start('deviceReplace', { symbolId: SOCKET })
   editor.key('Enter')
   expect([lamp, detector].map(({ attrs }) => attrs.symbolId)).toEqual([SOCKET, LAMP])
   expect(editor.activeCmd).toBeUndefined()
+  const nestedEntities = [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.1 }]
+  editor.drawing.addSymbol(DETECTOR, { id: DETECTOR, type: '消防', nestedEntities })
+  editor.drawing.selectSet.addEntities([lamp, detector])
+  await start('deviceReplace', { symbolId: DETECTOR })
+  editor.key('Enter')
+  expect([lamp, detector].map(({ attrs }) => attrs.symbolId)).toEqual([DETECTOR, DETECTOR])
 })
 
 test('along an arc they stand evenly, and the command ends', async () => {
