@@ -9,6 +9,8 @@ const words: Readonly<Record<string, string>> = {
   PIPE: 'hvac.word.',
   DUCT: 'hvac.word.',
   TRAY: 'electrical.tray.system.',
+  WIRE: 'name.',
+  DIM: 'name.',
 }
 
 /** "VWT-给水-管线" is "VWT-Cold water-Pipes". Names that users gave stay as they are. */

@@ -69,7 +69,7 @@ test('a changed layer changes its wires, and the next ones of a colleague', asyn
   const { page } = user
   await user.command('WRL')
   const setting = page.getByRole('dialog').filter({ hasText: 'Wire layers' })
-  await setting.getByRole('button', { name: 'WIRE-照明: Label' }).click()
+  await setting.getByRole('button', { name: 'WIRE-Lighting: Label' }).click()
   const label = page.getByRole('dialog').filter({ hasText: 'Conduit diameter' })
   await label.getByLabel('Cores and cross-section').fill('3x4')
   await shot('wire-list')
@@ -80,7 +80,7 @@ test('a changed layer changes its wires, and the next ones of a colleague', asyn
   await page.keyboard.press('Tab')
   await shot('wire-label')
   await label.getByRole('button', { name: 'OK' }).click()
-  await setting.getByRole('button', { name: 'WIRE-照明: Color' }).click()
+  await setting.getByRole('button', { name: 'WIRE-Lighting: Color' }).click()
   await shot('wire-color')
   await page.locator('.ant-select-dropdown:visible .ant-select-item').nth(0).click()
   await setting.getByRole('button', { name: 'OK' }).click()

@@ -1,6 +1,7 @@
 import { Checkbox, Tabs } from 'antd'
 import { useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { shownLayerName } from '#common/layerNames.ts'
 import { writePath } from '#database/core/objects/properties.ts'
 import { electricLineTypeMap } from '#database/core/tables/lineTypes.ts'
 import { type Column, SettingTable } from '#plugins/shared/settings/SettingTable.tsx'
@@ -106,7 +107,7 @@ export default function WireSettingDlg({ dialog }: DialogContentProps) {
                 label={text(`electrical.wires.kind.${tab + 1}`)}
                 first={text('electrical.wires.layer')}
                 rows={rows.map(({ attrs }, row) => ({
-                  ...{ path: `${tab}.${row}.attrs`, label: attrs.name },
+                  ...{ path: `${tab}.${row}.attrs`, label: shownLayerName(attrs.name) },
                   record: { ...attrs, lineWeight: inMillimetres(attrs.lineWeight) },
                 }))}
               />

@@ -1,6 +1,7 @@
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { disciplines } from '#common/disciplines.ts'
 import { feature } from '#common/feature.ts'
+import { storedNames } from '#common/storedNames.ts'
 import { settingDialog } from '#plugins/shared/settings/settingDialog.ts'
 import { bindDialog } from '#ui/kit/dialogs/bindDialog.ts'
 import { electricTool } from '../menu/bar.ts'
@@ -54,5 +55,15 @@ export default feature({
       ru: 'Прежние марки',
     },
     'electrical.dimension.none': { en: 'No label', cn: '无标注', tw: '無標註', ru: 'Без марки' },
+    // Layers of wires that aren't called like a folder of the library.
+    ...storedNames([
+      ['应急照明', 'Emergency lighting', '應急照明', 'Аварийное освещение'],
+      ['接地', 'Earthing', '接地', 'Заземление'],
+      ['接闪', 'Lightning protection', '接閃', 'Молниезащита'],
+      ['网络', 'Network', '網路', 'Сеть'],
+      ['消防报警', 'Fire alarm', '消防報警', 'Пожарная сигнализация'],
+      ['消防联动', 'Fire control', '消防聯動', 'Управление при пожаре'],
+      ['消防广播', 'Fire announcements', '消防廣播', 'Оповещение о пожаре'],
+    ]),
   },
 })

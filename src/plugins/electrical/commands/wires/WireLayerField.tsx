@@ -1,3 +1,4 @@
+import { shownLayerName } from '#common/layerNames.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import { FieldSelect } from '#ui/fields/FieldSelect.tsx'
 import { Swatch } from '#ui/fields/Swatch.tsx'
@@ -27,7 +28,7 @@ export default function WireLayerField({ id, field, value, onChange }: Inputs) {
         label: (
           <span className="field-row" title={name}>
             <Swatch color={color} />
-            <span>{name}</span>
+            <span>{shownLayerName(name)}</span>
           </span>
         ),
       }))}
