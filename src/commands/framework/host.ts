@@ -70,6 +70,8 @@ export interface ViewHost {
   readonly canvasSize: { width: number; height: number }
   readonly viewBbox: Bbox
   readonly twistAngle: number
+  /** How the model is turned, also while a sheet is shown. */
+  readonly zoom?: { readonly modelTwist: number }
   keyShift: boolean
   middleEntered: boolean
   cachedMouseEvent?: PointerLike & { timeStamp?: number }

@@ -123,6 +123,15 @@ test('a closed curve on a sheet becomes a viewport, whose ratio is changed', asy
   const [made, ...more] = drawing.activeEntities as DbViewport[]
   expect([made.typeName, more, made.attrs.height]).toEqual(['viewport', [], 100])
 
+  // It shows the model as that is turned.
+  Object.assign(editor.drawingView, { zoom: { modelTwist: -Math.PI / 2 } })
+  editor.store('rect', 7, { ...border, x: 400 })
+  await editor.triggerCmd('insertViewport')
+  editor.click(400, 250)
+  await editor.settled()
+  const { twistAngle, innerCenter } = (drawing.activeEntities as DbViewport[])[1].attrs
+  expect([twistAngle, Math.round(innerCenter.x), Math.round(innerCenter.y)]).toEqual([Math.PI / 2, -500, 500])
+
   const { innerHeight } = made.attrs
   await editor.triggerCmd('changeLayoutRatio')
   editor.click(100, 250)

@@ -55,11 +55,16 @@ export class InsertViewportCmd extends BaseCmd<Border> {
     const border = JSON.parse(writeCurve(curve))
     void commitChanges(this, 'InsertViewportCmd', [curve], (transaction) => {
       const rect = bboxToRect(curve.bbox())
-      transaction.newEntity(ObjectNameEnum.Viewport, {
+      const made = transaction.newEntity<DbViewport>(ObjectNameEnum.Viewport, {
         ...DbViewport.getDefaultViewportAttrs(drawing, border, rect, { layerId, color, lineType, lineWeight }),
         parent_id: drawing.activeLayout?.id,
         show: true,
+        twistAngle: -(this.view.zoom?.modelTwist ?? 0),
+        customedProps: {
+          frozenLayerIds: drawing.layers.filter(({ attrs }) => attrs.vpFrozen).map(({ selId }) => selId),
+        },
       })
+      made.setProperty('standardScale', 'zoomToFull')
       // It lives on as the outline of the viewport.
       transaction.destroyEntity(curve)
     })

@@ -112,6 +112,12 @@ export default feature({
     },
     'cmd.plan.current': { en: 'Current', cn: '当前', tw: '目前', ru: 'Текущие' },
     'cmd.plan.saved': { en: 'Saved', cn: '已保存', tw: '已儲存', ru: 'Сохранённые' },
+    'tips.plan.onSheet': {
+      en: 'Sheets stay level. Turn the plan in the model: new viewports show it as it is turned there.',
+      cn: '图纸保持水平。请在模型中旋转平面：新视口按其方向显示。',
+      tw: '圖紙保持水平。請在模型中旋轉平面：新視埠按其方向顯示。',
+      ru: 'Листы не поворачиваются. Поверните план в модели: новые окна покажут его повёрнутым так же.',
+    },
     'cmd.pan.drag': {
       en: 'Drag the drawing; Enter or Esc ends it',
       cn: '拖动图形；按 Enter 或 Esc 结束',

@@ -1,3 +1,4 @@
+import { tell } from '#common/program/notify.ts'
 import type { DbUCS } from '#database/core/tables/ucs.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import type { Keyword } from '../framework/input/vocabulary.ts'
@@ -67,8 +68,12 @@ export default class PlanCmd extends BaseCmd<Plan> {
   override onEnd(plan?: Plan): void {
     const view = movableView(this.editor)
     const { drawing } = this
+    if (!plan) return
     // Paper isn't turned, and what viewports show belongs to their sheets.
-    if (!plan || drawing.activeLayout) return
+    if (drawing.activeLayout) {
+      tell('tips.plan.onSheet')
+      return
+    }
     const before = viewState(view)
     turnView(view, plan.angle)
     storeTwist(view, before.twistAngle)

@@ -101,7 +101,8 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
     if (this.asked && !commandOf(this)?.externalUI) this.acquireString(false, true)
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    return stage === SELECT || source === 'enter'
+    // With a panel only that one ends it.
+    return stage === SELECT || (source === 'enter' && !commandOf(this)?.externalUI)
   }
   override onStopStage(stage: number): void {
     super.onStopStage(stage)

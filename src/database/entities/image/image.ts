@@ -256,7 +256,7 @@ export class DbImage extends DbMovable<ImageAttrs> {
       shapeGroup([
         ...pointItems('x', 'y', 'noun.property.positionPointCoordinates', { kind: 'number' }),
         angleItem('angle', 'noun.angular'),
-        { name: 'width', intlId: 'noun.width.default', kind: 'number' },
+        { name: 'width', intlId: 'noun.width.default', intlParams: { upper: true }, kind: 'number' },
         { name: 'height', intlId: 'word.height', kind: 'number' },
       ]),
       {

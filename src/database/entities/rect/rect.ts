@@ -139,8 +139,8 @@ export class DbRect extends DbBasePolyline<RectAttrs, GeoBbox> {
     return [
       ...super.getProperty(),
       shapeGroup([
-        lengthItem('width', 'noun.width.default', { reload: true }),
-        lengthItem('height', 'noun.height.default', { reload: true }),
+        lengthItem('width', 'noun.width.default', { intlParams: { upper: true }, reload: true }),
+        lengthItem('height', 'noun.height.default', { intlParams: { upper: true }, reload: true }),
         ...pointItems('x', 'y', 'noun.property.positionPointCoordinates', { reload: true }),
         lengthItem('area', 'word.area', { disabled: true }),
         lengthItem('length', 'noun.length.default', { intlParams: { upper: true }, disabled: true }),

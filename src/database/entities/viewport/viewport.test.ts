@@ -101,7 +101,7 @@ test('layers frozen in one viewport alone', () => {
 })
 
 test('properties: scales from the list, others are custom', () => {
-  const viewport = window({ standardScale: 0.02, annotationScale: 0.123 })
+  const viewport = window({ standardScale: 1, customScale: 0.02, annotationScale: 0.123 })
   expect(['standardScale', 'annotationScale'].map((key) => viewport.getPropertyByKey(key))).toEqual([0.02, 'custom'])
   viewport.setProperty('standardScale', 0.01)
   expect(viewport.attrs).toMatchObject({ customScale: 0.01, innerHeight: 10000 })

@@ -383,8 +383,8 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
       ...super.getProperty(),
       shapeGroup([
         ...pointItems('center.x', 'center.y', 'noun.property.circleCenterCoordinates', { disabled: true }),
-        lengthItem('width', 'noun.width.default', { disabled: true }),
-        lengthItem('height', 'noun.height.default', { disabled: true }),
+        lengthItem('width', 'noun.width.default', { intlParams: { upper: true }, disabled: true }),
+        lengthItem('height', 'noun.height.default', { intlParams: { upper: true }, disabled: true }),
       ]),
       {
         groupIntlId: 'noun.property.other',
@@ -413,10 +413,10 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
   }
 
   override getPropertyByKey(key: string): unknown {
-    const { center, annotationScale, standardScale } = this.attrs
+    const { center, annotationScale, customScale } = this.attrs
     if (key === 'center.z') return center.z ?? 0
     if (key === 'annotationScale') return isStandardScale(annotationScale) ? annotationScale : CUSTOM
-    if (key === 'standardScale') return isStandardScale(standardScale) ? Math.abs(standardScale) : CUSTOM
+    if (key === 'standardScale') return isStandardScale(customScale) ? Math.abs(customScale) : CUSTOM
     return super.getPropertyByKey(key)
   }
 
