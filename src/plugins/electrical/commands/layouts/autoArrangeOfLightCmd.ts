@@ -11,7 +11,7 @@ import { itemLength } from '#geometry/polyline/segments.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { createDevices, DEVICE_SCALE } from '../../objects/devices/deviceRecord.ts'
 import { createWires } from '../../objects/wires/createWires.ts'
-import { findNearestPoint } from '../../objects/wires/meetingDevices.ts'
+import { findNearestPoint } from '../../objects/wires/wiredEntity.ts'
 import { drawNumberOfWires } from '../../objects/wires/numberOfWires.ts'
 import { type Fixture, lampsIn, shortestTree, switchFor } from './lightRules.ts'
 import {

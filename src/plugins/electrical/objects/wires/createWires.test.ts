@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import block from '#database/entities/block/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
 import device from '#database/entities/device/feature.ts'
@@ -158,4 +159,29 @@ test('on a sheet wires cut each other, in its own millimetres, and none of the m
     [20, 20],
     [21, 40],
   ])
+})
+
+test('wires go with devices that are moved without them', async () => {
+  const [left, right] = [lamp(1, 0, 0), lamp(2, 4000, 0)]
+  await lay(straight(0, 0, 4000, 0), straight(4000, 0, 4000, 3000), straight(4000, 0, 8000, 0, { connectionType: 0 }))
+  const ends = () =>
+    stored().map(({ pieces: [{ startPoint: a, endPoint: b }] }) => [a.x, a.y, b.x, b.y].map(Math.round).join(' '))
+  const move = async (by: Point, ...entities: DbEntity[]) => {
+    const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+    for (const entity of entities) {
+      entity.translate?.(by)
+      transaction.updateEntity(entity)
+    }
+    await transaction.commit('move')
+  }
+  // To the places that are nearest to the other ends. The last one ends where it was clicked.
+  await move(at(0, 5000), right)
+  expect(ends()).toEqual(['200 0 4000 4800', '4000 4800 4000 3000', '4000 0 8000 0'])
+  await editor.undo()
+  expect(ends()).toEqual(['200 0 3800 0', '4000 200 4000 3000', '4000 0 8000 0'])
+  await move(at(0, 1000), left, right)
+  expect(ends()[0]).toBe('200 1000 3800 1000')
+  // With the wires, so far that one begins where the other lamp had its place for it.
+  await move(at(4000, 0), left, right, ...stored())
+  expect(ends()[0]).toBe('4200 1000 7800 1000')
 })

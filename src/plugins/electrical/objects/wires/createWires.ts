@@ -9,7 +9,8 @@ import { ElecObjectNameEnum } from '../../names.ts'
 import { currentWireLayer, followsLayer, wireLayerId, wireLayerOf } from '../../settings/wireSetting.ts'
 import { besideWire, divideWire } from './crossings.ts'
 import { layOver, layUnder } from './layering.ts'
-import { isWired, ledToDevices, partedByDevices } from './meetingDevices.ts'
+import { ledToDevices, partedByDevices } from './meetingDevices.ts'
+import { isWired } from './wiredEntity.ts'
 import type { DbPlaneWiring } from './planeWiring.ts'
 import {
   ConnectionType,

@@ -6,7 +6,7 @@ import { reverseItems } from '#geometry/polyline/items.ts'
 import { isLongWay, itemCenter, itemDirection } from '#geometry/polyline/segments.ts'
 import { type End, otherEnd, SAME_WAY } from '#plugins/shared/joints/axis.ts'
 import { entitiesNear } from './crossings.ts'
-import { isWired, isWithin } from './meetingDevices.ts'
+import { isWired, isWithin } from './wiredEntity.ts'
 import { type DbPlaneWiring, isDbPlaneWiring } from './planeWiring.ts'
 
 /** Of a gap, in millimetres on paper: several wires may lie over another one close to each other. */

@@ -19,6 +19,7 @@ import type { EntityDescription } from '#geometry/curve/curve.ts'
 import { lineItem, transformItems } from '#geometry/polyline/items.ts'
 import type { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
+import { followDevices } from './followDevices.ts'
 import { followWires, marksOf } from './following.ts'
 import { defaultWire, type WireDimension, type WireProps } from './props.ts'
 
@@ -36,6 +37,7 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.numberOfWires', lone: 'drop' }]
 
   override onInitialized(): void {
+    this._drawing.followers.add(followDevices, 'joints')
     this._drawing.followers.add(followWires, 'notes')
   }
   /** Its loop number on a leader and the sign with its conductors stay at it. */
