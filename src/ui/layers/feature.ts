@@ -153,6 +153,12 @@ export default feature({
       tw: '不能在外部參考的圖層上繪圖。',
       ru: 'На слоях внешних ссылок чертить нельзя.',
     },
+    'tips.layerManage.foreignInViewport': {
+      en: 'A viewport hides referenced drawings only as a whole: freeze the layer on which the reference lies.',
+      cn: '视口只能整体隐藏外部参照：请冻结参照所在的图层。',
+      tw: '視埠只能整體隱藏外部參考：請凍結參考所在的圖層。',
+      ru: 'Видовое окно скрывает внешнюю ссылку только целиком: заморозьте слой, на котором она лежит.',
+    },
     'tips.layerManage.frozenCurrent': {
       en: 'The layer “{name}” is frozen. Thaw it first.',
       cn: '图层“{name}”已冻结，请先解冻。',

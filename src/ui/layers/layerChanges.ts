@@ -69,8 +69,12 @@ export function freezeInViewport(editor: LayerEditor, layers: readonly DbLayer[]
   const { drawing } = editor
   const viewport = activeViewport(drawing)
   if (!viewport) return
+  // A reference is shown whole, or by its own layer not at all.
+  const own = isFrozen ? layers.filter((layer) => !isForeign(layer, drawing)) : layers
+  if (own.length < layers.length) tell('tips.layerManage.foreignInViewport', {}, 'warning')
+  if (!own.length) return
   const frozen = new Set(viewport.frozenLayerIdSet)
-  for (const { selId } of layers)
+  for (const { selId } of own)
     if (isFrozen) frozen.add(selId)
     else frozen.delete(selId)
   void commitChanges(hostOf(editor), HandleLayerType.updateLayerAttrs, [viewport], (transaction) => {

@@ -1,5 +1,5 @@
-import { contentWithin } from '#commands/print/content.ts'
-import { papers, sheetOf } from '#commands/print/papers.ts'
+import { contentWithin, isPrinted } from '#commands/print/content.ts'
+import { fullPaper, papers, sheetOf } from '#commands/print/papers.ts'
 import { boxOfRegion } from '#commands/print/printWindow.ts'
 import { pdfName } from '#commands/print/regionPdf.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
@@ -9,6 +9,7 @@ import { tell } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { openDownloadDialog } from '#common/page/page.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbFrame } from '#database/entities/block/reference.ts'
 import type { Rect } from '#geometry/base/types.ts'
@@ -43,12 +44,26 @@ const regionOf = (sheet: DbEntity): Rect => {
   return { x: minX, y: maxY, width: maxX - minX, height: maxY - minY }
 }
 
+/** On a sheet without a title block of the library one's own block, or an outline, is as large as the paper. */
+function ownTitleBlocks({ layouts }: DbDrawing): DbEntity[] {
+  return layouts.flatMap((layout) => {
+    const entities = layout.entities()
+    if (entities.some(isDbFrame)) return []
+    const isPaper = (entity: DbEntity) => {
+      const { width, height } = regionOf(entity)
+      return (entity.existBlock() || isSheet(entity)) && isPrinted(entity) && fullPaper(width, height) !== undefined
+    }
+    return entities.find(isPaper) ?? []
+  })
+}
+
 /** Title blocks know how large they are on paper. */
 function paperOf(sheet: DbEntity, { width, height }: Rect, template: string): Paper {
   const size = template === OWN && isDbFrame(sheet) ? sheet.symbol?.attrs.size : undefined
   const [own, other] = [Number.parseFloat(size?.width), Number.parseFloat(size?.height)]
   if (own > 0 && other > 0) return { width: own, height: other, isCentered: true }
-  return { ...sheetOf(template === OWN ? 'A3 full' : template, width >= height), isCentered: true }
+  const key = template === OWN ? (fullPaper(width, height) ?? 'A3 full') : template
+  return { ...sheetOf(key, width >= height), isCentered: true }
 }
 
 class ContinuousPdfJig extends ParamsJig<Params, Sheets> {
@@ -81,11 +96,11 @@ class ContinuousPdfJig extends ParamsJig<Params, Sheets> {
   }
   protected override onParamsChanged(): void {}
 
-  /** Without a selection all title blocks. */
+  /** Without a selection all title blocks, also those that somebody drew himself. */
   override onStopStage(): void {
     const { drawing, params } = this
     const chosen = drawing.selectSet.data
-    const all = chosen.length ? chosen : framesOf(drawing)
+    const all = chosen.length ? chosen : [...framesOf(drawing), ...ownTitleBlocks(drawing)]
     const sheets = spacesOf(drawing).flatMap((space) =>
       inOrder(all.filter((sheet) => spaceOf(sheet, drawing) === space)),
     )
