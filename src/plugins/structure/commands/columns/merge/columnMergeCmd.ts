@@ -19,7 +19,7 @@ import { getColumnLayerSetting } from '../../../settings/settings.ts'
 import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
 import { layersField } from '../../../shared/layersField.ts'
 import { isColumn } from '../columnTest.ts'
-import { numbersAt } from '../numbers/findNumbers.ts'
+import { isColumnNumber, numbersAt } from '../numbers/findNumbers.ts'
 import { numberLayers, planLayers } from '../planLayers.ts'
 import {
   calculateConectBasePoint,
@@ -57,10 +57,6 @@ const message = (key: string) => `dialog.column.merge.${key}`
 const keyOf = ({ ids: [id] }: ColumnItem) => id
 /** Marks the labels that this command has made, so that a column never has two of them. */
 const COLUMN_NUMBER = 'columnNumber'
-
-/** Such as "KZ1" or "GBZ12a", and no other remark on a column. */
-const isNumber = (text: DbEntity): boolean =>
-  isDbMultiText(text) && /^\p{L}{1,4}-?\d+[a-z]?$/u.test(text.getNormalString().trim())
 
 const labelPositions = ['top-right', 'top-left', 'bottom-right', 'bottom-left'] as const
 const options = (prefix: string, values: readonly string[]) =>
@@ -306,7 +302,7 @@ export default class ColumnMergeCmd extends ArchCmd<(Drawn & { of: ColumnItem })
     const column = drawing.getObject(id) as DbEntity | undefined
     const written = column && outline ? numbersAt(column, outline, numberLayers(drawing)) : []
     const whole = written
-      .filter(({ text }) => isNumber(text))
+      .filter(({ text }) => isDbMultiText(text) && isColumnNumber(text))
       .map(({ text, lines }) => [text, ...lines])
       .filter((parts) => !parts.some(({ locked }) => locked))
     const labels = entitiesHere(this.drawing, around).filter((entity) => {

@@ -71,7 +71,7 @@ export function pathOf(entity: DbEntity): Point[] | undefined {
 function columnAt(drawing: DbDrawing, point: Point, outlineLayers: readonly string[], tol: number) {
   const test = { layers: outlineLayers, judgedBy: 'block' } as const
   return entitiesHere(drawing, createByCenterAndDistance(point, tol)).find((entity) => {
-    const outline = isColumn(entity, test) ? columnOutline(entity) : undefined
+    const outline = !entity.isDestroyed() && isColumn(entity, test) ? columnOutline(entity) : undefined
     return outline !== undefined && isOnColumn(outline, point, tol)
   })
 }
@@ -166,6 +166,12 @@ export function columnOfNumber(
 
 export const isDraggableColumnNumber = (entity: DbEntity, settings: ColumnNumberSettings): boolean =>
   columnOfNumber(entity, settings) !== undefined
+
+/** Such as "KZ1" or "GBZ12a", and no other remark on a column. */
+export function isColumnNumber(entity: DbEntity): boolean {
+  const text = isDbMLeader(entity) ? entity.getEditTexts()[0] : entity
+  return isDbMultiText(text) && /^\p{L}{1,4}-?\d+[a-z]?$/u.test(text.getNormalString().trim())
+}
 
 /** Millimetres on paper: the largest letters in which numbers are written. */
 const LETTERS = 7

@@ -19,7 +19,7 @@ import { followColumns } from './followColumns.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 
-test('numbers go with their columns, and stay where a column only changes its shape', async () => {
+test('numbers go with their columns, stay where a column only changes its shape, and leave with it', async () => {
   const editor = new FakeEditor([core, hatch, line, mleader, multiText, polyline, rect, text, settings])
   const { drawing } = editor
   drawing.followers.add(followColumns, 'notes')
@@ -77,4 +77,20 @@ test('numbers go with their columns, and stay where a column only changes its sh
   // Moved together they don't go twice as far.
   await change([column, lead, under, number, label], { x: 100 })
   expect(told()).toBe('700,600,1100,1000 1100,1000,1900,1000 700,300,1500,300 1150,1050 700,0 2100,-500')
+  await editor.undo()
+
+  // Erased, it leaves nothing that names it; one that takes its place takes over the numbers.
+  const ids = [column, lead, under, number, label, other].map(({ id }) => id)
+  const left = () => ids.map((id) => drawing.entities().some((entity) => entity.id === id))
+  const erase = (more?: (transaction: BatchRequestTransaction) => void) =>
+    step((transaction) => {
+      transaction.destroyEntity(drawing.getObject(ids[0]) as DbEntity)
+      more?.(transaction)
+    })
+  await erase()
+  expect(left()).toEqual([false, false, false, false, false, true])
+  await editor.undo()
+  expect(left()).toEqual(ids.map(() => true))
+  await erase((transaction) => transaction.newEntity(ObjectNameEnum.Rect, { ...column.attrs, id: undefined }))
+  expect(left()).toEqual([false, true, true, true, true, true])
 })

@@ -1,13 +1,25 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import { formerShapes } from '#database/entities/base/formerShapes.ts'
+import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
+import { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
 import { isDbMLeader } from '#database/entities/mleader/mleader.ts'
 import { boxesMeet, centerPos, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, samePoint, sub } from '#geometry/base/vec.ts'
+import { LayerFuncEnum } from '../../../names.ts'
+import { getLayerAttrsByType } from '../../../settings/layers.ts'
 import { type ColumnOutline, columnOutline, isColumn } from '../columnTest.ts'
 import { numberLayers } from '../planLayers.ts'
-import { isOnColumn, nearestOnOutline, type NumberLayers, numbersAt, pathOf } from './findNumbers.ts'
+import {
+  columnOfNumber,
+  isColumnNumber,
+  isOnColumn,
+  nearestOnOutline,
+  type NumberLayers,
+  numbersAt,
+  pathOf,
+} from './findNumbers.ts'
 import { lineThrough } from './logicNumber.ts'
 
 /** Numbers go with the columns to which their leaders point. */
@@ -53,8 +65,40 @@ function startOf(entity: DbEntity, outline: ColumnOutline): Point | undefined {
   return start && awayFrom(outline, start) <= ON_OUTLINE ? start : undefined
 }
 
+/** Chains that measure from one side of the column to another, and nothing else. */
+function ownDimensions(column: DbEntity, layer: string): DbEntity[] {
+  const isGone = ({ startTie, endTie }: ChainItem, end: 'start' | 'end') =>
+    (end === 'start' ? startTie : endTie)?.on.every((name) => column.drawing.getObject(name)?.isDestroyed() ?? true)
+  return [...new Set<string>(column.attrs.reactorIds ?? [])].flatMap((name) => {
+    const chain = column.drawing.getObject(name)
+    if (!(chain instanceof DbContinueDimension) || chain.layer?.name !== layer) return []
+    const { items } = chain
+    return isGone(items[0], 'start') && isGone(items[items.length - 1], 'end') ? chain : []
+  })
+}
+
+/** What names or measures a column goes when it is erased, and not when another one takes its place. */
+function leaveWithColumns(changes: PendingChanges): void {
+  const { drawing, createItems, destroyItems, isStep } = changes
+  if (createItems.size || !destroyItems.size || isStep === false) return
+  const layers = numberLayers(drawing)
+  const dimensionLayer = getLayerAttrsByType(LayerFuncEnum.PUB_DIM, drawing).name as string
+  for (const column of [...destroyItems.values()]) {
+    if (!(column instanceof DbEntity) || !isColumn(column, { layers: layers.outlineLayers, judgedBy: 'block' }))
+      continue
+    const outline = columnOutline(column)
+    if (!outline) continue
+    const numbers = numbersAt(column, outline, layers)
+      .filter(({ text }) => isColumnNumber(text) && !columnOfNumber(text, layers))
+      .flatMap(({ text, lines }) => [text, ...lines])
+    for (const entity of [...numbers, ...ownDimensions(column, dimensionLayer)])
+      if (!entity.isDestroyed() && !entity.locked) changes.destroyEntity(entity)
+  }
+}
+
 /** Runs before every commit. Numbers that the step moves itself know where they belong. */
 export function followColumns(changes: PendingChanges): void {
+  leaveWithColumns(changes)
   const { updateItems, destroyItems } = changes
   const formerOf = formerShapes(changes)
   let layers: NumberLayers | undefined
