@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { getPolygonGeoCenter } from '#geometry/polygon/polygonMath.ts'
 import { arcItem, lineItem } from '#geometry/polyline/items.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
@@ -87,15 +88,15 @@ export class Territory {
     return this.holds(point) ? away : -away
   }
 
-  /** The point farthest from the boundary; of many like it, the one in the middle. */
+  /** The point farthest from the boundary; of many nearly like it, such as between pillars, the one in the middle. */
   innermost(): Point {
     const { minX, minY, maxX, maxY } = this.bbox
     const size = Math.min(maxX - minX, maxY - minY)
     const middle = getPolygonGeoCenter(this.outer.map(({ start }) => start))
     const center = Number.isFinite(middle.x + middle.y) ? middle : { x: (minX + maxX) / 2, y: (minY + maxY) / 2 }
     if (!(size > 0)) return center
-    const slack = size / 100
     let best = { point: center, depth: this.depth(center) }
+    const isBetter = (depth: number) => depth > best.depth + Math.max(size / 100, best.depth / 5)
     const squares = (boxes: readonly { x: number; y: number; half: number }[]) =>
       boxes.map(({ x, y, half }) => {
         const depth = this.depth({ x, y })
@@ -104,12 +105,13 @@ export class Territory {
     const half = size / 2
     const along = (from: number, to: number) =>
       Array.from({ length: Math.ceil((to - from) / size) }, (_, i) => from + half + i * size)
-    let open = squares(along(minX, maxX).flatMap((x) => along(minY, maxY).map((y) => ({ x, y, half }))))
+    const places = along(minX, maxX).flatMap((x) => along(minY, maxY).map((y) => ({ x, y, half })))
+    let open = squares(places.sort((a, b) => distance(a, center) - distance(b, center)))
     while (open.length) {
-      for (const { x, y, depth } of open) if (depth > best.depth + slack) best = { point: { x, y }, depth }
+      for (const { x, y, depth } of open) if (isBetter(depth)) best = { point: { x, y }, depth }
       open = squares(
         open
-          .filter(({ most }) => most > best.depth + slack)
+          .filter(({ most }) => isBetter(most))
           .flatMap(({ x, y, half: h }) =>
             [-h / 2, h / 2].flatMap((dx) => [-h / 2, h / 2].map((dy) => ({ x: x + dx, y: y + dy, half: h / 2 }))),
           ),

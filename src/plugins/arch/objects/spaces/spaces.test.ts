@@ -7,6 +7,7 @@ import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
+import type { EdgeRecord } from '#geometry/region/record.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import shared from '../../shared/feature.ts'
 import pillars from '../pillar/feature.ts'
@@ -16,6 +17,7 @@ import { borderAround, type SearchOptions } from './border.ts'
 import { buildAreaLine, buildRoom, roomAt } from './build.ts'
 import type { DbFloor } from './floor.ts'
 import { GeoZone } from './geoZone.ts'
+import { Territory } from './loops.ts'
 import { outlineOfWalls } from './outline.ts'
 import spaces from './feature.ts'
 import type { DbRoom } from './room.ts'
@@ -194,6 +196,17 @@ describe('a room among its walls', () => {
     await step((t) => t.destroyEntity(suite))
     expect(sums()[1]).toBe(20)
   })
+})
+
+test('the title of a corridor stands in its middle, also between two pillars', () => {
+  const pillar = (y: number, into: number, way: number) =>
+    [p(-200 * way, y), p(-200 * way, into), p(200 * way, into), p(200 * way, y)].map(({ x, y }) => p(12_000 + x, y))
+  const corners = [p(0, 0), ...pillar(0, 100, 1), p(24_000, 0), p(24_000, 1800), ...pillar(1800, 1700, -1), p(0, 1800)]
+  const border = corners.map(({ x: x1, y: y1 }, i) => {
+    const { x: x2, y: y2 } = corners[(i + 1) % corners.length]
+    return { typeName: 'line', x1, y1, x2, y2 } as EdgeRecord
+  })
+  expect(new Territory([border]).innermost()).toEqual(p(12_000, 900))
 })
 
 test('commands find the space under the pointer, what is there already, and lines along axes', async () => {
