@@ -66,14 +66,20 @@ test('the title blocks of several sheets are filled at once and leave as one PDF
   const { server } = program
   const { id, layerId } = await server.newDrawing([sheet(45_000), sheet(0)])
   // The third one is a sheet of its own.
-  const { body: indexes } = await server.ask(batchEndpoints.nextIds, { body: { drawingId: id, num: 2 } })
-  const [plan, titleBlock] = [TypeEnum.layout, TypeEnum.blockReference].map((type, i) =>
-    buildId(type, id, indexes.result[i]),
-  )
+  const { body: indexes } = await server.ask(batchEndpoints.nextIds, { body: { drawingId: id, num: 4 } })
+  const types = [TypeEnum.layout, TypeEnum.blockReference, TypeEnum.layout, TypeEnum.rect]
+  const [plan, titleBlock, detail, outline] = types.map((type, i) => buildId(type, id, indexes.result[i]))
   const onSheet = { id: titleBlock, parent_id: plan, layerId, symbolId, position: { x: 0, y: 0 }, rotate: 0 }
   await server.commit(id, [
     { action: 'create', type: TypeEnum.layout, payload: { id: plan, parent_id: id, name: 'Plan' } },
     { action: 'create', type: TypeEnum.blockReference, payload: { ...onSheet, sx: 1, sy: 1, sz: 1 } },
+    // The fourth has but an outline, as large as an A4.
+    { action: 'create', type: TypeEnum.layout, payload: { id: detail, parent_id: id, name: 'Detail' } },
+    {
+      action: 'create',
+      type: TypeEnum.rect,
+      payload: { id: outline, parent_id: detail, layerId, x: 0, y: 210, width: 297, height: 210 },
+    },
   ])
   const [user, other] = [await program.open(id), await program.open(id)]
   const { page } = user
@@ -82,6 +88,7 @@ test('the title blocks of several sheets are filled at once and leave as one PDF
       const drawing = window.VelmoraApp?.drawing
       return [drawing, ...(drawing?.layouts ?? [])]
         .flatMap((space) => space?.entities() ?? [])
+        .filter(({ typeName }) => typeName === 'frame')
         .map(({ attrs }) => [attrs.position.x, attrs.edit?.['图号'], attrs.edit?.['工程名称']].join(' '))
     })
   await user.command('tq')
@@ -99,10 +106,19 @@ test('the title blocks of several sheets are filled at once and leave as one PDF
   await page.keyboard.press('Enter')
   const file = await (await download).path()
   const pdf = readFileSync(file, 'latin1')
-  expect(pdf.match(/\/Type\s*\/Page\b/g)).toHaveLength(3)
+  expect(pdf.match(/\/Type\s*\/Page\b/g)).toHaveLength(4)
+  expect(pdf.match(/MediaBox \[0 0 841\.\d+ 595\.\d+\]/g)).toHaveLength(1)
 
   await page.keyboard.press('Control+z')
   await expect.poll(numbers).toEqual(['45000  ', '0  ', '0  '])
+
+  // From a sheet nobody writes over what is out of sight.
+  await page.getByRole('tab', { name: 'Plan', exact: true }).click()
+  await user.rendered()
+  await user.command('tq')
+  await page.getByLabel('Project', { exact: true }).fill('Library')
+  await page.getByRole('button', { name: 'Fill in', exact: true }).click()
+  await expect.poll(numbers).toEqual(['45000  ', '0  ', '0  Library'])
   expect(user.errors).toEqual([])
 })
 

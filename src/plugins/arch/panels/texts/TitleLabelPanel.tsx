@@ -48,36 +48,41 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
     work(next)
     setState(next)
   }
+  const isInSight = ({ attrs }: DbFrame) => attrs.parent_id === (drawing.activeLayout?.selId ?? drawing.id)
   const select = (next: DbFrame[], more: Partial<labels.LabelState> = {}, linked = isLinked) => {
     setSelected(next)
     drawing.selectSet.reset()
-    // Those on other sheets can't be seen now.
-    const shown = drawing.activeLayout?.selId ?? drawing.id
-    drawing.selectSet.addEntities(
-      next.filter(({ attrs }) => attrs.parent_id === shown),
-      null,
-      true,
-    )
+    drawing.selectSet.addEntities(next.filter(isInSight), null, true)
     act((draft) => {
       Object.assign(draft, more)
       labels.updateDataAnnos(next, draft, linked)
     })
   }
-  /** All of them to begin with. */
-  const selectAll = (draft: labels.LabelState) => {
-    const all = inKind(draft)
+  /** A list of title blocks with these selected in it. */
+  const begin = (draft: labels.LabelState, all = inKind(draft), among = all) => {
     labels.updateLabelList(all, draft)
-    labels.updateDataAnnos(all, draft, false)
-    setSelected(all)
+    labels.updateDataAnnos(among, draft, false)
+    setSelected(among)
     setState(draft)
+  }
+  /** Those selected before, or all; on a sheet its own, so that nobody writes over another one unseen. */
+  const beginHere = (draft: labels.LabelState) => {
+    const all = inKind(draft)
+    const chosen = all.filter((frame) => drawing.selectSet.data.includes(frame))
+    const near = drawing.activeLayout ? all.filter(isInSight) : []
+    begin(
+      draft,
+      all,
+      [chosen, near, all].find(({ length }) => length),
+    )
   }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the panel opens
   useEffect(() => {
     let isOpen = true
     const first = labels.newLabelState()
-    selectAll(first)
-    const begin = async () => {
+    beginHere(first)
+    const complete = async () => {
       const [folders] = await Promise.allSettled([
         getRootFolder(SymbolSourceType.system, Major.frame),
         labels.getPropject(drawing, first),
@@ -93,7 +98,7 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
         frameName,
       }))
     }
-    void begin()
+    void complete()
     return () => {
       isOpen = false
     }
@@ -151,7 +156,7 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
                 aria-label={text('arch.label.kind')}
                 value={state.frameName}
                 options={[{ value: ALL, label: text('arch.label.all') }, ...state.operateFrames]}
-                onChange={(frameName) => selectAll({ ...state, frameName })}
+                onChange={(frameName) => begin({ ...state, frameName })}
               />
             )}
             <ul aria-label={text('arch.label.frames')}>
