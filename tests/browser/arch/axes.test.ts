@@ -105,6 +105,28 @@ test('axes are numbered with two clicks and Enter; what is added, made secondary
   }
   expect((await chains(user)).slice(0, 2)).toEqual(['3600 3600 3600', '10800'])
 
+  // Whatever else is chosen in the panel, dimensions by points look like those of the axes.
+  await start(user, 'zd', 'Direction')
+  await user.page.getByLabel('Direction').click()
+  await user.page.getByText('Horizontal', { exact: true }).last().click()
+  for (const [x, y] of [
+    [0, 0],
+    [3600, 0],
+    [2000, -1500],
+  ])
+    await user.click({ x, y })
+  await keyboard.press('Enter')
+  await expect.poll(async () => (await chains(user)).at(-1)).toBe('3600')
+  const styles = await user.page.evaluate(() => {
+    const { drawing } = window.VelmoraApp ?? {}
+    const items = drawing
+      ?.getModelsByTypeName('AxisNetDimension')
+      .flatMap(({ attrs }) => attrs.customedProps.alignedDimensions)
+    return [...new Set(items?.map(({ styleId }: any) => drawing?.getObject(styleId)?.attrs.name))]
+  })
+  expect(styles).toEqual(['_VCH_ARCH'])
+  await keyboard.press('Control+z')
+
   // Somebody else works on the other row meanwhile.
   const colleague = await program.open(id, { width: 1400, height: 900 })
   await start(user, 'axh', 'Both ends')

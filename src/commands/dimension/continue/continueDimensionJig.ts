@@ -71,7 +71,8 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
   override onPrepare(): void {
     const { subType } = this.attrs
     const dialogTitle = subType && `noun.${subType}`
-    this.showDlg('pointWiseDimension', { dialogTitle }, (type, data?: ChainParams) => {
+    const usualStyle = this.editionType === EditionType.ARCH ? _VCH_ARCH.name : undefined
+    this.showDlg('pointWiseDimension', { dialogTitle, usualStyle }, (type, data?: ChainParams) => {
       if (!this.isRunning) return
       if (type === 'closed' || type === 'cancel') this.cancel()
       else if (data) this.onDrawParamsChanged(data)

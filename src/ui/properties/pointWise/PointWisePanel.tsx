@@ -15,19 +15,26 @@ interface Inputs {
   drawing?: DbDrawing
   /** Message identifier. */
   dialogTitle?: string
+  /** Name of the dimension style that is used unless another is chosen; the current one by default. */
+  usualStyle?: string
 }
 
 const STORAGE_KEY = 'ContinueDimensionJigData'
 const types = ['freedom', 'horizontal', 'vertical'] as const
 
+/** Stands for the usual style in a drawing that lacks it so far. */
+const NOT_YET = ''
+
 /** Direction and style of dimensions that are placed point by point. */
-export default function PointWisePanel({ dialog, drawing, dialogTitle }: DialogContentProps<Inputs>) {
+export default function PointWisePanel({ dialog, drawing, dialogTitle, usualStyle }: DialogContentProps<Inputs>) {
   const text = useText()
   const editor = useEditor()
   const own = drawing ?? editor?.drawing
   const [settings, setSettings] = useState<PointWiseSettings>({ type: 'freedom' })
   const styles = own?.dimensionStyles ?? []
-  const current = styles.find((style) => own?.choices.isCurrent(style))?.selId
+  const isUsual = (style: (typeof styles)[number]) =>
+    usualStyle ? style.attrs.name === usualStyle : own?.choices.isCurrent(style)
+  const usual = styles.find(isUsual)?.selId ?? NOT_YET
   const store = own?.options.store
   useEffect(() => {
     let isWanted = true
@@ -41,7 +48,7 @@ export default function PointWisePanel({ dialog, drawing, dialogTitle }: DialogC
     }
   }, [dialog, store])
   const isKnown = styles.some(({ selId }) => selId === settings.dimensionStyle)
-  const dimensionStyle = isKnown ? settings.dimensionStyle : current
+  const dimensionStyle = isKnown ? settings.dimensionStyle : usual
   const change = async (changes: Partial<PointWiseSettings>) => {
     const next = { ...settings, dimensionStyle, ...changes }
     setSettings(next)
@@ -73,7 +80,10 @@ export default function PointWisePanel({ dialog, drawing, dialogTitle }: DialogC
           <OptionsField
             id="point-wise-style"
             value={dimensionStyle}
-            options={styles.map((style) => ({ value: style.selId, label: style.attrs.name as string }))}
+            options={[
+              ...(usual === NOT_YET ? [{ value: NOT_YET, label: text('pointWise.usual') }] : []),
+              ...styles.map((style) => ({ value: style.selId, label: style.attrs.name as string })),
+            ]}
             onChange={(chosen) => void change({ dimensionStyle: chosen })}
           />
         </div>

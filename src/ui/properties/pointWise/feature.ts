@@ -17,6 +17,7 @@ export default feature({
     'pointWise.freedom': { en: 'Any', cn: '自由', tw: '自由', ru: 'Любое' },
     'pointWise.horizontal': { en: 'Horizontal', cn: '水平', tw: '水平', ru: 'По горизонтали' },
     'pointWise.vertical': { en: 'Vertical', cn: '垂直', tw: '垂直', ru: 'По вертикали' },
+    'pointWise.usual': { en: 'Of the discipline', cn: '专业默认', tw: '專業預設', ru: 'По разделу' },
     'pointWise.style': { en: 'Dimension style', cn: '标注样式', tw: '標註型式', ru: 'Размерный стиль' },
   },
 })
