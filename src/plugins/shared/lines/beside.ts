@@ -58,8 +58,12 @@ export function watch(watcher: Watcher, box: Bbox): DbEntity[] {
   return found
 }
 
+/** What is only drawn anew hasn't changed, and what stands beside it looks as before. */
+let isRedrawing = false
+
 /** Draws anew what stood and what stands beside the changed ones. */
 function redrawBeside(changed: DbEntity | DbEntity[]): void {
+  if (isRedrawing) return
   const stale = new Set<Watcher>()
   const fresh: Neighbour[] = []
   for (const one of asList(changed)) {
@@ -77,7 +81,13 @@ function redrawBeside(changed: DbEntity | DbEntity[]): void {
   for (const one of fresh) stale.delete(one as DbEntity as Watcher)
   const shown = [...stale].filter((one) => !one.isDestroyed())
   for (const one of shown) one.forgetNeighbours()
-  if (shown.length) shown[0].drawing.updateEntity(shown)
+  if (!shown.length) return
+  isRedrawing = true
+  try {
+    shown[0].drawing.updateEntity(shown)
+  } finally {
+    isRedrawing = false
+  }
 }
 
 /** Entered by each such entity; the drawing keeps one. */

@@ -40,6 +40,9 @@ class DbTrack extends DbBaseConnectionLineEntity<TrackProps> {
   override isAlike(_end: End, _other: ConnectionLine): boolean {
     return true
   }
+  override showsBeside(other: DbEntity): boolean {
+    return other instanceof DbTrack
+  }
 }
 
 /** A signal stands beside its track and goes with it, a buffer parts it and stays, a post only stands. */
@@ -224,4 +227,20 @@ test('what parted a track and is taken off it leaves the track whole and stays',
     transaction.updateEntity(gate)
   })
   expect([spans(), all('testGate'), gate.lineIds]).toEqual([[[0, 0, 1000, 0]], [gate], []])
+})
+
+test('a change lets what lies beside it be drawn anew, and not the whole net behind that', async () => {
+  await lay([0, 0, 1000, 0, 0], [1000, 0, 2000, 0, 1], [2000, 0, 3000, 0, 2])
+  const [first, second, third] = tracks()
+  // As after loading, when nobody has heard of them.
+  for (const track of tracks()) track.seenAs = undefined
+  const drawn = new Set<DbEntity>()
+  editor.drawing.events.onUpdateEntity.addEventListener((changed) => {
+    for (const one of [changed].flat()) drawn.add(one as DbEntity)
+  })
+  await step((transaction) => {
+    first.write({ level: 5 })
+    transaction.updateEntity(first)
+  })
+  expect([first, second, third].map((track) => drawn.has(track))).toEqual([true, true, false])
 })
