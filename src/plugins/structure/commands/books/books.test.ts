@@ -190,6 +190,7 @@ describe('drawings that come in', () => {
     ['turned', '1', { rotate: Math.PI / 6, base: p(0, 0) }],
     ['turned', '3', { rotate: -Math.PI / 2, base: p(500, 0) }],
     ['mirrored', '2', { mirror: [p(0, 0), p(10, 30)] }],
+    ['scaled', '3', { scale: 2.5, base: p(100, 0) }],
   ])('a frame that was %s is brought up to date where it stands, in direction %s', async (_how, sortOrder, motion) => {
     const [group] = await read([named('b')], params({ sortOrder }))
     const transaction = new BatchRequestTransaction(drawing, editor.drawingView)

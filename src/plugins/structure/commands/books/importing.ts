@@ -90,7 +90,14 @@ export interface GroupPlace {
   motions?: readonly Motion[]
 }
 
-/** Where a frame stands by now, and how it was turned or mirrored since it came. */
+/** How much larger a frame is than it was made. Somebody may have pulled at a side, which says nothing of the content. */
+function scaleOf({ customedProps: { size } }: DbCalculationFileInfo, width: number, height: number): number {
+  if (!size) return 1
+  const [across, upwards] = [width / size[0], height / size[1]]
+  return across > 0 && Math.abs(across - upwards) <= TOL * across ? across : 1
+}
+
+/** Where a frame stands by now, and how it was scaled, turned or mirrored since it came. */
 export function placeOf(frame: DbCalculationFileInfo, sortOrder: SortOrder): GroupPlace {
   const [top, start, end] = frame.dataArray().map(({ startPoint }) => startPoint)
   const [base, up] = end ? [sub(end, start), sub(top, start)] : []
@@ -99,8 +106,10 @@ export function placeOf(frame: DbCalculationFileInfo, sortOrder: SortOrder): Gro
     return { corner: cornerOf(frame.bbox(), sortOrder) }
   const corner = { '1': top, '3': end }[sortOrder as '1' | '3'] ?? start
   const angle = Math.atan2(base.y, base.x)
-  if (cross(base, up) < 0) return { corner, motions: [{ mirror: [corner, polar(corner, 1, angle / 2)] }] }
-  return { corner, motions: angle ? [{ rotate: angle, base: corner }] : [] }
+  const scale = scaleOf(frame, length(base), length(up))
+  const scaled: Motion[] = Math.abs(scale - 1) > TOL ? [{ scale, base: corner }] : []
+  if (cross(base, up) < 0) return { corner, motions: [...scaled, { mirror: [corner, polar(corner, 1, angle / 2)] }] }
+  return { corner, motions: [...scaled, ...(angle ? [{ rotate: angle, base: corner }] : [])] }
 }
 
 /** How far the content of a group moves, so that its frame has that corner. */

@@ -13,6 +13,8 @@ export interface FrameProps {
   /** Everything that was brought in with it. */
   entitiesIds?: string[]
   params?: CalculationFileImportParams
+  /** As it was made: width and height. */
+  size?: [number, number]
 }
 
 type FrameAttrs = PolylineAttrs & { customType?: string; customedProps?: PolylineAttrs['customedProps'] & FrameProps }
@@ -65,7 +67,8 @@ export function createBorder(
   layerId: string | undefined,
   hoverInfo: CalcFileInfoRow[],
 ): DbCalculationFileInfo {
-  const corners = bboxToPoints(expandBbox(bbox, params.outsideOffestDis))
+  const box = expandBbox(bbox, params.outsideOffestDis)
+  const corners = bboxToPoints(box)
   return transaction.newEntity(DbCalculationFileInfo.typeName, {
     parent_id: transaction.drawing.id,
     ...{ color: params.settingColorVal || 'ByLayer', lineType: 'ByLayer', lineWeight: -1 },
@@ -73,7 +76,7 @@ export function createBorder(
       ...{ type: 'line', startPoint, endPoint: corners[(i + 1) % 4] },
       ...{ startWidth: 0, endWidth: 0 },
     })),
-    customedProps: { hoverInfo },
+    customedProps: { hoverInfo, size: [box.maxX - box.minX, box.maxY - box.minY] },
     layerId,
   }) as DbCalculationFileInfo
 }
