@@ -64,6 +64,8 @@ export interface DrawingCanvas {
   render(isStill?: boolean): boolean
   /** For frames with nothing else to do: gets ready for what may be drawn next. Answers whether it did anything. */
   prepare(): boolean
+  /** While a long list is being drawn: what is there goes to the graphics memory, so that the picture needn't wait for it. */
+  sendAhead(): void
 
   /**
    * Shows geometries a second time, moved by `matrix` (in drawing units), without drawing them anew: for previews of

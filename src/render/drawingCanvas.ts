@@ -251,6 +251,13 @@ class GpuCanvas implements DrawingCanvas {
     return !this.lost && this.painter.programs.prepare()
   }
 
+  sendAhead(): void {
+    if (this.lost) return
+    for (const container of this.stage.containers)
+      if (container.isChanged) for (const mesh of container.drawnMeshes()) this.painter.memory.of(mesh)
+    this.painter.gl.flush()
+  }
+
   /** Builds lines of hatches and letters for a while; answers false while it is too early to show them. */
   private progressiveRenderHatch(time = REFINE_TIME): boolean {
     const now = performance.now()

@@ -112,12 +112,50 @@ class SharedTexts {
   }
 }
 
+/** Bytes that are asked for at a time. */
+const CHUNK_SIZE = 256 * 1024
+
+type Body = ReadableStream<Uint8Array> | AsyncIterable<Uint8Array>
+
+function byteReader(body: Body): ReadableStreamBYOBReader | undefined {
+  try {
+    return (body as ReadableStream).getReader({ mode: 'byob' })
+  } catch {
+    // An older browser, or no answer of a server.
+    return undefined
+  }
+}
+
+/**
+ * Each chunk holds until the next one is asked for: all of them come in the same memory. The browser would take new
+ * memory for each, which takes it longer than reading.
+ */
+async function* chunksOf(body: Body): AsyncGenerator<Uint8Array> {
+  const reader = byteReader(body)
+  if (!reader) {
+    yield* body as AsyncIterable<Uint8Array>
+    return
+  }
+  let isOver = false
+  try {
+    for (let memory = new ArrayBuffer(CHUNK_SIZE); ; ) {
+      const { done, value } = await reader.read(new Uint8Array(memory))
+      isOver = done
+      if (done) return
+      yield value
+      memory = value.buffer
+    }
+  } finally {
+    if (!isOver) await reader.cancel()
+  }
+}
+
 /**
  * The records of a streamed answer. A line may arrive in any number of chunks; each is parsed once, as soon as it is
  * whole. Lines that are no JSON are left out.
  */
 export async function convertStreamingDataWithFetchBody(
-  body: ReadableStream<Uint8Array> | AsyncIterable<Uint8Array>,
+  body: Body,
   onProgress?: (records: number) => void,
   onRecords?: RecordsListener,
 ): Promise<ObjectAttrs[]> {
@@ -132,7 +170,7 @@ export async function convertStreamingDataWithFetchBody(
     records.push(record)
   })
   let start = performance.now()
-  for await (const chunk of body as AsyncIterable<Uint8Array>) {
+  for await (const chunk of chunksOf(body)) {
     // What has come in before there was a program comes in one go.
     if (performance.now() - start > LONGEST_READING) {
       await nextTurn()

@@ -442,7 +442,7 @@ export class EntityScene {
       list,
       (entity) => {
         const target = this.getParentContainer(entity)
-        if (!target || target.hasGeometry(entity.geoId) || (kept && this.adopt(entity, target, kept))) return
+        if (!target || target.hasGeometry(entity.geoId) || (kept?.size && this.adopt(entity, target, kept))) return
         this.createGeometry(entity, target, optionsOf(target))
         touched.add(target)
       },
@@ -461,10 +461,12 @@ export class EntityScene {
   }
 
   /** The picture that the drawing brought along shows the entity already. */
-  private adopt(entity: DbEntity, target: GpuContainer, kept: ReadonlyMap<string, GeometryId>): boolean {
+  private adopt(entity: DbEntity, target: GpuContainer, kept: Map<string, GeometryId>): boolean {
     const id = entity.display ? kept.get(entity.id ?? '') : undefined
     if (target !== this.modelContainer || !target.hasGeometry(id)) return false
     entity.geoId = id
+    // Nearly all others come after the last of them, and needn't be looked for.
+    kept.delete(entity.id ?? '')
     return true
   }
 

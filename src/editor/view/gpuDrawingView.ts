@@ -158,6 +158,7 @@ export class GpuDrawingView extends GenericDrawingView {
     const isSoon = performance.now() - since < UNFINISHED_TIME || scene.renderingRest < UNFINISHED_TIME
     if (scene.isRendering && this.rest.movedAt <= since && isSoon) {
       scene.progressiveRender()
+      this.canvas.sendAhead()
       return scene.isRendering ? 'now' : true
     }
     const drew = this.meter ? this.meter.measure(() => this.rerenderImpl()) : this.rerenderImpl()

@@ -151,7 +151,8 @@ export function mergeBboxArray(boxes?: readonly Bbox[], whenEmpty: Bbox = defaul
   let union: Bbox | undefined
   boxes?.forEach((box, i) => {
     if (!isBounded(box) || (i > 0 && isDefaultBbox(box))) return
-    union = union ? unite(union, box) : { minX: box.minX, minY: box.minY, maxX: box.maxX, maxY: box.maxY }
+    if (union) include(union, box)
+    else union = { minX: box.minX, minY: box.minY, maxX: box.maxX, maxY: box.maxY }
   })
   return union ?? whenEmpty
 }
@@ -160,13 +161,12 @@ function isBounded(box: Bbox): boolean {
   return box.maxX <= UNBOUNDED && box.maxY <= UNBOUNDED && box.minX >= -UNBOUNDED && box.minY >= -UNBOUNDED
 }
 
-function unite(a: Bbox, b: Bbox): Bbox {
-  return {
-    minX: Math.min(a.minX, b.minX),
-    minY: Math.min(a.minY, b.minY),
-    maxX: Math.max(a.maxX, b.maxX),
-    maxY: Math.max(a.maxY, b.maxY),
-  }
+/** Makes a box as large as it takes to hold another one as well. */
+function include(box: Bbox, { minX, minY, maxX, maxY }: Readonly<Bbox>): void {
+  box.minX = Math.min(box.minX, minX)
+  box.minY = Math.min(box.minY, minY)
+  box.maxX = Math.max(box.maxX, maxX)
+  box.maxY = Math.max(box.maxY, maxY)
 }
 
 export function mergeRectArray(rects: readonly Rect[]): Rect {

@@ -6,6 +6,7 @@ import { pictureNames } from '#editor/cache/pictureNames.ts'
 import { contextSettings } from '#render/contextSettings.ts'
 import type { PreparedCanvas } from '#render/scene/programs.ts'
 import { commonSources, startLink } from '#render/scene/shaders.ts'
+import { readAhead } from './readAhead.ts'
 
 /** Answers that the page has asked for before its program was there, by address. */
 type EarlyAnswers = Map<string, Promise<Response>>
@@ -37,6 +38,7 @@ const addresses = {
 function askEarly(
   { session, rights, drawing, matrices, fonts, token: tokenKey, picture, graphics, bars, sources }: typeof addresses,
   link: typeof startLink,
+  ahead: typeof readAhead,
 ): void {
   const address = new URLSearchParams(location.search)
   const id = address.get('drawing') || address.get('drawingId')
@@ -49,11 +51,6 @@ function askEarly(
     answers.set(new URL(path, location.origin).href, asked)
     return asked
   }
-  // Without room for it the server would wait until somebody reads; with more, the program would wait for the drawing.
-  const fetchAhead = (answer: Response) => {
-    const room = new TransformStream(undefined, undefined, new ByteLengthQueuingStrategy({ highWaterMark: 2 ** 23 }))
-    return new Response(answer.body?.pipeThrough(room), answer)
-  }
   ask(`/${session}`, sessionStorage.getItem(tokenKey))
     .then((answer) => answer.clone().json())
     .then(({ token, user }) => {
@@ -62,7 +59,7 @@ function askEarly(
       const team = user.organizationId ? `&organization_id=${encodeURIComponent(user.organizationId)}` : ''
       const whoseFonts = `user_id=${encodeURIComponent(user.id)}${team}&isSystem=true`
       const allowed = ask(`/${rights}?${whose}`, token)
-      const asked = ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, fetchAhead)
+      const asked = ask(`/${drawing.replace(':id', encodeURIComponent(id))}`, token, ahead)
       const beside = [
         ask(`/${matrices.replace(':id', encodeURIComponent(id))}`, token),
         ask(`/${fonts}?${whoseFonts}`, token),
@@ -95,7 +92,7 @@ function askEarly(
 }
 
 /** The script that asks for session, drawing and picture while the program is on its way. */
-export const earlyScript = `(${askEarly})(${JSON.stringify(addresses)},${startLink})`
+export const earlyScript = `(${askEarly})(${JSON.stringify(addresses)},${startLink},${readAhead})`
 
 /** Hands out every early answer once, and fetches the rest. */
 export function withEarlyAnswers(send: typeof fetch, answers: EarlyAnswers = new Map()): typeof fetch {

@@ -2,7 +2,7 @@ import type { LineTypeRecord } from '#database/core/objects/renderer.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
 import { countPatterns, countPointAllLength, dashesOf, isClosed, patternPeriod, wayAlong } from '../lines/dashes.ts'
-import { addThinRun, addWideRun, checkPointCorrect, lineShader } from '../lines/lines.ts'
+import { addPlainRun, addThinRun, addWideRun, checkPointCorrect, lineShader } from '../lines/lines.ts'
 import { lineTypeHasText } from '../letters/lineTypeTexts.ts'
 import { LeafGeometry, Rank, type Uniforms } from './gpuGeometry.ts'
 import { clipRuns, scaleOf } from './placing.ts'
@@ -85,6 +85,11 @@ export abstract class BaseDashGeometry extends LeafGeometry implements LineLook 
     const { matrix, clips } = at
     const period = patternPeriod(lineType, lineTypeScale)
     const shape = target.shape.begin(lineShader(isWide, period > 0))
+    if (!isWide && !period && !clips.length) {
+      for (const points of runs) if (checkPointCorrect(points)) addPlainRun(shape, points, matrix)
+      target.add(shape, this, this.lineWeight)
+      return
+    }
     const add = isWide ? addWideRun : addThinRun
     const pattern = period ? target.pattern(dashesOf(lineType), period * scaleOf(at)) : 0
     const solid = period ? target.pattern([], 1) : 0

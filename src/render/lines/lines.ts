@@ -1,4 +1,4 @@
-import type { Point } from '#geometry/base/types.ts'
+import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, dot, leftNormal, length, sub, unit } from '#geometry/base/vec.ts'
 import type { Run } from '../clip.ts'
 import { type MeshKind, ON_FALLING, ON_PIXEL, ON_RISING, type Shape } from '../meshes/mesh.ts'
@@ -55,43 +55,35 @@ export function countLineConnectPoint(
 const diagonalFlag = (dx: number, dy: number): number =>
   Math.abs(Math.abs(dx) - Math.abs(dy)) > 1e-7 * Math.abs(dx) ? 0 : dx > 0 === dy > 0 ? ON_RISING : ON_FALLING
 
-const BOTH_ON_PIXEL = [ON_PIXEL, ON_PIXEL]
-const BOTH_RISING = [ON_RISING, ON_RISING]
-const BOTH_FALLING = [ON_FALLING, ON_FALLING]
-const NONE_ON_PIXEL = [0, 0]
-
-function flagsOfSingle(dx: number, dy: number): readonly number[] {
-  if (isLevel(dx, dy)) return BOTH_ON_PIXEL
-  const flag = diagonalFlag(dx, dy)
-  return flag === 0 ? NONE_ON_PIXEL : flag === ON_RISING ? BOTH_RISING : BOTH_FALLING
+/** Whether the line turns, or becomes much longer, from one segment to a neighbour. */
+function isCorner(xy: ArrayLike<number>, segment: number, neighbour: number): boolean {
+  const dx = xy[2 * segment + 2] - xy[2 * segment]
+  const dy = xy[2 * segment + 3] - xy[2 * segment + 1]
+  const ex = xy[2 * neighbour + 2] - xy[2 * neighbour]
+  const ey = xy[2 * neighbour + 3] - xy[2 * neighbour + 1]
+  const l = Math.sqrt(dx * dx + dy * dy)
+  const m = Math.sqrt(ex * ex + ey * ey)
+  const cos = (dx * ex + dy * ey) / (l * m)
+  return m < MUCH_SHORTER * l || !(cos < 0.99999 && cos > CORNER_COS)
 }
 
-/** Which points end a level line or one at 45° that must be crisp. A curve moved that way would get dents. */
-function pixelFlags(points: readonly Point[]): readonly number[] {
-  const last = points.length - 1
-  // Most lines are single ones.
-  if (last === 1) return flagsOfSingle(points[1].x - points[0].x, points[1].y - points[0].y)
-  const flags = new Array<number>(points.length).fill(0)
-  const dx = (i: number) => points[i + 1].x - points[i].x
-  const dy = (i: number) => points[i + 1].y - points[i].y
-  const closed = last > 2 && points[0].x === points[last].x && points[0].y === points[last].y
-  const isCorner = (i: number, neighbour: number) => {
-    if (neighbour < 0 || neighbour >= last) {
-      if (!closed) return true
-      neighbour = (neighbour + last) % last
-    }
-    const l = Math.hypot(dx(i), dy(i))
-    const m = Math.hypot(dx(neighbour), dy(neighbour))
-    const cos = (dx(i) * dx(neighbour) + dy(i) * dy(neighbour)) / (l * m)
-    return m < MUCH_SHORTER * l || !(cos < 0.99999 && cos > CORNER_COS)
-  }
-  for (let i = 0; i < last; i++) {
-    const flag = isLevel(dx(i), dy(i)) ? ON_PIXEL : diagonalFlag(dx(i), dy(i))
-    if (!flag || !isCorner(i, i - 1) || !isCorner(i, i + 1)) continue
+/**
+ * Marks which points end a level line or one at 45° that must be crisp. A curve moved that way would get dents. Works on
+ * bare numbers: it looks at every point of a drawing.
+ */
+function pixelFlags(xy: ArrayLike<number>, first: number, last: number, flags: Int32Array): void {
+  const isClosed = last - first > 2 && xy[2 * first] === xy[2 * last] && xy[2 * first + 1] === xy[2 * last + 1]
+  for (let i = first; i < last; i++) {
+    const dx = xy[2 * i + 2] - xy[2 * i]
+    const dy = xy[2 * i + 3] - xy[2 * i + 1]
+    const flag = isLevel(dx, dy) ? ON_PIXEL : diagonalFlag(dx, dy)
+    if (!flag) continue
+    const before = i > first ? i - 1 : isClosed ? last - 1 : -1
+    const behind = i + 1 < last ? i + 1 : isClosed ? first : -1
+    if ((before >= 0 && !isCorner(xy, i, before)) || (behind >= 0 && !isCorner(xy, i, behind))) continue
     flags[i] |= flag
     flags[i + 1] |= flag
   }
-  return flags
 }
 
 export const lineShader = (isWide: boolean, isDashed: boolean): MeshKind =>
@@ -99,24 +91,41 @@ export const lineShader = (isWide: boolean, isDashed: boolean): MeshKind =>
 
 /** Lines one pixel wide. `pattern` is the word of the dash pattern. */
 export function addThinRun(shape: Shape, { points, way }: Run, pattern = 0): void {
-  const flags = pixelFlags(points)
-  const { extras } = shape
+  const { extras, vertexCount: first } = shape
+  addPlainRun(shape, points)
+  if (!way) return
   for (let i = 0; i < points.length; i++) {
-    const v = shape.vertex(points[i].x, points[i].y, flags[i])
-    if (way) {
-      shape.extraFloats[v * extras] = way[i]
-      shape.extra[v * extras + 1] = pattern
-    }
-    if (i) shape.line(v - 1, v)
+    shape.extraFloats[(first + i) * extras] = way[i]
+    shape.extra[(first + i) * extras + 1] = pattern
   }
+}
+
+/** The same without a pattern: nearly everything in a drawing, so nothing is made for it on the way. */
+export function addPlainRun(shape: Shape, points: readonly Point[], matrix?: Readonly<MatrixRecord>): void {
+  const first = shape.vertexCount
+  for (let i = 0; i < points.length; i++) {
+    const { x, y } = points[i]
+    if (matrix) {
+      const { a, b, c, d, tx, ty } = matrix
+      shape.vertex(a * x + c * y + tx, b * x + d * y + ty)
+    } else shape.vertex(x, y)
+    if (i) shape.line(first + i - 1, first + i)
+  }
+  pixelFlags(shape.xy, first, shape.vertexCount - 1, shape.flags)
 }
 
 /** Lines whose width is that of their piece, in pixels. */
 export function addWideRun(shape: Shape, run: Run, pattern = 0): void {
   const { points, way } = withoutRepeats(run)
   if (points.length < 2) return
-  const flags = pixelFlags(points)
   const last = points.length - 1
+  const flags = new Int32Array(points.length)
+  pixelFlags(
+    points.flatMap(({ x, y }) => [x, y]),
+    0,
+    last,
+    flags,
+  )
   const closed = last > 2 && points[0].x === points[last].x && points[0].y === points[last].y
   const directions = points.slice(1).map((p, i) => {
     const l = Math.hypot(p.x - points[i].x, p.y - points[i].y)

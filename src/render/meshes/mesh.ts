@@ -53,10 +53,13 @@ function include(box: Bbox, other: Readonly<Bbox>): void {
 
 /** Below this length an array grows in larger steps: copying it costs more than the room. */
 const QUICK_GROWTH = 2 ** 16
+/** From this length on a mesh gets all the room that it may have. Memory that nobody writes to is never taken. */
+const FULL_GROWTH = 2 ** 14
 
-function enlarged<T extends Float64Array | Int32Array | Uint16Array | Uint32Array>(old: T, size: number): T {
+function enlarged<T extends Float64Array | Int32Array | Uint16Array | Uint32Array>(old: T, size: number, most = 0): T {
   const growth = old.length < QUICK_GROWTH ? 4 : 2
-  const next = new (old.constructor as new (length: number) => T)(Math.max(size, growth * old.length))
+  const full = old.length >= FULL_GROWTH && Number.isFinite(most) ? most : 0
+  const next = new (old.constructor as new (length: number) => T)(Math.max(size, full || growth * old.length))
   next.set(old as never)
   return next
 }
@@ -294,6 +297,17 @@ export class Mesh {
     this.setGeosIndex(high - low + 1, count, piece, table)
   }
 
+  /** Takes over all that another one holds, which nobody uses from now on. Every piece keeps its place. */
+  takeAll({ vertices, indices, vertexCount, indexCount, dead, drawn, bbox, frame }: Mesh): void {
+    this.vertices = vertices
+    this.indices = this.large ? new Uint32Array(2 * indices.length) : new Uint16Array(2 * indices.length)
+    this.indices.set(indices.subarray(0, indexCount))
+    Object.assign(this, { vertexCount, indexCount, dead, drawn, frame })
+    Object.assign(this.bbox, bbox)
+    extend(this.newVertices, 0, vertexCount)
+    extend(this.newIndices, 0, indexCount)
+  }
+
   /** Finds the box of all vertices anew. */
   measure(): void {
     Object.assign(
@@ -315,9 +329,12 @@ export class Mesh {
 
   private reserve(vertexCount: number, indexCount: number): void {
     const vertexWords = (this.vertexCount + vertexCount) * this.stride
-    if (vertexWords > this.vertices.length) this.vertices = enlarged(this.vertices, vertexWords)
-    if (this.indexCount + indexCount > this.indices.length)
-      this.indices = enlarged(this.indices as Uint32Array<ArrayBuffer>, this.indexCount + indexCount)
+    if (vertexWords > this.vertices.length)
+      this.vertices = enlarged(this.vertices, vertexWords, this.room * this.stride)
+    if (this.indexCount + indexCount > this.indices.length) {
+      const most = this.indices.length < 2 * this.room ? 2 * this.room : 0
+      this.indices = enlarged(this.indices as Uint32Array<ArrayBuffer>, this.indexCount + indexCount, most)
+    }
   }
 
   /** The unit in which a box has room beside what is here. */

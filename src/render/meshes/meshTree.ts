@@ -16,6 +16,15 @@ export class MeshList {
     return mesh
   }
 
+  /** One with twice the room takes the place of a mesh, with all its pieces. */
+  widenMesh(old: Mesh): Mesh {
+    const mesh = new Mesh(old.kind, old.id, 0, 2 * old.room)
+    mesh.takeAll(old)
+    this.meshStore[old.id] = mesh
+    this.onDrop?.(old)
+    return mesh
+  }
+
   get(id: number): Mesh {
     return this.meshStore[id] as Mesh
   }
@@ -141,7 +150,8 @@ export class MeshTree {
       return
     }
     if (this.all.length - this.large.length >= MAX_REGIONS) {
-      this.setMeshNewChildGeometry(node, mesh, 2 * mesh.room)
+      node.mesh = this.meshes.widenMesh(mesh)
+      this.list = undefined
       return
     }
     if (this.cutAhead(node, mesh)) return
@@ -212,8 +222,8 @@ export class MeshTree {
   }
 
   /** Builds a mesh anew of the pieces that are left in it. */
-  private setMeshNewChildGeometry(node: Node, mesh: Mesh, room = mesh.room): void {
-    this.updateMeshGeometry(node, leaf(this.mergeGeometries(mesh, () => true, room)))
+  private setMeshNewChildGeometry(node: Node, mesh: Mesh): void {
+    this.updateMeshGeometry(node, leaf(this.mergeGeometries(mesh, () => true)))
   }
 
   /** Other meshes draw the region from now on. */
@@ -224,8 +234,8 @@ export class MeshTree {
   }
 
   /** A new mesh with some of the pieces of another, which are counted as they come. */
-  private mergeGeometries(from: Mesh, wanted: (n: number) => boolean, room = from.room): Mesh {
-    const mesh = this.meshes.createMesh(this.kind, from.vertexCount, room)
+  private mergeGeometries(from: Mesh, wanted: (n: number) => boolean): Mesh {
+    const mesh = this.meshes.createMesh(this.kind, from.vertexCount, from.room)
     mesh.frame = from.frame
     let n = 0
     // The table still says where pieces were: only their new place is written while they are read.

@@ -53,11 +53,16 @@ export function getStrokeDashArray(
   lineFileType?: string,
   ofPlugins?: LineTypeTable,
 ): LineTypeRecord {
-  const common = [lineTypeMap, electricLineTypeMap, hvacLineTypeMap, wsdLineTypeMap]
-  for (const table of [own, iso(lineFileType), ...common, ofPlugins]) {
-    const found = table?.get(name)
-    if (found) return found
-  }
+  // Asked for everything that is drawn: lists of tables would be made each time.
+  const found =
+    own?.get(name) ??
+    iso(lineFileType)?.get(name) ??
+    lineTypeMap.get(name) ??
+    electricLineTypeMap.get(name) ??
+    hvacLineTypeMap.get(name) ??
+    wsdLineTypeMap.get(name) ??
+    ofPlugins?.get(name)
+  if (found) return found
   return lineTypeMap.get(LINE_TYPE.default) as LineTypeRecord
 }
 
