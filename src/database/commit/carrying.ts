@@ -21,6 +21,20 @@ export function movedRecord<A extends ObjectAttrs>(object: DbObject<A>, record: 
   return copy.attrs as A
 }
 
+/** Both know something of its shape that the other one doesn't change. */
+export interface JoinedByTwo {
+  /** A change carried over to another record, where both have changed the shape; `carried` has that of the change alone. */
+  joinShapes(carried: ObjectAttrs, present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs): ObjectAttrs
+}
+const isJoinedByTwo = (object: object): object is JoinedByTwo => 'joinShapes' in object
+
+/** The change between two records of an object, put onto a third one. */
+export function changeCarriedOver(object: DbObject, present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs) {
+  const carried = carryOver(present, from, to, object.hasShape)
+  const isMixed = carried !== present && carried !== to
+  return isMixed && isJoinedByTwo(object) ? object.joinShapes(carried, present, from, to) : carried
+}
+
 /**
  * The server has another record of an object whose changes wait, or none any more. They are made anew from it. Answers
  * the record after them.
@@ -41,7 +55,7 @@ export function carryWaiting({ object, waiting }: Entry, record: ObjectAttrs | u
       const offset = offsetOf(change)
       present = offset
         ? movedRecord(object, present as ObjectAttrs, offset)
-        : carryOver(present as ObjectAttrs, before as ObjectAttrs, after as ObjectAttrs, object.hasShape)
+        : changeCarriedOver(object, present as ObjectAttrs, before as ObjectAttrs, after as ObjectAttrs)
       change.after = present
     }
   }

@@ -5,11 +5,19 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { carryOver, type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, movedIds, readChange, toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { broughtTo, carryWaiting, goesWithOwner, type Inside, movedRecord, offsetOf } from './carrying.ts'
+import {
+  broughtTo,
+  carryWaiting,
+  changeCarriedOver,
+  goesWithOwner,
+  type Inside,
+  movedRecord,
+  offsetOf,
+} from './carrying.ts'
 import { type Change, matrixAfter } from './changes.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
@@ -217,7 +225,7 @@ export function changesOfPatches(drawing: DbDrawing, patches: readonly Patch[]):
       const before = object.originAttrs
       let after = payload
       if (before && from && !sameData(before, from))
-        after = offset ? movedRecord(object, before, offset) : carryOver(before, from, payload, object.hasShape)
+        after = offset ? movedRecord(object, before, offset) : changeCarriedOver(object, before, from, payload)
       const isMove = offset && isId(object.id) && !object.isChanged
       order.update.push({ action: 'update', object, before, after, ...(isMove && { offset }) })
     } else if (action === 'create') {

@@ -1,6 +1,8 @@
 import { equal } from '#common/objects.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { PropertyItem } from '#database/core/objects/properties.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { JoinedByTwo } from '#database/commit/carrying.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { pointItems } from '#database/entities/base/propertyRows.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
@@ -15,6 +17,7 @@ import { DbBaseConnectionLineEntity, type LineParams } from '../lines/connection
 import type { ConnectionLine } from '../lines/contacts.ts'
 import type { Run } from './contacts.ts'
 import { followFittings } from './following.ts'
+import { joinPushes } from './pushes.ts'
 
 export interface RunParams extends LineParams {
   start: Point
@@ -54,7 +57,10 @@ function coordinateOf(key: string): [End, 'x' | 'y'] | undefined {
 const NOWHERE: Point = { x: 0, y: 0 }
 
 /** The base of what runs straight from one fitting to the next and is drawn as wide as it is: ducts, trays. */
-export abstract class DbRun<P extends RunParams = RunParams> extends DbBaseConnectionLineEntity<P> implements Run {
+export abstract class DbRun<P extends RunParams = RunParams>
+  extends DbBaseConnectionLineEntity<P>
+  implements Run, JoinedByTwo
+{
   static override readonly refs: readonly RefPath[] = [
     ...DbBaseConnectionLineEntity.refs,
     { path: 'customedProps.startPartnerId', lone: 'drop' },
@@ -137,6 +143,16 @@ export abstract class DbRun<P extends RunParams = RunParams> extends DbBaseConne
   }
 
   // ----- neighbours -----
+
+  /** One may have pushed it aside while the other one pushed its neighbour. */
+  joinShapes(
+    carried: ObjectAttrs,
+    ...records: [present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs]
+  ): ObjectAttrs {
+    const [present, from, to] = records.map(({ customedProps }) => this.curveOf(customedProps))
+    const axis = joinPushes(present, from, to)
+    return axis ? { ...carried, customedProps: this.alongCurve(carried.customedProps, axis) } : carried
+  }
 
   partnerId(end: End): string | undefined {
     return this.customedProps[`${end}PartnerId`] || undefined

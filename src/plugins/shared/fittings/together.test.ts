@@ -73,18 +73,23 @@ const tied = ({ drawing }: HeadlessClient): number =>
   ).length
 
 test.each([
-  { what: 'the neighbours of one duct', second: 2, by: p(0, 300), levels: [-250, 3300] },
-  { what: 'two ducts that meet', second: 1, by: p(-300, 0) },
-])('everything still fits when two people have pushed $what at once', async ({ second, by, levels }) => {
+  { what: 'the neighbours of one duct', second: 2, by: p(0, 300), starts: [p(0, -250), p(3000, 200), p(3450, 3300)] },
+  { what: 'two ducts that meet', second: 1, by: p(-300, 0), starts: [p(0, -250), p(2700, 200), p(3150, 3000)] },
+])('two people push $what at once: both pushes hold, and everything fits', async ({ second, by, starts }) => {
   const { id: drawingId } = await server.newDrawing([])
   const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features })))
   await lay(a, [p(0, 0), p(3000, 0), p(3000, 3000), p(6000, 3000), p(6000, 6000)])
   await expect.poll(() => runs(b)).toHaveLength(4)
   await Promise.all([push(a, runs(a)[0], p(0, -250)), push(b, runs(b)[second], by)])
   await expect.poll(() => isDeepStrictEqual(contentOf(a.drawing), contentOf(b.drawing)), { timeout: 5000 }).toBe(true)
-  expect([a, b].map(tied)).toEqual([6, 6])
-  // What only one of them has pushed stays where he put it.
-  if (levels) expect([0, 2].map((i) => runs(a)[i].start.y)).toEqual(levels)
+  await expect.poll(() => [a, b].map(tied)).toEqual([6, 6])
+  const placed = [...starts, p(6000, starts[2].y + 450)]
+  expect(runs(a).map(({ start }) => start)).toEqual(placed)
+  // Each takes back his own push alone.
+  await a.undo()
+  const back = placed.map(({ x, y }, i) => p(x, i < 2 ? y + 250 : y))
+  for (const client of [a, b]) await expect.poll(() => runs(client).map(({ start }) => start)).toEqual(back)
+  await expect.poll(() => [a, b].map(tied)).toEqual([6, 6])
   for (const client of [a, b]) client.close()
 })
 
@@ -108,7 +113,7 @@ test('a tray between a tee and an elbow goes with both when one of two people pu
   await expect.poll(() => traysOf(b)).toHaveLength(4)
   await Promise.all([push(a, traysOf(a)[1], p(0, -300)), push(b, traysOf(b)[2], p(500, 0))])
   await expect.poll(() => isDeepStrictEqual(contentOf(a.drawing), contentOf(b.drawing)), { timeout: 5000 }).toBe(true)
-  expect([a, b].map(tied)).toEqual([5, 5])
+  await expect.poll(() => [a, b].map(tied)).toEqual([5, 5])
   expect(traysOf(a).map(({ start }) => start)).toEqual([p(0, -300), p(3400, -300), p(7500, -700), p(3000, -700)])
   for (const client of [a, b]) client.close()
 })
