@@ -5,6 +5,7 @@ import mirror from '#commands/modify/mirror/feature.ts'
 import move from '#commands/modify/move/feature.ts'
 import moveVertex from '#commands/modify/moveVertex/feature.ts'
 import { feature } from '#common/feature.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -124,6 +125,20 @@ test.each([
   await editor.commitUndo()
   expect([places(), centers()]).toEqual([elbow[0], [[1000, 0]]])
   expectWhole()
+})
+
+test('whoever leaves a fitting no room is told that it has let go', async () => {
+  await lay(...elbow)
+  const told: string[] = []
+  const restore = setNotifier({ tell: (id) => void told.push(id), ask: async () => undefined })
+  for (const width of [600, 2600])
+    await step((t) => {
+      runs()[0].write({ width })
+      t.updateEntity(runs()[0])
+    })
+  restore()
+  expect(told).toEqual(['fitting.letGo'])
+  expect(runs().map((run) => [run.partnerId('start'), run.partnerId('end')].filter(Boolean).length)).toEqual([0, 1])
 })
 
 test('a wider duct has wider mouths, and its neighbours give way; both ducts may be pushed at once', async () => {

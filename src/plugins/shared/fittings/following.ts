@@ -1,3 +1,4 @@
+import { tell } from '#common/program/notify.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { linked } from '../lines/contacts.ts'
@@ -47,9 +48,11 @@ export function followFittings(changes: PendingChanges): void {
   const left = untie(changes, goneRuns, goneFittings)
   link(changes, movedRuns, movedFittings)
   for (const spokes of left) heal(changes, spokes)
-  new Settling(changes).carryOn(
+  const settling = new Settling(changes)
+  settling.carryOn(
     movedRuns.filter((run) => !run.isDestroyed()),
     movedFittings,
   )
   if (changes.isStep === false) mend(changes, runs, fittings)
+  else if (settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')
 }

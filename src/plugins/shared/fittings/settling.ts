@@ -48,6 +48,8 @@ export class Settling {
   /** Runs whose axes, and fittings whose places, are as they shall be. */
   private readonly settled = new Set<DbEntity>()
   private readonly queue: (Run | Fitting)[] = []
+  /** Whether something was let go that still lies in line with its mouth: nobody sees that. */
+  hasLostUnseen = false
 
   constructor(private readonly changes: PendingChanges) {}
 
@@ -125,6 +127,8 @@ export class Settling {
   }
 
   private part(port: Port, other: Spoke | Port): void {
+    const way = 'run' in other && leaving(other.run.axis, other.end)
+    if (way && dot(way, mouthOf(port).way) > 1 - SAME_WAY) this.hasLostUnseen = true
     setPartner(port, undefined)
     if ('run' in other) other.run.setPartner(other.end, undefined)
     else setPartner(other, undefined)
