@@ -80,6 +80,11 @@ test.each([
   ])
 })
 
+test('the name of a narrow section stays within it', async () => {
+  const symbolData = [{ ...sections[0], name: 'Mixing section', length: 300 }]
+  expect(boxOf(await place({ style: '1', symbolData }))).toEqual([10_000, 0, 10_300, 1500])
+})
+
 test('its dimensions and its text belong to it', async () => {
   const unit = await place({ style: '1', showSize: true, showDescription: true, descriptionInformation: 'AHU-1' })
   const [, minY, maxX] = boxOf(unit)

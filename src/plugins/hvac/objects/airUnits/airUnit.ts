@@ -6,9 +6,11 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
+import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { isDefaultBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import { getPipelineLayer } from '../../settings/ductSetting.ts'
 import { type AirUnitSection, type LaidSection, laySections, runLength } from './sections.ts'
@@ -33,6 +35,11 @@ export interface AirUnitProps {
 export const SIMPLE = '1'
 const LETTERS = 190
 const WHITE = '#ffffff'
+/** How much of a section its name may take. */
+const FILLED = 0.9
+/** What stays on one line; Chinese may break behind every character. */
+const words = /[\u2e80-\uffff]|[^\s\u2e80-\uffff]+/g
+const ORIGIN: Point = { x: 0, y: 0 }
 /** Of the dimensions, from the sections. */
 const AWAY = 800
 
@@ -93,10 +100,22 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
       line(right, y, right, top),
       line(right, top, x, top),
       line(x, top, x, y),
-      text(name, { x: x + length / 2, y: y + width / 2 }, LETTERS, {
+      text(name, { x: x + length / 2, y: y + width / 2 }, this.lettersFor(name, length), {
         ...{ width: length, verticalMode: VerticalMode.middle },
       }),
     )
+  }
+
+  /** Smaller where a word is wider than its section. */
+  private lettersFor(name: string, length: number): number {
+    const widths = (name.match(words) ?? []).map((word) => {
+      const { typeName, ...record } = text(word, ORIGIN, LETTERS)
+      const { leftBottom, rightBottom } = this._drawing
+        .createTempEntity<DbMultiText>(typeName, record)
+        .getTextAreaAroundPoints()
+      return distance(leftBottom, rightBottom)
+    })
+    return LETTERS * Math.min(1, (FILLED * length) / Math.max(...widths, 1))
   }
 
   /** Its symbol, as large as the section; nothing before that is there. */

@@ -2,7 +2,7 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { directions } from '#plugins/shared/standpipe/standpipe.ts'
-import { diameterOptions, PiplelineSmallCategories, refrigerationDiameters } from '../../names.ts'
+import { diameterOptions, hvacKeyToIntlId, PiplelineSmallCategories, refrigerationDiameters } from '../../names.ts'
 import { pipeMaterialOptions } from '../../settings/translated.ts'
 import type { CondensatePipeProps } from './props.ts'
 
@@ -15,7 +15,10 @@ export const pipeProperties: PropertyGroup = {
       ...{ name: 'modelType', intlId: 'wsd.waterPipe.modelType', kind: 'select' },
       options: named(['ModelDiagram', 'SystemDiagram']),
     },
-    { name: 'type', intlId: 'wsd.waterPipe.systemType', kind: 'string', disabled: true },
+    {
+      ...{ name: 'type', intlId: 'wsd.waterPipe.systemType', kind: 'select', disabled: true },
+      options: Object.values(PiplelineSmallCategories).map((value) => ({ value, labelIntlId: hvacKeyToIntlId(value) })),
+    },
     { name: 'startElevation', intlId: 'wsd.startPoint.elevation', kind: 'int-number' },
     { name: 'endElevation', intlId: 'wsd.endPoint.elevation', kind: 'int-number' },
     { name: 'insideDiameter', intlId: 'wsd.pipe.diameter', kind: 'int-number' },
