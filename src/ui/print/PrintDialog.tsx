@@ -32,7 +32,7 @@ import {
   resolutionList,
   scaleList,
 } from './pageSetting.ts'
-import { fittedScale, limitOf, pagesOf, type PrintJob, regionsOf, startOnSheet } from './pages.ts'
+import { fittedScale, limitOf, pagesOf, type PrintJob, regionsOf, startOnSheet, titleBlocksOnSheet } from './pages.ts'
 import { type ColorMap, colorMapOf } from './pens.ts'
 import { findSetting, saveSetting, settingNames } from './savedSettings.ts'
 import './print.css'
@@ -59,7 +59,9 @@ function startOf({ drawing }: VelmoraEditor2d): PrintDraft {
   const layout = sheetName(drawing)
   // What was last printed may be the model, or a sheet of another size.
   const sheet = layout && last?.layout !== layout ? startOnSheet(drawing) : undefined
-  if (!sheet) return draft
+  // Title blocks aren't kept with the setting. Whoever prints a sheet again means those that are on it.
+  if (!sheet)
+    return draft.params.printRegion === 'continuous' ? { ...draft, frames: titleBlocksOnSheet(drawing) } : draft
   const params = { ...draft.params, name: NO_SETTING, ...sheet.params }
   return { ...draft, params, windowSize: NO_WINDOW, frames: sheet.frames }
 }

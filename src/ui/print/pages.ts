@@ -96,9 +96,14 @@ export function fittedScale(job: PrintJob, [region]: readonly Rect[]): string | 
   return units < 0.995 ? `${short(1 / units)}:1` : `1:${short(units)}`
 }
 
+const drawnOnSheet = ({ activeLayout }: DbDrawing): DbEntity[] =>
+  activeLayout?.entities().filter((entity) => isPrinted(entity) && !entity.isUnbounded) ?? []
+
+export const titleBlocksOnSheet = (drawing: DbDrawing): DbEntity[] => drawnOnSheet(drawing).filter(isDbFrame)
+
 /** What a sheet with a title block is printed with: the paper that this was made for, at its full size. */
 export function startOnSheet(drawing: DbDrawing): { params: Partial<DlgParams>; frames: DbEntity[] } | undefined {
-  const entities = drawing.activeLayout?.entities().filter((entity) => isPrinted(entity) && !entity.isUnbounded) ?? []
+  const entities = drawnOnSheet(drawing)
   const frames = entities.filter(isDbFrame)
   const [first] = frames
   const boxes = (first ? [first] : entities).map((entity) => entity.bbox())

@@ -99,7 +99,18 @@ test('a title block is picked on a sheet and fills its page', async () => {
   const file = page.waitForEvent('download')
   await dialog.getByRole('button', { name: 'Save PDF' }).click()
   const bytes = await readFile(await (await file).path())
-  expect(bytes.toString('latin1').match(/\/Type \/Page\b/g)).toHaveLength(1)
+  const pages = (pdf: Buffer) => pdf.toString('latin1').match(/\/Type \/Page\b/g)
+  expect(pages(bytes)).toHaveLength(1)
+
+  // Whoever prints the sheet again needn't pick its title block.
+  await user.command('insertFrame')
+  await page.getByRole('option', { name: 'A3 landscape', exact: true }).click()
+  await page.getByRole('button', { name: 'OK', exact: true }).click()
+  await user.command('0,0')
+  await user.command('print')
+  const again = page.waitForEvent('download')
+  await dialog.getByRole('button', { name: 'Save PDF' }).click()
+  expect(pages(await readFile(await (await again).path()))).toHaveLength(1)
   expect(user.errors).toEqual([])
 })
 
