@@ -280,6 +280,8 @@ export class VelmoraEditor2d extends DrawingEditor {
     drawing.loadDrawingWithoutLoadingFont(data.entityMatrixMap)
     const references = drawing.entities().filter((e) => e.typeName === ObjectNameEnum.ExternalReference)
     await drawing.externalReferenceManager?.loadData?.(references, { force: true })
+    // Until now nobody knew how large they are.
+    for (const reference of references) drawing.externalReferenceManager?.updateXrefCache?.(reference, drawing)
     return { drawing, data }
   }
 

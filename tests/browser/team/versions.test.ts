@@ -25,7 +25,20 @@ async function choose({ page }: EditorWindow, version: string, entry: string): P
 test('a version is saved, looked at, compared and left for the drawing as it is now', async () => {
   // Texts get their true size when they are first drawn, so one state knows it and the other doesn't.
   const text = { typeName: 'multiText' as const, delta: '[{"insert":"Ground floor"}]', position: { x: 0, y: 700 } }
-  const { id, objects } = await program.server.newDrawing([line(0), line(200), line(600), { ...text, fontSize: 50 }])
+  const site = await program.server.newDrawing([line(0)])
+  const { id, objects } = await program.server.newDrawing([
+    ...[line(0), line(200), line(600), { ...text, fontSize: 50 }],
+    // What another drawing shows is the same in both.
+    {
+      typeName: 'blockReference',
+      isXref: true,
+      extractId: site.id,
+      position: { x: 0, y: 900 },
+      sx: 1,
+      sy: 1,
+      rotate: 0,
+    },
+  ])
   const anna = await program.open(id)
   anna.page.on(
     'response',
@@ -56,7 +69,7 @@ test('a version is saved, looked at, compared and left for the drawing as it is 
   await anna.page.getByRole('button', { name: 'Back to editing' }).click()
   await expect
     .poll(() => anna.page.evaluate(() => window.VelmoraApp?.drawing?.entities().map(({ attrs }) => attrs.y1 ?? '')))
-    .toEqual([0, 400, ''])
+    .toEqual([0, 400, '', ''])
   await anna.command('L')
   await anna.click({ x: 100, y: 100 })
   await anna.click({ x: 500, y: 100 })
