@@ -179,4 +179,12 @@ test('chains between two axes stay where they are when these are made longer, an
   expect(chains().map(places)).toEqual([level([100, 300]), level([100, 300], 250)])
   await change([1, { x1: 350, x2: 350 }])
   expect(chains().map(places)).toEqual([level([100, 350]), level([100, 350], 250)])
+  // Turned by a right angle about the origin, both measure the same as before.
+  await change([0, { x1: 0, y1: 100, x2: -1600, y2: 100 }], [1, { x1: 0, y1: 350, x2: -1600, y2: 350 }])
+  const measured = chains().map(({ attrs }) =>
+    attrs.customedProps.alignedDimensions.map(({ linePoint1: a, linePoint2: b }: any) =>
+      [b.x - a.x, b.y - a.y].map(Math.round),
+    ),
+  )
+  expect(measured).toEqual([[[0, 250]], [[0, 250]]])
 })

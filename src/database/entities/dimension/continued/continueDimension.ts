@@ -40,7 +40,7 @@ import {
 } from './chain.ts'
 import { type ChainOrigin, type ChainProps, DEFAULT_RATIO, GeoAxisNetDimension } from './geoAxisNet.ts'
 import { DbAxisNetDimensionProperty } from './properties.ts'
-import { followed, goneWithPart, handedTo, linksTo, runsAcross, tiedNames, withTies } from './ties.ts'
+import { followed, goneWithPart, handedTo, linksTo, runsAcross, tiedNames, withTies, turnOf } from './ties.ts'
 import * as texts from './texts.ts'
 import * as trimming from './trimming.ts'
 
@@ -375,8 +375,15 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   followEntities(ties: readonly Tie[]): DbObject[] {
     const places = new Map(ties.flatMap(placesOn))
     const items = this.placedItems
-    const offsets = measuredPoints(items).map((point, i) => sub(places.get(i) ?? point, point))
+    const points = measuredPoints(items)
+    const offsets = points.map((point, i) => sub(places.get(i) ?? point, point))
     const [offset] = offsets
+    const turn = turnOf(items, places)
+    if (turn) {
+      this.rotate(turn, points[0])
+      this.translate(offset)
+      return []
+    }
     if (offsets.every((one) => samePoint(one, offset))) {
       if (offset.x || offset.y) this.translate(offset)
       return []

@@ -1,7 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, along, dot, leftNormal, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, along, cross, dot, leftNormal, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 import { piecesOf } from '../../base/standing.ts'
 import { type AssociationOption, goesWith, holdAcross, isHeld } from '../holds.ts'
@@ -94,6 +94,23 @@ function sideStep(
     sliding.has(i) ? [] : dot(sub(places.get(i) ?? point, point), normal),
   )
   return steps.length && steps.every((step) => Math.abs(step - steps[0]) <= SAME_PLACE) ? steps[0] : 0
+}
+
+/** Less may come from a point that slides along a line. */
+const LEAST_TURN = 0.01
+
+/** By how much a chain has turned as a whole, when all that it measures has. */
+export function turnOf(items: readonly ChainItem[], places: ReadonlyMap<number, Point>): number {
+  const points = measuredPoints(items)
+  const to = points.flatMap((_, i) => places.get(i) ?? [])
+  if (to.length < points.length) return 0
+  const [was, now] = [points, to].map((row) => sub(row[row.length - 1], row[0]))
+  const turn = Math.atan2(cross(was, now), dot(was, now))
+  const isWhole = points.every((point, i) =>
+    samePoint(to[i], add(to[0], rotateVector(sub(point, points[0]), turn)), SAME_PLACE),
+  )
+  // A mirror leaves the chain on its side.
+  return isWhole && Math.abs(turn) > LEAST_TURN && Math.abs(turn) < Math.PI - LEAST_TURN ? turn : 0
 }
 
 /**
