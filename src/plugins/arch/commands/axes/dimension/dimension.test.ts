@@ -129,6 +129,15 @@ test('numbers and dimensions go with their axes, however these are changed', asy
   await editor.undo()
   await editor.undo()
   expect([rows(), distances()]).toEqual([[['1 0 -2700', '2 3600 -2700', '3 7000 -2700']], [[3600, 3400], [7000]]])
+  // Turned as well: what was below them is on their right then.
+  const axes = stored('line')
+  await commitChanges(editor as never, 'turn', axes, (transaction) => {
+    for (const axis of axes) {
+      axis.rotate?.(Math.PI / 2, { x: 0, y: 0 })
+      transaction.updateEntity(axis)
+    }
+  })
+  expect(rows()).toEqual([['1 2700 0', '2 2700 3600', '3 2700 7000']])
 })
 
 test('what is no family of axes is refused in words, and an axis can be taken out', async () => {

@@ -104,6 +104,9 @@ const mapPoints = ({ from, disc, number }: Bubble, change: (point: Point) => Poi
   number: { ...number, position: change(number.position) },
 })
 export const movedBy = (bubble: Bubble, offset: Point): Bubble => mapPoints(bubble, (point) => add(point, offset))
+/** About the start of its leader, in radians. */
+export const turnedBy = (bubble: Bubble, angle: number): Bubble =>
+  mapPoints(bubble, (point) => rotateAbout(bubble.from.start, point, angle))
 /** The numbers stay as they are written. */
 export const transformedBy = (bubble: Bubble, tf: MatrixRecord): Bubble =>
   mapPoints(bubble, (point) => transform(point, tf))

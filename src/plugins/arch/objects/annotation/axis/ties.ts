@@ -9,7 +9,17 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, cross, distance, dot, leftNormal, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { axisTest } from '../../../shared/axisLayers.ts'
 import type { AxisDimensionProps } from './axisProps.ts'
-import { type Bubble, bubblesOf, leaderDirection, movedBy, partAlong, type Side, sides, withAll } from './bubbles.ts'
+import {
+  type Bubble,
+  bubblesOf,
+  leaderDirection,
+  movedBy,
+  partAlong,
+  type Side,
+  sides,
+  turnedBy,
+  withAll,
+} from './bubbles.ts'
 
 /** Numbers go with the axes at whose ends they stand, and so do the dimensions between them. */
 
@@ -88,17 +98,36 @@ export function linksToAxis(
   )
 }
 
+/** By how much all axes of a row have turned whose ends are known before and after. */
+function turnOf(rows: readonly (readonly Bubble[])[], places: ReadonlyMap<number, Point>): number {
+  const [first = 0, ...others] = rows[0].map(({ from }, place) => {
+    const far = rows[1][place]?.from.start
+    const [to, farTo] = sides.map((side) => places.get(numberOf(side, place)))
+    if (!far || !to || !farTo) return 0
+    const [was, now] = [sub(far, from.start), sub(farTo, to)]
+    return Math.atan2(cross(was, now), dot(was, now))
+  })
+  return others.every((turn) => Math.abs(turn - first) < 1e-6) ? first : 0
+}
+
 /**
  * The row after its axes have gone elsewhere. Each takes its numbers at both ends sideways; along the axes a row moves
- * only as a whole.
+ * only as a whole, and only so it turns.
  */
 export function withMovedAxes(props: AxisDimensionProps, places: ReadonlyMap<number, Point>): AxisDimensionProps {
+  const rows = sides.map((side) => bubblesOf(props, side))
+  const turn = turnOf(rows, places)
+  if (Math.abs(turn) > 1e-6)
+    return withAll(props, (bubble, place, side) => {
+      const to = places.get(numberOf(side, place)) ?? bubble.from.start
+      return movedBy(turnedBy(bubble, turn), sub(to, bubble.from.start))
+    })
   const offsetOf = (side: Side, place: number, { from }: Bubble) => {
     const to = places.get(numberOf(side, place))
     return to && sub(to, from.start)
   }
   const both = sides.map((side) =>
-    bubblesOf(props, side).map((bubble, place) => {
+    rows[side].map((bubble, place) => {
       const offset = offsetOf(side, place, bubble)
       const onwards = offset && partAlong(offset, leaderDirection(bubble))
       return offset && onwards && { onwards, across: sub(offset, onwards) }
