@@ -2,10 +2,12 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import type { PipeParams } from '../baseWaterPipe.ts'
+import { GeoLine } from '#geometry/line/line.ts'
+import type { DbBaseWaterPipe, PipeParams } from '../baseWaterPipe.ts'
 import type { BasePipeJig, PipeSegment } from './basePipeJig.ts'
 import { goOn } from './goingOn.ts'
 import type { PipeKind } from './kind.ts'
+import { missingAlong } from './missing.ts'
 import { riseTo } from './rising.ts'
 
 /** Every segment is a step of its own, with all that it changes in the pipes that it meets. */
@@ -37,13 +39,18 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
       if (grown) {
         grown.pipe.setByGeoLine(grown.axis)
         transaction.updateEntity(grown.pipe)
-      } else
-        transaction.newEntity(kind.pipeType, {
+        return
+      }
+      const whole = new GeoLine(...points)
+      for (const piece of missingAlong(whole, props, drawing, kind)) {
+        const pipe = transaction.newEntity<DbBaseWaterPipe<any>>(kind.pipeType, {
           ...newEntityAttrs(drawing),
           ...this.looksOf(props, transaction),
           position: { x: 0, y: 0 },
           customedProps: props,
         })
+        if (piece !== whole) pipe.setByGeoLine(piece)
+      }
     })
     view.snapUtil.clearViewBbox?.()
     return committed

@@ -5,10 +5,13 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
+import { entitiesHere } from '../../../shared/lines/beside.ts'
+import { boxAbout } from '../../../shared/lines/nearbyDevices.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { pipelineLayerId, previewLayerId } from '../../../shared/settings/settingLayers.ts'
 import { WaterType } from '../../names.ts'
-import type { DbNozzle } from '../../objects/valve/nozzle.ts'
+import { type DbNozzle, isDbNozzle } from '../../objects/valve/nozzle.ts'
 import { type NozzleParams, nozzleRecord } from '../../panels/nozzles/nozzleRecord.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
 import { getPipelineLayer } from '../../settings/pipelineSetting.ts'
@@ -29,7 +32,19 @@ export function nozzleOf(params: NozzleParams, drawing: DbDrawing, drawingRatio:
   }
 }
 
-/** On the layer that the setting has for the sprinklers of the system. */
+/** Closer than this two sprinklers are one. */
+const SAME_PLACE = 1
+
+function isTaken({ position, customedProps }: Placed, drawing: DbDrawing): boolean {
+  const { x, y } = position as Point
+  const { elevation } = customedProps as Partial<NozzleParams>
+  return entitiesHere(drawing, boxAbout({ x, y }, SAME_PLACE)).some(
+    (one) =>
+      isDbNozzle(one) && samePoint(one.position, { x, y }, SAME_PLACE) && one.customedProps.elevation === elevation,
+  )
+}
+
+/** On the layer that the setting has for the sprinklers of the system. Where one stands already none is made. */
 export function queueNozzles(
   nozzles: readonly Placed[],
   system: string,
@@ -38,9 +53,10 @@ export function queueNozzles(
   const { drawing } = transaction
   const layer = getPipelineLayer(PipelineLayerCategories.SPRAYER, system, drawing)
   const layerId = layer && pipelineLayerId(layer, transaction)
-  return nozzles.map(({ typeName, ...attrs }) =>
-    transaction.newEntity<DbNozzle>(typeName, { ...newEntityAttrs(drawing), ...(layerId && { layerId }), ...attrs }),
-  )
+  const look = { ...newEntityAttrs(drawing), ...(layerId && { layerId }) }
+  return nozzles
+    .filter((nozzle) => !isTaken(nozzle, drawing))
+    .map(({ typeName, ...attrs }) => transaction.newEntity<DbNozzle>(typeName, { ...look, ...attrs }))
 }
 
 export function nozzlePreviewLayer(system: string, drawing: DbDrawing): string | undefined {

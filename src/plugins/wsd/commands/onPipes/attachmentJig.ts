@@ -91,8 +91,13 @@ export abstract class AttachmentJig<P extends AttachmentParams> extends HeldJig<
     return add(foot, mul(normal, side * away))
   }
   protected override angleAt(point: Point): number | undefined {
-    const { branch } = this
-    return branch && !samePoint(branch.foot, point) ? toDegree(directionOf(sub(point, branch.foot))) : undefined
+    if (!this.branch) return undefined
+    const { pipe, foot } = this.branch
+    if (!samePoint(foot, point)) return toDegree(directionOf(sub(point, foot)))
+    // At the end of a pipe it stands as at that of a branch.
+    const ends = [pipe.start, pipe.end]
+    const at = ends.findIndex((end) => samePoint(end, foot, 1))
+    return at < 0 ? undefined : toDegree(directionOf(mul(travelAt(pipe.axis, ends[at]), at ? 1 : -1)))
   }
 
   override onStartStage(stage: number): void {

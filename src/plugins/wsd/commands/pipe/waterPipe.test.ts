@@ -64,6 +64,26 @@ test('a chain of pipes, each a step; U takes back exactly the last, also after a
   expect(editor.activeCmd).toBeUndefined()
 })
 
+test('a pipe drawn along others of its system fills what is open between them, and lies on none', async () => {
+  const drawAlong = async (params: object, from: number, to: number) => {
+    await draw({ pipeLine: '喷淋', elevation: 2.7, ...params })
+    editor.click(from, 100)
+    editor.click(to, 100)
+    editor.cancelCmd()
+  }
+  await drawAlong({}, 300, 200)
+  await drawAlong({}, 500, 700)
+  await drawAlong({}, 100, 600)
+  const lying = () => spans().map(String).sort()
+  const level = ['100,100,200,100', '300,100,200,100', '300,100,500,100', '500,100,700,100']
+  expect(lying()).toEqual(level)
+  // Nothing is open there, but for another system.
+  await drawAlong({}, 150, 650)
+  expect(lying()).toEqual(level)
+  await drawAlong({ pipeLine: '消防' }, 150, 650)
+  expect(lying()).toEqual([...level, '150,100,650,100'].sort())
+})
+
 test('the first pipe of a drawing is drawn as wide or as thin as its draughtsman had them last', async () => {
   localTexts.setItem(SHOWS_WIDTH, 'false')
   await draw({ pipeLine: '给水' })
