@@ -10,11 +10,11 @@ export interface FontLetter extends GlyphFont {
   character: string
 }
 
-export const getTextExtractKey = ({ character, fontFamily, bold, italic }: FontLetter): string =>
-  `${character}${bold ? 'b' : ''}${italic ? 'i' : ''} ${fontFamily}`
+export const getTextExtractKey = ({ character, ...font }: FontLetter): string => character + fontKey(font)
 
-const fineKey = (letter: FontLetter, fineness: number) =>
-  fineness ? `${fineness} ${getTextExtractKey(letter)}` : getTextExtractKey(letter)
+/** What the keys of all letters of a font end with. */
+const fontKey = ({ fontFamily, bold, italic }: GlyphFont, fineness = 0): string =>
+  `${bold ? 'b' : ''}${italic ? 'i' : ''} ${fontFamily}${fineness ? `\n${fineness}` : ''}`
 
 /** A letter one unit high, ready to be written anywhere: its areas as triangles, or its strokes. */
 export class PolygonTextExtract {
@@ -64,7 +64,7 @@ export function createTextExtract(
   if (!shape) return undefined
   const extract = new PolygonTextExtract(shape.advance, shape.strokes)
   extract.iniGeometry(shape.areas ?? [])
-  renderer.textExtractMap.set(fineKey(letter, fineness), extract)
+  renderer.textExtractMap.set(letter.character + fontKey(letter, fineness), extract)
   return extract
 }
 
@@ -72,18 +72,22 @@ export function createTextExtract(
 export class GlyphBook {
   constructor(private readonly renderer: LetterKeeper) {}
 
-  private extractOf(letter: FontLetter, fineness: number): PolygonTextExtract | undefined {
+  private extractOf(character: string, font: GlyphFont, key: string, fineness: number): PolygonTextExtract | undefined {
     const { renderer } = this
-    return renderer.textExtractMap.get(fineKey(letter, fineness)) ?? createTextExtract(letter, renderer, fineness)
+    const known = renderer.textExtractMap.get(character + key)
+    return known ?? createTextExtract({ character, ...font }, renderer, fineness)
   }
 
   /** Calls with every letter of a run and how far it stands from the beginning, in drawing units. */
   private forLetters(run: LetterRun, call: (extract: PolygonTextExtract, x: number) => void, fineness = 0): void {
     const { fontFamily, bold, italic, size, tracking = 1 } = run
+    const font = { fontFamily, bold, italic }
+    const key = fontKey(font, fineness)
     let x = 0
     for (const character of run.text) {
-      const letter = { character, fontFamily, bold, italic }
-      const extract = this.extractOf(letter, fineness) ?? (fineness ? this.extractOf(letter, 0) : undefined)
+      const extract =
+        this.extractOf(character, font, key, fineness) ??
+        (fineness ? this.extractOf(character, font, fontKey(font), 0) : undefined)
       if (!extract) continue
       call(extract, x)
       x += extract.advance * size * tracking

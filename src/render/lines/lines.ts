@@ -19,8 +19,10 @@ export const packOffset = (x: number, y: number): number =>
 const isLevel = (dx: number, dy: number) => Math.abs(dx) <= 1e-7 * Math.abs(dy) || Math.abs(dy) <= 1e-7 * Math.abs(dx)
 
 /** Whether points can be drawn as a line. */
-export const checkPointCorrect = (points: readonly Point[]): boolean =>
-  points.length > 1 && points.every((p) => Number.isFinite(p.x + p.y))
+export function checkPointCorrect(points: readonly Point[]): boolean {
+  for (const { x, y } of points) if (!Number.isFinite(x + y)) return false
+  return points.length > 1
+}
 
 /** Pairs of neighbours: they draw that many points as one run. */
 export const getIndexByPosLength = (count: number): number[] =>

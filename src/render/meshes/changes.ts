@@ -1,5 +1,5 @@
 import type { Bbox } from '#geometry/base/types.ts'
-import { bboxUnion } from '../clip.ts'
+import { enlarge } from './mesh.ts'
 
 /** Changes that can be drawn one by one over the kept picture; with more of them it is drawn anew. */
 const MAX_PIECES = 2000
@@ -16,7 +16,7 @@ export class Changes {
   /** Nothing less than all of it must be drawn. */
   all = true
   /** Where something changed, in drawing units, and how far lines reach beyond it, in pixels. */
-  region: Readonly<Bbox> = NO_BBOX
+  region: Readonly<Bbox> = { ...NO_BBOX }
   reach = 0
   /** Pieces that only changed their colour. */
   recolored: number[] = []
@@ -28,7 +28,8 @@ export class Changes {
   private lowest = Number.POSITIVE_INFINITY
 
   private include(box: Readonly<Bbox>, width: number): void {
-    this.region = bboxUnion(this.region, box)
+    // Every piece of a drawing comes by here: a new box for each would take longer than the rest.
+    enlarge(this.region, box)
     // Mitred corners reach out twice as far as the line.
     this.reach = Math.max(this.reach, 2 * width)
   }
@@ -61,7 +62,7 @@ export class Changes {
   /** The kept picture shows everything. */
   done(blendedTop: number): void {
     this.all = false
-    this.region = NO_BBOX
+    this.region = { ...NO_BBOX }
     this.reach = 0
     this.recolored = []
     this.erased = false

@@ -44,7 +44,8 @@ const EMPTY_BBOX: Readonly<Bbox> = {
   maxY: Number.NEGATIVE_INFINITY,
 }
 
-function include(box: Bbox, other: Readonly<Bbox>): void {
+/** Makes a box as large as it takes to hold another one as well. */
+export function enlarge(box: Bbox, other: Readonly<Bbox>): void {
   if (other.minX < box.minX) box.minX = other.minX
   if (other.minY < box.minY) box.minY = other.minY
   if (other.maxX > box.maxX) box.maxX = other.maxX
@@ -76,6 +77,7 @@ export class Shape {
   indices = new Uint32Array(1024)
   /** The same memory as `extra`. */
   extraFloats = new Float32Array(this.extra.buffer)
+  private readonly box: Bbox = { ...EMPTY_BBOX }
 
   begin(kind: MeshKind): this {
     this.kind = kind
@@ -123,15 +125,28 @@ export class Shape {
   }
 
   bbox(): Bbox {
-    const box = { ...EMPTY_BBOX }
+    return { ...this.measure() }
+  }
+
+  /** Its box, which is written anew for the next shape. */
+  measure(): Readonly<Bbox> {
+    const { box, xy } = this
+    let minX = Number.POSITIVE_INFINITY
+    let minY = Number.POSITIVE_INFINITY
+    let maxX = Number.NEGATIVE_INFINITY
+    let maxY = Number.NEGATIVE_INFINITY
     for (let i = 0; i < 2 * this.vertexCount; i += 2) {
-      const x = this.xy[i]
-      const y = this.xy[i + 1]
-      if (x < box.minX) box.minX = x
-      if (x > box.maxX) box.maxX = x
-      if (y < box.minY) box.minY = y
-      if (y > box.maxY) box.maxY = y
+      const x = xy[i]
+      const y = xy[i + 1]
+      if (x < minX) minX = x
+      if (x > maxX) maxX = x
+      if (y < minY) minY = y
+      if (y > maxY) maxY = y
     }
+    box.minX = minX
+    box.minY = minY
+    box.maxX = maxX
+    box.maxY = maxY
     return box
   }
 }
@@ -251,7 +266,7 @@ export class Mesh {
     this.reach(bbox)
     this.castInitGeoToGpuGeometry(shape, piece)
     this.setGeosIndex(shape.vertexCount, shape.indexCount, piece, table)
-    include(this.bbox, bbox)
+    enlarge(this.bbox, bbox)
   }
 
   /** Writes a shape behind all that is here, in the words that vertices of this kind have. */

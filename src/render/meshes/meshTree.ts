@@ -113,14 +113,14 @@ export class MeshTree {
     }
   }
 
-  /** Takes a shape into the mesh of its region. Answers the box of the shape. */
-  addMesh(shape: Shape, piece: number): Bbox {
-    const bbox = shape.bbox()
+  /** Takes a shape into the mesh of its region. Answers the box of the shape, until there is another one. */
+  addMesh(shape: Shape, piece: number): Readonly<Bbox> {
+    const bbox = shape.measure()
     this.meshFor(bbox, shape.vertexCount).add(shape, bbox, piece, this.table)
     return bbox
   }
 
-  private meshFor(bbox: Bbox, vertexCount: number): Mesh {
+  private meshFor(bbox: Readonly<Bbox>, vertexCount: number): Mesh {
     if (vertexCount >= MAX_VERTICES) {
       const mesh = this.meshes.createMesh(this.kind, vertexCount + 1, Number.POSITIVE_INFINITY)
       this.large.push(mesh)

@@ -85,17 +85,24 @@ function rowOf({ atoms, wrapped }: Line, fontSize: number, x: number): RowBelow 
   let descent = 0
   let width = 0
   const start = x
+  const take = (letter: Letter) => {
+    letters.push(letter)
+    if (letter.kind === 'break') return
+    ascent = Math.max(ascent, letter.y + letter.height)
+    descent = Math.min(descent, letter.y + letter.overstepBaselineOffset)
+  }
   for (const atom of atoms) {
-    if (atom instanceof Stack) for (const letter of atom.letters) letter.x += x
-    else atom.x = x
+    if (atom instanceof Stack)
+      for (const letter of atom.letters) {
+        letter.x += x
+        take(letter)
+      }
+    else {
+      atom.x = x
+      take(atom)
+    }
     x += atom.width
     if (atom.kind !== 'blank' || !wrapped) width = x - start
-    for (const letter of lettersOf(atom)) {
-      letters.push(letter)
-      if (letter.kind === 'break') continue
-      ascent = Math.max(ascent, letter.y + letter.height)
-      descent = Math.min(descent, letter.y + letter.overstepBaselineOffset)
-    }
   }
   const size = letters[0]?.height ?? fontSize
   if (!ascent) ascent = size
@@ -139,11 +146,12 @@ function alignRow(row: TextRow, width: number, anchor: Alignment | undefined): v
   const left = anchor === 'middle' ? -width / 2 : anchor === 'end' ? -width : 0
   const paragraph = own ?? (anchor === 'middle' || anchor === 'end' ? anchor : 'start')
   const indent = paragraph === 'middle' ? gap / 2 : paragraph === 'end' ? gap : 0
-  const letters = row.letters.filter((letter) => letter.kind !== 'break')
-  const step = paragraph === 'distribute' && letters.length > 1 && gap > 0 ? gap / (letters.length - 1) : 0
   row.x += left + indent
   for (const letter of row.letters) letter.x += left + indent
-  if (!step) return
+  if (paragraph !== 'distribute' || !(gap > 0)) return
+  const letters = row.letters.filter((letter) => letter.kind !== 'break')
+  if (letters.length < 2) return
+  const step = gap / (letters.length - 1)
   for (const [i, letter] of letters.entries()) letter.x += i * step
   row.width = width
 }
