@@ -2,6 +2,7 @@ import { Checkbox, Tabs } from 'antd'
 import { useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { shownLayerName } from '#common/layerNames.ts'
+import { shownName } from '#common/storedNames.ts'
 import { writePath } from '#database/core/objects/properties.ts'
 import { electricLineTypeMap } from '#database/core/tables/lineTypes.ts'
 import { type Column, SettingTable } from '#plugins/shared/settings/SettingTable.tsx'
@@ -108,7 +109,7 @@ export default function WireSettingDlg({ dialog }: DialogContentProps) {
                 first={text('electrical.wires.layer')}
                 rows={rows.map(({ attrs }, row) => ({
                   ...{ path: `${tab}.${row}.attrs`, label: shownLayerName(attrs.name) },
-                  record: { ...attrs, lineWeight: inMillimetres(attrs.lineWeight) },
+                  record: { ...attrs, desc: shownName(attrs.desc), lineWeight: inMillimetres(attrs.lineWeight) },
                 }))}
               />
             </div>
