@@ -78,11 +78,14 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
     const laid = laySections(symbolData, elevation ? 'height' : 'width')
     const places = isMirror ? laid.map((one) => ({ ...one, box: mirrored(one.box) })) : laid
     const records: TemplateRecord[] = []
+    const named: LaidSection[] = []
     for (const [i, place] of places.entries()) {
       const symbol = elevation && style !== SIMPLE ? this.symbolIn(laid[i], isMirror) : undefined
       if (symbol) records.push(symbol)
-      else this.addData(asSeen(place), place.box, records)
+      else named.push(place)
     }
+    const letters = this.lettersFor(named.map(asSeen))
+    for (const place of named) this.addData(asSeen(place), place.box, records, letters)
     if (showSize) records.push(...dimensions(places, isMirror))
     if (showDescription && descriptionInformation) {
       const { maxX, maxY } = mergeBboxArray(places.map(({ box }) => box))
@@ -92,7 +95,12 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
   }
 
   /** A section as a box with its name. */
-  addData({ length, width, name }: AirUnitSection, { minX: x, minY: y }: Bbox, records: TemplateRecord[]): void {
+  addData(
+    { length, width, name }: AirUnitSection,
+    { minX: x, minY: y }: Bbox,
+    records: TemplateRecord[],
+    letters = LETTERS,
+  ): void {
     const line = (x1: number, y1: number, x2: number, y2: number) => ({ typeName: ObjectNameEnum.Line, x1, y1, x2, y2 })
     const [right, top] = [x + length, y + width]
     records.push(
@@ -100,22 +108,25 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
       line(right, y, right, top),
       line(right, top, x, top),
       line(x, top, x, y),
-      text(name, { x: x + length / 2, y: y + width / 2 }, this.lettersFor(name, length), {
+      text(name, { x: x + length / 2, y: y + width / 2 }, letters, {
         ...{ width: length, verticalMode: VerticalMode.middle },
       }),
     )
   }
 
-  /** Smaller where a word is wider than its section. */
-  private lettersFor(name: string, length: number): number {
-    const widths = (name.match(words) ?? []).map((word) => {
-      const { typeName, ...record } = text(word, ORIGIN, LETTERS)
-      const { leftBottom, rightBottom } = this._drawing
-        .createTempEntity<DbMultiText>(typeName, record)
-        .getTextAreaAroundPoints()
-      return distance(leftBottom, rightBottom)
-    })
-    return LETTERS * Math.min(1, (FILLED * length) / Math.max(...widths, 1))
+  /** All names are equally large, and smaller where a word is wider than its section. */
+  private lettersFor(sections: readonly AirUnitSection[]): number {
+    const shares = sections.flatMap(({ name, length }) =>
+      (name.match(words) ?? []).map((word) => (FILLED * length) / this.widthOf(word)),
+    )
+    return LETTERS * Math.min(1, ...shares)
+  }
+  private widthOf(word: string): number {
+    const { typeName, ...record } = text(word, ORIGIN, LETTERS)
+    const { leftBottom, rightBottom } = this._drawing
+      .createTempEntity<DbMultiText>(typeName, record)
+      .getTextAreaAroundPoints()
+    return distance(leftBottom, rightBottom)
   }
 
   /** Its symbol, as large as the section; nothing before that is there. */
