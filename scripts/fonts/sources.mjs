@@ -17,6 +17,8 @@ const decode = (text) =>
     kind ? String.fromCodePoint(Number.parseInt(value, kind === '#x' ? 16 : 10)) : entities[value],
   )
 
+const RAISED_TOO_FAR = 0.4 * EM
+
 /** Letters of a single-stroke font by character. @returns {Map<string, import('./strokes.mjs').StrokeGlyph>} */
 export function readStrokeFont(folder, name) {
   const svg = readFileSync(join(folder, 'hersheytext/svg_fonts', `${name}.svg`), 'utf8')
@@ -52,6 +54,11 @@ export function readStrokeFont(folder, name) {
   for (const sign of '.,:;') {
     const glyph = glyphs.get(sign)
     glyph.strokes = placed(glyph.strokes, 1, 0, -float)
+  }
+  // Their raised figures stand on top of the capitals, in the line above.
+  for (const sign of '¹²³') {
+    const glyph = glyphs.get(sign)
+    if (glyph) glyph.strokes = placed(glyph.strokes, 1, 0, -RAISED_TOO_FAR)
   }
   return glyphs
 }
