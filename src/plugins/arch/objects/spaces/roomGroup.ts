@@ -1,8 +1,9 @@
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { copyPoint } from '#geometry/base/vec.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import { keyOf, withoutNoise } from './loops.ts'
 import { type Outline, outlineOfRooms } from './outline.ts'
@@ -82,6 +83,15 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
   /** Of a group whose rooms are all open. */
   private get roomTitle(): Point | undefined {
     return this.getRooms()[0]?.getGripPoints()[0]
+  }
+
+  /** Its name, which may lie on something else. */
+  override getRelativeGripPoints(): GripPoint[] {
+    const name = this.definition?.entities().find(({ typeName }) => typeName === 'multiText')
+    return name ? [copyPoint(name.attrs.position)] : []
+  }
+  override moveGripPointsAt(index: number, newPos: Point): void {
+    if (index === 0) this.write({ txtPos: this.toOwnFrame(newPos) } as Partial<P>)
   }
 
   /** Shows the outline over the drawing, or hides it again; the view has to draw what is answered. */

@@ -192,6 +192,13 @@ describe('a room among its walls', () => {
     expect(floor.getRoomsOutWalls(floor.getRooms())).toHaveLength(6)
     await drag(wallFrom(8200, 0, 8200, 5200), p(-1000, 0))
     expect(sums()).toEqual([14, 34, 39.96])
+    // Its name can be moved off what it lies on.
+    await step((t) => {
+      floor.moveGripPointsAt(0, p(4000, 600))
+      t.updateEntity(floor)
+    })
+    const name = floor.entities().find(({ typeName }) => typeName === 'multiText')
+    expect([name?.attrs.position, floor.getGripPoints()[0]]).toEqual([p(4000, 600), p(4000, 600)])
     // Without the suite the floor keeps the rooms of its own.
     await step((t) => t.destroyEntity(suite))
     expect(sums()[1]).toBe(20)
