@@ -20,6 +20,8 @@ export interface Neighbour extends DbEntity {
   watchers?: Set<Watcher>
   /** The record that they have seen; nothing while it was hidden. */
   seenAs?: object | null
+  /** The record with which it was made or loaded. */
+  cameAs?: object
   /** Whether others may show something of it. */
   readonly isNeighbour: true
 }
@@ -61,21 +63,35 @@ export function watch(watcher: Watcher, box: Bbox): DbEntity[] {
 /** What is only drawn anew hasn't changed, and what stands beside it looks as before. */
 let isRedrawing = false
 
+/**
+ * Where one is, and where it was before the first change that is heard of: the picture that a drawing brings along was
+ * drawn by somebody else, so nobody here has looked yet.
+ */
+function placesOf(one: Neighbour, isNew: boolean): Bbox[] {
+  const { drawing, typeName, seenAs, cameAs, attrs } = one
+  const isMoved = seenAs === undefined && cameAs && cameAs !== attrs && !isNew && !one.isDestroyed()
+  return [one.bbox(), ...(isMoved ? [drawing.createTempEntity(typeName, cameAs).bbox()] : [])]
+}
+
 /** Draws anew what stood and what stands beside the changed ones. */
-function redrawBeside(changed: DbEntity | DbEntity[]): void {
+function redrawBeside(changed: DbEntity | DbEntity[], isNew = false): void {
   if (isRedrawing) return
+  const together = new Set<DbEntity>(asList(changed))
   const stale = new Set<Watcher>()
   const fresh: Neighbour[] = []
-  for (const one of asList(changed)) {
+  for (const one of together) {
     if (!isNeighbour(one) || one.status !== 'normal') continue
     const seen = one.isDestroyed() || !one.display ? null : one.attrs
     if (one.seenAs === seen) continue
+    const places = placesOf(one, isNew)
     one.seenAs = seen
     fresh.push(one)
-    for (const watcher of one.watchers ?? []) stale.add(watcher)
-    one.watchers = undefined
-    if (seen)
-      for (const other of besides(one, one.bbox())) if (isWatcher(other) && other.showsBeside(one)) stale.add(other)
+    const watchers = [...(one.watchers ?? [])]
+    for (const watcher of watchers) stale.add(watcher)
+    // Those that came with it have looked already.
+    one.watchers = new Set(watchers.filter((watcher) => together.has(watcher)))
+    for (const place of places)
+      for (const other of besides(one, place)) if (isWatcher(other) && other.showsBeside(one)) stale.add(other)
   }
   // These are drawn anew already.
   for (const one of fresh) stale.delete(one as DbEntity as Watcher)
@@ -90,8 +106,13 @@ function redrawBeside(changed: DbEntity | DbEntity[]): void {
   }
 }
 
-/** Entered by each such entity; the drawing keeps one. */
-export function redrawNeighbours({ events }: DbDrawing): void {
-  for (const event of [events.onAddEntity, events.onUpdateEntity, events.onDestroyEntity])
-    event.addEventListener(redrawBeside)
+const showNew = (added: DbEntity | DbEntity[]) => redrawBeside(added, true)
+const showChanged = (changed: DbEntity | DbEntity[]) => redrawBeside(changed)
+
+/** Entered by each such entity; the drawing keeps one listener for all. */
+export function redrawNeighbours(one: Neighbour): void {
+  one.cameAs = one.attrs
+  const { events } = one.drawing
+  events.onAddEntity.addEventListener(showNew)
+  for (const event of [events.onUpdateEntity, events.onDestroyEntity]) event.addEventListener(showChanged)
 }

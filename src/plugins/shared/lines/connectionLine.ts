@@ -42,7 +42,7 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
 
   override onInitialized(): void {
     this._drawing.followers.add(followLines, 'joints')
-    redrawNeighbours(this._drawing)
+    redrawNeighbours(this)
   }
 
   // ----- what a class gives, besides its curve -----

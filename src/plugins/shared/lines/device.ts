@@ -30,7 +30,7 @@ export abstract class DbBaseDevice<P extends object = Record<string, any>>
 
   override onInitialized(): void {
     this._drawing.followers.add(followLines, 'joints')
-    redrawNeighbours(this._drawing)
+    redrawNeighbours(this)
     followErasedLines(this._drawing)
   }
 

@@ -244,3 +244,28 @@ test('a change lets what lies beside it be drawn anew, and not the whole net beh
   })
   expect([first, second, third].map((track) => drawn.has(track))).toEqual([true, true, false])
 })
+
+test('what lies beside something is drawn anew when that goes or moves, though nobody has looked at it before', async () => {
+  await lay([0, 0, 1000, 0, 0], [500, -100, 500, 100, 1], [0, 900, 1000, 900, 0])
+  const across = trackAt(500, 50) as DbTrack
+  const [lower, upper] = [trackAt(100, 0), trackAt(100, 900)] as DbTrack[]
+  /** As after loading: the picture came along. */
+  const load = () => {
+    for (const track of tracks()) Object.assign(track, { seenAs: undefined, watchers: undefined, cameAs: track.attrs })
+  }
+  let drawn: DbEntity[] = []
+  editor.drawing.events.onUpdateEntity.addEventListener(
+    (changed) => void drawn.push(...([changed].flat() as DbEntity[])),
+  )
+  const isDrawn = () => [lower, upper].map((track) => drawn.includes(track))
+  load()
+  await step((transaction) => {
+    across.translate(p(0, 900))
+    transaction.updateEntity(across)
+  })
+  expect(isDrawn()).toEqual([true, true])
+  load()
+  drawn = []
+  await step((transaction) => transaction.destroyEntity(across))
+  expect(isDrawn()).toEqual([false, true])
+})

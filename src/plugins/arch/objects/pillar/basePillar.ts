@@ -1,6 +1,7 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { redrawNeighbours } from '#plugins/shared/lines/beside.ts'
 import type { JointPillar } from '../../shared/contacts.ts'
 import { MaterialNameEnum } from '../../shared/materials.ts'
 import { followPillars } from './joining.ts'
@@ -16,6 +17,7 @@ export abstract class DbBasePillar<P extends object = Record<string, any>>
 {
   override onInitialized(): void {
     this._drawing.followers.add(followPillars, 'hosted')
+    redrawNeighbours(this)
   }
 
   /** Beams end at its faces. */
