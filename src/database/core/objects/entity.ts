@@ -399,6 +399,11 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     return this._bbox
   }
 
+  /** Of what is seen of it: its box may also hold places at which it can be taken hold of. */
+  shownBbox(): Bbox {
+    return this.bbox()
+  }
+
   setCacheBbox(box?: Bbox): void {
     this._bbox = box
   }

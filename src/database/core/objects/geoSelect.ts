@@ -10,7 +10,7 @@ export const boxOfRect = (rect: Rect): Bbox => (rect.angle ? countPointsBbox(rec
 export const GeoSelect = {
   /** Whether the entity lies wholly inside the selection window. */
   contain(entity: DbEntity, rect: Rect): boolean {
-    if (!bboxContain(boxOfRect(rect), entity.bbox())) return false
+    if (!bboxContain(boxOfRect(rect), entity.shownBbox())) return false
     return !rect.angle || GeoRect.rectContainPolygon(rect, entity.polygonBorder())
   },
 }

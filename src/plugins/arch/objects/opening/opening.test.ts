@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest'
 import core from '#database/core/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { GeoSelect } from '#database/core/objects/geoSelect.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
@@ -14,6 +15,7 @@ import multiText from '#database/entities/multiText/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import symbol from '#database/entities/symbol/feature.ts'
 import text from '#database/entities/text/feature.ts'
+import { bboxToRect, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import shared from '../../shared/feature.ts'
@@ -199,6 +201,15 @@ describe('moving', () => {
     expect(round(opening.absoluteTowardPoint())).toEqual([450, -600])
     expect(opening.bbox()).toMatchObject({ minY: -600, maxY: 0 })
   })
+})
+
+test('a selection window takes an opening whose grips lie beyond it, as long as all that is seen of it is inside', () => {
+  const opening = make({ symbolId: WINDOW, sx: 900 }, { name: 'window' })
+  const seen = opening.shownBbox()
+  const window = (margin: number) => bboxToRect(expandBbox(seen, margin))
+  expect(GeoSelect.contain(opening, window(1))).toBe(true)
+  expect(GeoSelect.contain(opening, window(-1))).toBe(false)
+  expect(opening.bbox().maxY - opening.bbox().minY).toBeGreaterThan(seen.maxY - seen.minY + 100)
 })
 
 test('numbers stand clear of swinging leaves', () => {

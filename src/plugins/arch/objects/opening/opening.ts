@@ -162,6 +162,11 @@ export class DbCustomDoorWindow extends DbPlacedOpening {
     return isFar ? content : mergeBboxArray([content, grips])
   }
 
+  /** A window around the plan takes the openings of its outer walls, though their grips may lie beyond it. */
+  override shownBbox(): Bbox {
+    return super.calculateBbox()
+  }
+
   // ----- doorway lines -----
 
   buildDoorwayLine(start: Point, end: Point, wall: HostWall, parentId?: string): DbEntity {
