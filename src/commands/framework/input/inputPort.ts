@@ -50,7 +50,8 @@ export interface InputPort extends InputService {
   /** The field holds a value of the program, and the user has typed and locked nothing. */
   readonly inputFromProgram: boolean
 
-  onJigStart(): void
+  /** With the message that names what runs, when that isn't called like its command. */
+  onJigStart(title?: string): void
   onJigEnd(): void
   onCmdEnd(): void
   setInitInfo(text: string): void

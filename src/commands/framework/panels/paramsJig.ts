@@ -19,8 +19,6 @@ export function withoutStrangers(params: object, drawing: Pick<DbDrawing, 'getOb
  */
 export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D> {
   abstract readonly fields: readonly ParamField<P>[]
-  /** Message identifier; without one the panel is called after the command. */
-  readonly title?: string
   /** The dialog that shows the values. */
   protected readonly panelKey: string = 'paramPanel'
   /** What a panel of its own needs besides the values. */

@@ -15,6 +15,8 @@ type Finished<D> = { resolve(data: D | undefined): void; reject(reason: unknown)
 
 /** The numbered steps of a jig, its start and its two ends. */
 export abstract class JigLife<D = any> extends JigIO<D> {
+  /** Message identifier; without one it is called after the command. */
+  readonly title?: string
   protected readonly stages = new StageMachine({
     isRunning: () => this.isRunning,
     canMove: (stage, source) => !this.canMoveToNextStage || Boolean(this.canMoveToNextStage(stage, source)),
@@ -168,7 +170,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     if (!this.isRunning) return
     this.currentStage = this.initialStage
     this.inputViewController.setInitInfo(merged.initInfo)
-    this.inputViewController.onJigStart()
+    this.inputViewController.onJigStart(this.title)
     this.view.snapUtil.activeCmdName = this.cmd?.attrs.cmdName
   }
 

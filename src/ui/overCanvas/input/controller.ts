@@ -144,10 +144,10 @@ export class InputViewController implements InputPort {
 
   // ----- life of a command -----
 
-  onJigStart(): void {
+  onJigStart(title?: string): void {
     this.isAsking = true
     const { activeCmdSpec } = this.editor
-    this.commandLineBox.setCommandName(activeCmdSpec ? this.text(`cmd.${activeCmdSpec.cmd}`) : '')
+    this.commandLineBox.setCommandName(activeCmdSpec ? this.text(title ?? `cmd.${activeCmdSpec.cmd}`) : '')
     this.showDynamicInputBox()
   }
   onJigEnd(): void {
