@@ -38,6 +38,13 @@ export const fullPaper = (width: number, height: number): string | undefined => 
   return [...papers].find(([key, paper]) => key.includes(FULL) && isLike(paper))?.[0]
 }
 
+/** The smallest plain paper without margins on which there is room for so much. */
+export const roomyPaper = (width: number, height: number): string | undefined => {
+  const [short, long] = [Math.min(width, height), Math.max(width, height)]
+  const name = Object.entries(sheets).findLast(([, size]) => size[0] >= short && size[1] >= long)?.[0]
+  return name && name + FULL
+}
+
 /** What a printer leaves empty: altogether across the short side, and along the long one. */
 const MARGINS = { short: 34, long: 10 }
 

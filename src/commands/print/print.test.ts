@@ -12,7 +12,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { contentWithin } from './content.ts'
 import print from './feature.ts'
-import { sheetOf } from './papers.ts'
+import { roomyPaper, sheetOf } from './papers.ts'
 import type { PrintResult } from './printWindow.ts'
 
 let editor: FakeEditor
@@ -101,4 +101,10 @@ test('sheets lie as they are wanted, with what a printer leaves empty', () => {
   expect(sheetOf('A4 full', false)).toEqual({ width: 210, height: 297, margin: { x: 0, y: 0 } })
   expect(sheetOf('A1+1/2', true)).toMatchObject({ width: 1262, height: 594 })
   expect(sheetOf('unknown', true)).toMatchObject({ width: 420, height: 297 })
+})
+
+test('a sheet without a title block is printed on the smallest paper that has room for it', () => {
+  expect(roomyPaper(277, 190)).toBe('A4 full')
+  expect(roomyPaper(215, 277)).toBe('A3 full')
+  expect(roomyPaper(900, 1000)).toBeUndefined()
 })

@@ -1,6 +1,6 @@
 import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import { contentWithin, isPrinted, type SeenSheet } from '#commands/print/content.ts'
-import { fullPaper, sheetOf } from '#commands/print/papers.ts'
+import { fullPaper, roomyPaper, sheetOf } from '#commands/print/papers.ts'
 import { boxOfRegion, hasWindow, type PrintWindow, regionOf } from '#commands/print/printWindow.ts'
 import { rectOnScreen } from '#commands/selection/selectionArea.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -101,7 +101,10 @@ const drawnOnSheet = ({ activeLayout }: DbDrawing): DbEntity[] =>
 
 export const titleBlocksOnSheet = (drawing: DbDrawing): DbEntity[] => drawnOnSheet(drawing).filter(isDbFrame)
 
-/** What a sheet with a title block is printed with: the paper that this was made for, at its full size. */
+/**
+ * What a sheet is printed with, so that its scales are true: the paper for which its title block was made, else the
+ * smallest one that has room for it, at its full size.
+ */
 export function startOnSheet(drawing: DbDrawing): { params: Partial<DlgParams>; frames: DbEntity[] } | undefined {
   const entities = drawnOnSheet(drawing)
   const frames = entities.filter(isDbFrame)
@@ -109,7 +112,7 @@ export function startOnSheet(drawing: DbDrawing): { params: Partial<DlgParams>; 
   const boxes = (first ? [first] : entities).map((entity) => entity.bbox())
   if (!boxes.length) return undefined
   const { width, height } = rangeRect(boxes, 0)
-  const drawingSize = fullPaper(width, height)
+  const drawingSize = fullPaper(width, height) ?? (first ? undefined : roomyPaper(width, height))
   if (!drawingSize) return undefined
   const size = { drawingSize, isLandscape: width >= height, fullOfDrawings: false, scale: '1:1', printOffset: true }
   return { params: { ...size, printRegion: first ? 'continuous' : 'extents' }, frames }
