@@ -153,7 +153,8 @@ export class AppServices {
   /** True when the open drawing has nothing in common with the other one. */
   async diffDrawing(input: File | string | ObjectAttrs, editor = this.app.editor): Promise<boolean> {
     const { app } = this
-    const text = input instanceof Blob ? await readFileAsText(input) : input
+    // A file that holds no drawing fails; nothing is said of what it has in common with this one.
+    const text = input instanceof Blob ? (JSON.parse(await readFileAsText(input)) as ObjectAttrs) : input
     const drawing = typeof text === 'string' ? toJSON<ObjectAttrs>(text, {}) : text
     const element = app.initCanvas(false)
     const id = drawing.id ?? editor?.drawing.id
