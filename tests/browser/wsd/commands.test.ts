@@ -56,8 +56,35 @@ test('sprinklers, taps, labels and the diagram of a plan are drawn, and a collea
     ))
   )
   await clicks(p(26_000, 11_000))
+  // Twice at the end of a pipe: it stands there without a branch.
+  await hasBegun.waitFor({ state: 'hidden' })
+  await clicks(p(36_000, 14_000))
+  await hasBegun.waitFor()
+  // What comes sooner is a double click, and counts as one.
+  await page.waitForTimeout(300)
+  await clicks(p(36_000, 14_000))
+  await placed(['waterPipe', 'JLattachments'], [18, 2])
   await leave()
-  await placed(['waterPipe', 'JLattachments'], [18, 1])
+
+  // The first well is taken back and stands anew, with its number, for everybody.
+  await start('BZJ', 'Wells')
+  await page.getByText('Round manhole', { exact: true }).waitFor()
+  await page.getByLabel('Number', { exact: true }).fill('W1')
+  await clicks(p(8000, 6000))
+  await placed(['layoutWell'], [1])
+  await page.keyboard.press('Control+z')
+  await placed(['layoutWell'], [0])
+  await user.move(p(8000, 9000))
+  await clicks(p(9000, 9000))
+  await placed(['layoutWell'], [1])
+  await leave()
+  const numbers = () =>
+    other.page.evaluate(() =>
+      window.VelmoraApp?.drawing
+        ?.entities()
+        .flatMap((one) => (one.typeName === 'layoutWell' ? one.childEntities().map(({ attrs }) => attrs.format) : [])),
+    )
+  await expect.poll(numbers).toEqual(['W1'])
 
   await start('GCBZ', 'Length of a pipe')
   await clicks(p(31_000, 14_000), p(31_000, 15_000))
@@ -74,9 +101,9 @@ test('sprinklers, taps, labels and the diagram of a plan are drawn, and a collea
   await clicks(p(15_000, 27_500), p(38_000, 10_000))
   await page.keyboard.press('Enter')
   await clicks(p(26_000, 6000))
-  await placed(['waterPipe', 'nozzle', 'wsdDevice', 'JLattachments'], [36, 18, 18, 2])
+  await placed(['waterPipe', 'nozzle', 'wsdDevice', 'JLattachments'], [36, 18, 18, 4])
   await leave()
   await page.keyboard.press('Control+z')
-  await placed(['waterPipe', 'wsdDevice', 'JLattachments'], [18, 0, 1])
+  await placed(['waterPipe', 'wsdDevice', 'JLattachments'], [18, 0, 2])
   expect([...user.errors, ...other.errors]).toEqual([])
 })
