@@ -256,6 +256,9 @@ test('letters are as high on a sheet as the printed model has them', async () =>
   expect(sizes()).toEqual({ text: { height: 5 } })
   vi.spyOn(drawing, 'activeLayout', 'get').mockReturnValue({} as typeof drawing.activeLayout)
   expect(sizes()).toEqual({ text: { height: 5 }, fit: { dimScale: 1 } })
+  // So does a style for another ratio.
+  drawing.updateAttrs((draft) => void (draft.systemVariable = { drawingRatio: 50 }))
+  expect(sizes()).toEqual({ text: { height: 5 }, fit: { dimScale: 1 } })
 })
 
 test('without the setting nothing is tied; a command may bring its own style', async () => {

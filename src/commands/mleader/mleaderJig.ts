@@ -10,7 +10,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { cleanupStatus, recordText } from '../draw/multiText/editing.ts'
 import { withLastLine } from '../draw/multiText/textTarget.ts'
-import { isOnSheet } from '../draw/paperRatio.ts'
+import { isForPrintedModel, isOnSheet } from '../draw/paperRatio.ts'
 import { newEntityAttrs } from '../framework/commitChanges.ts'
 import { InputMode, type Keyword, type StepSource } from '../framework/input/vocabulary.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
@@ -53,7 +53,7 @@ export class MLeaderJig extends BaseJig<NewMLeader> {
     const { drawing, styleId } = this
     const info = drawing.createTempEntity<DbMLeader>(ObjectNameEnum.MLeader, { styleId }).mergeLeaderInfo()
     const { leaderStructure } = info
-    this.isTrueSize = isOnSheet(drawing) && leaderStructure.scale === drawing.systemVariable.drawingRatio
+    this.isTrueSize = isOnSheet(drawing) && isForPrintedModel(drawing, leaderStructure.scale)
     this.info = this.isTrueSize ? { ...info, leaderStructure: { ...leaderStructure, scale: 1 } } : info
   }
   private get hasLines(): boolean {
