@@ -1,18 +1,15 @@
 import { isCid } from '#common/ids.ts'
 import { formatMessage } from '#common/program/messages.ts'
-import type { DbEntity, GripPoint, OsnapPoint } from '#database/core/objects/entity.ts'
+import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import { type IdMap, idLookup } from '#database/core/references/refs.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
-import { meetsRect } from '#database/entities/block/hits.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import { parseLoops } from '#database/entities/hatch/loops.ts'
-import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { boxesMeet, centerPos, mergeBboxArray } from '#geometry/base/bboxMath.ts'
-import type { Bbox, Point, Rect } from '#geometry/base/types.ts'
-import type { GeoCurve } from '#geometry/curve/curve.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
 import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder, type Surroundings } from './border.ts'
 import { followZones } from './following.ts'
@@ -184,9 +181,6 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   get hatch(): DbHatch | undefined {
     return this.entities().find((entity): entity is DbHatch => entity.typeName === 'hatch')
   }
-  get txt(): DbMultiText | undefined {
-    return this.entities().find((entity): entity is DbMultiText => entity.typeName === 'multiText')
-  }
 
   /** The lines of its border, for the view to show and for the caller to destroy. */
   hightLight(color: string = ZoneObjColor.roomOutline, lineWeight?: number): DbEntity[] {
@@ -199,31 +193,10 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
     return lines
   }
 
-  // ----- hits: by its title alone -----
-
   override calculateBbox(): Bbox {
     const walls = this.getContoursEntities()?.flat() ?? []
     const boxes = [...walls, this.txt].flatMap((entity) => entity?.bbox() ?? [])
     return mergeBboxArray(boxes, { minX: 0, minY: 0, maxX: 0, maxY: 0 })
-  }
-  override polygonBorder(): Point[] {
-    return this.txt?.polygonBorder() ?? []
-  }
-  override isIntersectedWith(rect: Rect): boolean {
-    const { txt } = this
-    if (!txt) return false
-    const { x, y } = txt.attrs.position
-    const isWithin = x > rect.x && x < rect.x + rect.width && y < rect.y && y > rect.y - rect.height
-    return isWithin || meetsRect(txt, rect)
-  }
-  override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
-    return this.txt?.isIntersectedWithPolyline(polyline) ?? false
-  }
-  override intersectWith(): Point[] {
-    return []
-  }
-  override getOsnapPoints(): OsnapPoint[] {
-    return []
   }
   /** Without a filling that nobody sees. */
   override explodeModel(): DbEntity[] {

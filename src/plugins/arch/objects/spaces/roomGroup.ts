@@ -3,7 +3,6 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { copyPoint } from '#geometry/base/vec.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import { keyOf, withoutNoise } from './loops.ts'
 import { type Outline, outlineOfRooms } from './outline.ts'
@@ -87,8 +86,8 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
 
   /** Its name, which may lie on something else. */
   override getRelativeGripPoints(): GripPoint[] {
-    const name = this.definition?.entities().find(({ typeName }) => typeName === 'multiText')
-    return name ? [copyPoint(name.attrs.position)] : []
+    const { txt } = this
+    return txt ? [this.toOwnFrame(txt.attrs.position)] : []
   }
   override moveGripPointsAt(index: number, newPos: Point): void {
     if (index === 0) this.write({ txtPos: this.toOwnFrame(newPos) } as Partial<P>)

@@ -197,8 +197,10 @@ describe('a room among its walls', () => {
       floor.moveGripPointsAt(0, p(4000, 600))
       t.updateEntity(floor)
     })
-    const name = floor.entities().find(({ typeName }) => typeName === 'multiText')
-    expect([name?.attrs.position, floor.getGripPoints()[0]]).toEqual([p(4000, 600), p(4000, 600)])
+    expect([floor.txt?.attrs.position, floor.getGripPoints()[0]]).toEqual([p(4000, 600), p(4000, 600)])
+    // Who clicks on a wall means the wall.
+    const hits = (x: number, y: number) => floor.isIntersectedWith({ x, y, width: 20, height: 20 })
+    expect([hits(3990, 610), hits(3990, 10)]).toEqual([true, false])
     // Without the suite the floor keeps the rooms of its own.
     await step((t) => t.destroyEntity(suite))
     expect(sums()[1]).toBe(20)

@@ -1,11 +1,13 @@
 import { objectReplaceForRead } from '#common/objects.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbEntity, OsnapPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { meetsRect } from '#database/entities/block/hits.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
-import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { ContourMap } from '#geometry/region/hatch.ts'
 import { type EdgeRecord, edgeRecord } from '#geometry/region/record.ts'
 import type { HostWall } from '../../shared/contacts.ts'
@@ -115,6 +117,33 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     const position = { x: corner.x + inwards.x, y: corner.y + inwards.y }
     mark.replaceAttrs({ ...mark.attrs, position, opacity: 0 })
     return mark
+  }
+
+  // ----- hits: by its title alone, since its lines are those of its walls -----
+
+  get txt(): DbMultiText | undefined {
+    return this.entities().find((entity): entity is DbMultiText => entity.typeName === 'multiText')
+  }
+  override polygonBorder(): Point[] {
+    return this.txt?.polygonBorder() ?? []
+  }
+  override isIntersectedWith(rect: Rect): boolean {
+    const { txt } = this
+    if (!txt) return false
+    // One without a name has nothing else to be picked by.
+    if (!txt.getTextContent()) return super.isIntersectedWith(rect)
+    const { x, y } = txt.attrs.position
+    const isWithin = x > rect.x && x < rect.x + rect.width && y < rect.y && y > rect.y - rect.height
+    return isWithin || meetsRect(txt, rect)
+  }
+  override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
+    return this.txt?.isIntersectedWithPolyline(polyline) ?? false
+  }
+  override intersectWith(): Point[] {
+    return []
+  }
+  override getOsnapPoints(): OsnapPoint[] {
+    return []
   }
 
   // ----- what bounds it -----
