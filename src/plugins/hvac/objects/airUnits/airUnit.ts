@@ -45,7 +45,8 @@ const AWAY = 800
 
 const dimensionInfo = {
   text: { height: 300, offsetToLine: 50 },
-  line: { extendLine: { originOffset: 100, beyondLength: 100 } },
+  // As long as a style of the drawing wants them they would be dots here.
+  line: { extendLine: { originOffset: 100, beyondLength: 100, fixedLengthDimLine: false } },
   arrow: { first: 'architecturalTick', second: 'architecturalTick', size: 100 },
   primaryUnit: { linear: { precision: 0 }, angle: { precision: 0 } },
   fit: { dimScale: 1, dimtofl: true },
