@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dimensionDrawing, dimensionFeatures } from '#testing/dimensions.ts'
@@ -372,6 +372,17 @@ describe('in the architecture edition', () => {
     const before = basic.items
     basic.format(dimension)
     expect([basic.customedProps.drawingRatio, basic.items]).toEqual([50, before])
+  })
+
+  test.each([
+    ['stored', '1:a', 500],
+    ['only in this window', undefined, 850],
+  ])('letters are as high as a setting for their text style says that is %s', (_, id, height) => {
+    const dimension = arch()
+    const { drawing } = dimension
+    const properties = { textStyleId: drawing.getCurrentTextStyleId(), westernHeightFactor: 0.5 }
+    vi.spyOn(drawing, 'getUdosByType').mockReturnValue([{ id, attrs: { properties } }] as never)
+    expect(dimension.updateTextHeight(dimension.items[0]).dimensionInfo?.text?.height).toBeCloseTo(height)
   })
 
   test('extension lines begin as far away as the style says', () => {

@@ -167,9 +167,10 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     if (dimensionEdition !== EditionType.ARCH || !styleId || !dimensionInfo?.text) return item
     const { height, textStyleId = this._drawing.getCurrentTextStyleId() } = this.styleOf(styleId).getText()
     if (!this._drawing.getTextStyleById(textStyleId)) return item
+    // One that nobody has stored is only in some windows.
     const setting = this._drawing
       .getUdosByType('archTextStyle')
-      .find(({ attrs }) => (attrs.properties?.textStyleId ?? attrs.textStyleId) === textStyleId)
+      .find(({ id, attrs }) => id && (attrs.properties?.textStyleId ?? attrs.textStyleId) === textStyleId)
     const factor = setting?.attrs.properties?.westernHeightFactor ?? LETTER_HEIGHT
     const text = { ...dimensionInfo.text, height: height * factor * drawingRatio }
     return { ...item, dimensionInfo: { ...dimensionInfo, text } }
