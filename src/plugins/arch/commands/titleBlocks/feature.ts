@@ -6,7 +6,7 @@ const tool = (cmd: string) => ({ action: { cmd } })
 export default feature({
   commands: [
     { name: 'modifyLabel', keys: ['TQ'], cmd: lazyCmd(() => import('./modifyLabelCmd.ts')) },
-    { name: 'CONTINUOUS_PDF', keys: ['LXP'], cmd: lazyCmd(() => import('./continuousPdfCmd.ts')) },
+    { name: 'CONTINUOUS_PDF', keys: ['LXP'], cmd: lazyCmd(() => import('./continuousPdfCmd.ts')), read: true },
   ],
   panels: { TITLE_LABEL_PANEL: () => import('../../panels/texts/TitleLabelPanel.tsx') },
   init: bindDialog('modifyLabel', 'TITLE_LABEL_PANEL'),
@@ -21,6 +21,7 @@ export default feature({
       },
     },
     { place: 'layout', order: 23, item: tool('modifyLabel') },
+    { place: 'layout', order: 24, item: tool('CONTINUOUS_PDF') },
   ],
   icons: {
     modifyLabel: 'M3 4h18v16H3zM10 14h11M10 14v6M13 17h5M6 7.5h7',
