@@ -32,6 +32,12 @@ export default feature({
       tw: '管線在不同標高交叉，無法連接',
       ru: 'Эти трубы пересекаются на разных отметках',
     },
+    'wsd.pipe.isThere': {
+      en: 'A pipe of this system lies there already',
+      cn: '此处已有该系统的管线',
+      tw: '此處已有該系統的管線',
+      ru: 'Здесь уже есть труба этой системы',
+    },
     'wsd.pipe.noPipe': { en: 'There is no pipe', cn: '此处没有管线', tw: '此處沒有管線', ru: 'Здесь нет трубы' },
     'wsd.valve.place': {
       en: 'Click the pipe where the valve belongs',

@@ -1,4 +1,5 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { tell } from '#common/program/notify.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
@@ -42,7 +43,9 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
         return
       }
       const whole = new GeoLine(...points)
-      for (const piece of missingAlong(whole, props, drawing, kind)) {
+      const missing = missingAlong(whole, props, drawing, kind)
+      if (!missing.length) tell('wsd.pipe.isThere', {}, 'info')
+      for (const piece of missing) {
         const pipe = transaction.newEntity<DbBaseWaterPipe<any>>(kind.pipeType, {
           ...newEntityAttrs(drawing),
           ...this.looksOf(props, transaction),
