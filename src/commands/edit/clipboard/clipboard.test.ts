@@ -84,6 +84,18 @@ test('copies hang at their lower left corner and are one step', async () => {
   expect(starts(here)).toHaveLength(2)
 })
 
+test('what is locked stays out, and that is told', async () => {
+  const told: unknown[] = []
+  const restore = setNotifier({ tell: (id, values) => void told.push([id, values]), ask: async () => undefined })
+  const [free, fixed] = [lineAt(here, 1, 100), lineAt(here, 2, 200)]
+  vi.spyOn(fixed, 'locked', 'get').mockReturnValue(true)
+  await copy(here, [free, fixed])
+  restore()
+  expect(told).toEqual([['cmd.paste.lockedLeftOut', { count: 1 }]])
+  await paste(there, [0, 0])
+  expect(starts(there)).toHaveLength(1)
+})
+
 test('texts that name no style bring the standard one along, unless the drawing has its own', async () => {
   const styleOf = ({ drawing }: FakeEditor, name: string) =>
     enterTable(drawing, drawing.createObject(ObjectNameEnum.TextStyle, { name, standard: true, current: true }))
