@@ -33,7 +33,9 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
     const { type: system, drawingRatio } = props
     const height = this.heightOf(props)
     const drawingRotate = view.coordinate.currentRotate
-    const grown = goOn(segment, drawing, kind)
+    const whole = new GeoLine(...points)
+    const missing = missingAlong(whole, { type: system, shelter: props.shelter, height }, drawing, kind)
+    const grown = missing[0] === whole ? goOn(segment, drawing, kind) : undefined
     const committed = commitChanges(this, label, grown ? [grown.pipe] : [], (transaction) => {
       this.prepareDrawing(transaction)
       for (const point of points) riseTo({ point, system, height, drawingRatio, drawingRotate }, transaction, kind)
@@ -42,8 +44,6 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
         transaction.updateEntity(grown.pipe)
         return
       }
-      const whole = new GeoLine(...points)
-      const missing = missingAlong(whole, props, drawing, kind)
       if (!missing.length) tell('wsd.pipe.isThere', {}, 'info')
       for (const piece of missing) {
         const pipe = transaction.newEntity<DbBaseWaterPipe<any>>(kind.pipeType, {

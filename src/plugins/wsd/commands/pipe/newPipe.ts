@@ -45,8 +45,7 @@ export const queuePipe = ([from, to]: readonly [Point, Point], pipe: NewPipe, tr
 
 /** As `queuePipe`, but only where none like it lies already. */
 export function queueMissingPipe(ends: readonly [Point, Point], pipe: NewPipe, transaction: BatchRequestTransaction) {
-  const { system: type, elevation, shelter = 0 } = pipe
-  const like = { type, shelter, startElevation: elevation, endElevation: elevation, connectIds: [] }
-  for (const piece of missingAlong(new GeoLine(...ends), like, transaction.drawing, waterPipes))
+  const { system: type, elevation: height, shelter = 0 } = pipe
+  for (const piece of missingAlong(new GeoLine(...ends), { type, shelter, height }, transaction.drawing, waterPipes))
     queuePipeAlong(piece, pipe, transaction)
 }

@@ -82,6 +82,10 @@ test('a pipe drawn along others of its system fills what is open between them, a
   expect(lying()).toEqual(level)
   await drawAlong({ pipeLine: '消防' }, 150, 650)
   expect(lying()).toEqual([...level, '150,100,650,100'].sort())
+  // From the end of the last one, which would go on into it.
+  await drawAlong({ pipeLine: '消防' }, 800, 900)
+  await drawAlong({ pipeLine: '消防' }, 650, 900)
+  expect(lying()).toEqual([...level, '150,100,650,100', '650,100,800,100', '800,100,900,100'].sort())
 })
 
 test('the first pipe of a drawing is drawn as wide or as thin as its draughtsman had them last', async () => {
