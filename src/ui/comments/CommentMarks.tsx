@@ -1,7 +1,10 @@
 import { Image } from 'antd'
 import { type CSSProperties, useLayoutEffect, useMemo, useRef, type WheelEvent } from 'react'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { transform } from '#geometry/base/vec.ts'
+import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
 import { useEventCount, useEventValue, useText } from '../kit/context.ts'
 import { Icon } from '../kit/fields/Icon.tsx'
 import type { CommentStore, ListedComment } from './commentStore.ts'
@@ -17,12 +20,20 @@ const CAPITAL = 0.716
 const at = ({ x, y }: Point) => ({ 'data-x': x, 'data-y': y })
 
 /** Brings every mark to its place on the canvas. React doesn't hear of it, since it happens in every frame. */
-function place(root: HTMLElement, { drawingView: view }: VelmoraEditor2d): void {
+function place(root: HTMLElement, { drawing, drawingView: view }: VelmoraEditor2d): void {
   const { a, b, c, d } = view.getTransformInActiveViewport()
+  // What stands in the model is seen through the viewport in which one works, and not beside it.
+  const viewport = drawing.activeLayout?.activeViewport as DbEntity | null | undefined
+  const border = viewport?.getTessellationPoints().map((point) => transform(point, view.getTransform()))
+  const lines = root.querySelector('svg')
+  if (lines) lines.style.clipPath = border ? `polygon(${border.map(({ x, y }) => `${x}px ${y}px`).join()})` : ''
   for (const element of root.querySelectorAll<HTMLElement | SVGElement>('[data-x]')) {
     const { x, y } = view.pointInPage({ x: Number(element.dataset.x), y: Number(element.dataset.y) })
     if (element instanceof SVGElement) element.setAttribute('transform', `matrix(${a} ${b} ${c} ${d} ${x} ${y})`)
-    else element.style.transform = `translate(${x}px, ${y}px)`
+    else {
+      element.style.transform = `translate(${x}px, ${y}px)`
+      element.style.visibility = border && !pointInPolygon({ x, y }, border) ? 'hidden' : ''
+    }
   }
 }
 
