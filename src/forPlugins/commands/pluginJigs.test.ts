@@ -64,6 +64,7 @@ test('a jig begins with the values used last, and the panel shows what the drawi
   const unknown = `41:${'f'.repeat(32)}:7`
   localTexts.setItem('params.test', JSON.stringify({ size: 7, at: { x: 1, y: 2 }, style: unknown }))
   const seen: unknown[] = []
+  const told: object[] = []
   class Jig extends ParamsJig<{ size: number; kind: string }> {
     readonly fields = [
       { field: 'size' as const, message: 'noun.size', kind: 'number', default: 5 },
@@ -72,13 +73,18 @@ test('a jig begins with the values used last, and the panel shows what the drawi
     override onUpdate() {
       seen.push(this.params.size)
     }
+    protected override onParamsChanged(changes: object) {
+      told.push(changes)
+      super.onParamsChanged(changes)
+    }
   }
   const dialogs = new Dialogs()
   const editor = open(Jig, { dialogs })
   const { inputs, tell } = dialogs.shown.get('paramPanel') as { inputs: any; tell(event: string, data?: unknown): void }
   expect(inputs.params).toEqual({ size: 7, kind: 'round' })
   tell('change', { size: 9, kind: 'round' })
-  expect(seen.at(-1)).toBe(9)
+  // The panel tells everything, and the jig hears of what is new.
+  expect([seen.at(-1), told]).toEqual([9, [{ size: 9 }]])
   inputs.handle.update = vi.fn()
   editor.activeCmd.jig.changeParams({ size: 4 })
   expect(inputs.handle.update).toHaveBeenCalledWith({ params: { size: 4, kind: 'round' } })

@@ -47,13 +47,16 @@ export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D>
     this.panel?.update?.({ params: this.params })
   }
 
-  private take(changes: Partial<P>): void {
-    this.current = { ...this.params, ...changes }
+  /** Panels tell all of their values each time. */
+  private take(values: Partial<P>): void {
+    const before = this.params
+    this.current = { ...before, ...values }
     lastUsed.set(this.storageKey, this.current)
-    this.onParamsChanged(changes)
+    const changed = (Object.keys(values) as (keyof P)[]).filter((key) => values[key] !== before[key])
+    this.onParamsChanged(Object.fromEntries(changed.map((key) => [key, values[key]])) as Partial<P>)
   }
 
-  /** What is previewed follows the new values. */
+  /** What is previewed follows the new values; those that differ from before are given. */
   protected onParamsChanged(_changes: Partial<P>): void {
     if (this.isRunning) this.update()
   }
