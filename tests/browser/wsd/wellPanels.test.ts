@@ -62,10 +62,10 @@ test('panels of wells and hydrants open with their usual symbol, or with the one
   await open('LAYOUT_WELL_PANE', layoutWellFields)
   await page.getByRole('button', { name: /^Symbol: / }).click()
   await expect.poll(() => symbols().count()).toBe(12)
-  await expect.poll(last).toMatchObject({ name: '矩形隔油池', pipelineType: '雨水', wellNumber: '' })
+  await expect.poll(last).toMatchObject({ name: '圆形检查井', pipelineType: '雨水', wellNumber: '' })
   // Left by its cross it changes nothing.
   await page.getByRole('region', { name: 'Symbols' }).getByRole('button', { name: 'Close' }).click()
-  await expect.poll(last).toMatchObject({ name: '矩形隔油池' })
+  await expect.poll(last).toMatchObject({ name: '圆形检查井' })
   await chooseSymbol('Round meter well')
   await page.getByLabel('Number', { exact: true }).fill('W7')
   await expect.poll(last).toMatchObject({ name: '圆形水表井', wellNumber: 'W7' })
