@@ -1,6 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { carryOver, type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Change } from './changes.ts'
 import type { Entry, Ledger } from './ledger.ts'
@@ -19,20 +19,6 @@ export function movedRecord<A extends ObjectAttrs>(object: DbObject<A>, record: 
   const copy = object.drawing.createTempEntity(object.typeName, { ...record })
   copy.translateByTfMatrix(offset)
   return copy.attrs as A
-}
-
-/** Both know something of its shape that the other one doesn't change. */
-export interface JoinedByTwo {
-  /** A change carried over to another record, where both have changed the shape; `carried` has that of the change alone. */
-  joinShapes(carried: ObjectAttrs, present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs): ObjectAttrs
-}
-const isJoinedByTwo = (object: object): object is JoinedByTwo => 'joinShapes' in object
-
-/** The change between two records of an object, put onto a third one. */
-export function changeCarriedOver(object: DbObject, present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs) {
-  const carried = carryOver(present, from, to, object.hasShape)
-  const isMixed = carried !== present && carried !== to
-  return isMixed && isJoinedByTwo(object) ? object.joinShapes(carried, present, from, to) : carried
 }
 
 /**
@@ -55,7 +41,7 @@ export function carryWaiting({ object, waiting }: Entry, record: ObjectAttrs | u
       const offset = offsetOf(change)
       present = offset
         ? movedRecord(object, present as ObjectAttrs, offset)
-        : changeCarriedOver(object, present as ObjectAttrs, before as ObjectAttrs, after as ObjectAttrs)
+        : object.carriedOver(present as ObjectAttrs, before as ObjectAttrs, after as ObjectAttrs)
       change.after = present
     }
   }

@@ -9,15 +9,7 @@ import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, movedIds, readChange, toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
-import {
-  broughtTo,
-  carryWaiting,
-  changeCarriedOver,
-  goesWithOwner,
-  type Inside,
-  movedRecord,
-  offsetOf,
-} from './carrying.ts'
+import { broughtTo, carryWaiting, goesWithOwner, type Inside, movedRecord, offsetOf } from './carrying.ts'
 import { type Change, matrixAfter } from './changes.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
@@ -225,7 +217,7 @@ export function changesOfPatches(drawing: DbDrawing, patches: readonly Patch[]):
       const before = object.originAttrs
       let after = payload
       if (before && from && !sameData(before, from))
-        after = offset ? movedRecord(object, before, offset) : changeCarriedOver(object, before, from, payload)
+        after = offset ? movedRecord(object, before, offset) : object.carriedOver(before, from, payload)
       const isMove = offset && isId(object.id) && !object.isChanged
       order.update.push({ action: 'update', object, before, after, ...(isMove && { offset }) })
     } else if (action === 'create') {

@@ -271,7 +271,11 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     const from = this._begunFrom
     if (!from || !this._tempAttrs) return
     this._begunFrom = undefined
-    this.replaceAttrs(carryOver(this._originAttrs as A, from, this._tempAttrs, this.hasShape))
+    this.replaceAttrs(this.carriedOver(this._originAttrs as A, from, this._tempAttrs))
+  }
+  /** The change between two of its records, put onto a third one. */
+  carriedOver(present: A, from: A, to: A): A {
+    return carryOver(present, from, to, this.hasShape)
   }
 
   /** It lists others and needs none of them. */

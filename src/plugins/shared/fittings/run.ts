@@ -1,8 +1,6 @@
 import { equal } from '#common/objects.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { PropertyItem } from '#database/core/objects/properties.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import type { JoinedByTwo } from '#database/commit/carrying.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { pointItems } from '#database/entities/base/propertyRows.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
@@ -57,10 +55,7 @@ function coordinateOf(key: string): [End, 'x' | 'y'] | undefined {
 const NOWHERE: Point = { x: 0, y: 0 }
 
 /** The base of what runs straight from one fitting to the next and is drawn as wide as it is: ducts, trays. */
-export abstract class DbRun<P extends RunParams = RunParams>
-  extends DbBaseConnectionLineEntity<P>
-  implements Run, JoinedByTwo
-{
+export abstract class DbRun<P extends RunParams = RunParams> extends DbBaseConnectionLineEntity<P> implements Run {
   static override readonly refs: readonly RefPath[] = [
     ...DbBaseConnectionLineEntity.refs,
     { path: 'customedProps.startPartnerId', lone: 'drop' },
@@ -144,11 +139,10 @@ export abstract class DbRun<P extends RunParams = RunParams>
 
   // ----- neighbours -----
 
-  /** One may have pushed it aside while the other one pushed its neighbour. */
-  joinShapes(
-    carried: ObjectAttrs,
-    ...records: [present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs]
-  ): ObjectAttrs {
+  /** One may have pushed it aside while the other one pushed its neighbour: of its shape each has changed a part. */
+  override carriedOver(...records: [present: this['attrs'], from: this['attrs'], to: this['attrs']]): this['attrs'] {
+    const carried = super.carriedOver(...records)
+    if (records.includes(carried)) return carried
     const [present, from, to] = records.map(({ customedProps }) => this.curveOf(customedProps))
     const axis = joinPushes(present, from, to)
     return axis ? { ...carried, customedProps: this.alongCurve(carried.customedProps, axis) } : carried
