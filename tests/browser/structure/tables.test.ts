@@ -114,5 +114,24 @@ test('columns are read floor by floor, corrected in a dialog and drawn as a tabl
   await expect.poll(async () => (await texts()).slice(before.length, before.length + shown.length)).toEqual(shown)
   // Five numbers, each with two sections.
   expect((await texts()).length - before.length).toBe(5 + 10 * 4)
+
+  // Numbered by their sizes meanwhile, the columns say the same as the table again.
+  const labels = () =>
+    page.evaluate(() => window.VelmoraApp?.drawing?.entities().filter(({ typeName }) => typeName === 'mLeader').length)
+  const others = await labels()
+  await start('zgb', 'Select columns')
+  await user.click(p(18_500, -15_000))
+  await user.click(p(35_000, -6500))
+  await keyboard.press('Enter')
+  await page.getByRole('checkbox').first().check()
+  await page.getByRole('button', { name: 'Label', exact: true }).click()
+  await page.getByRole('button', { name: 'Save', exact: true }).click()
+  await expect.poll(labels).toBeGreaterThan(others ?? 0)
+  await user.command('ctw')
+  await read('0.000~3.600', 20_000)
+  await dialog.getByRole('button', { name: 'Draw table' }).click()
+  await asked('Specify insertion point')
+  await user.click(p(20_000, -16_500))
+  await expect.poll(labels).toBe(others)
   expect(user.errors).toEqual([])
 })

@@ -7,7 +7,6 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbMLeader } from '#database/entities/mleader/mleader.ts'
-import { isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { findCurrentMLeaderStyle } from '#database/styles/mleaderStyles.ts'
 import { bboxToPoints, expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
@@ -19,7 +18,7 @@ import { getColumnLayerSetting } from '../../../settings/settings.ts'
 import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
 import { layersField } from '../../../shared/layersField.ts'
 import { isColumn } from '../columnTest.ts'
-import { isColumnNumber, numbersAt } from '../numbers/findNumbers.ts'
+import { writtenNumbers } from '../numbers/findNumbers.ts'
 import { numberLayers, planLayers } from '../planLayers.ts'
 import {
   calculateConectBasePoint,
@@ -300,17 +299,13 @@ export default class ColumnMergeCmd extends ArchCmd<(Drawn & { of: ColumnItem })
     const { drawing } = this
     const around = expandBbox(box, 1)
     const column = drawing.getObject(id) as DbEntity | undefined
-    const written = column && outline ? numbersAt(column, outline, numberLayers(drawing)) : []
-    const whole = written
-      .filter(({ text }) => isDbMultiText(text) && isColumnNumber(text))
-      .map(({ text, lines }) => [text, ...lines])
-      .filter((parts) => !parts.some(({ locked }) => locked))
+    const written = column && outline ? writtenNumbers(column, outline, numberLayers(drawing)) : []
     const labels = entitiesHere(this.drawing, around).filter((entity) => {
       const arrow =
         isDbMLeader(entity) && entity.attrs.customedProps?.[COLUMN_NUMBER] && entity.attrs.leaders[0]?.[0]?.[0]
       return arrow && isPointInBbox(around, arrow) && !entity.locked
     })
-    return [...labels, ...whole.flat()]
+    return [...labels, ...written]
   }
   override onEnd(labels?: (Drawn & { of: ColumnItem })[]): void {
     if (!labels?.length) return

@@ -203,3 +203,11 @@ export function numbersAt(column: DbEntity, outline: ColumnOutline, layers: Numb
   }
   return [...found.values()]
 }
+
+/** The numbers that a column has, with what leads to them. Those with a locked part stay as they are. */
+export const writtenNumbers = (column: DbEntity, outline: ColumnOutline, layers: NumberLayers): DbEntity[] =>
+  numbersAt(column, outline, layers)
+    .filter(({ text }) => isColumnNumber(text))
+    .map(({ text, lines }) => [text, ...lines])
+    .filter((parts) => !parts.some(({ locked }) => locked))
+    .flat()

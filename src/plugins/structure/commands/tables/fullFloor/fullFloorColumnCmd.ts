@@ -5,15 +5,19 @@ import { applyMotions } from '#commands/framework/previews/motion.ts'
 import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { setUDO } from '#database/core/tables/udo.ts'
+import { centerPos, countPointsBbox, createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
 import { LocalStorageKey } from '../../../names.ts'
 import type { ColumnSetting } from '../../../settings/defaults.ts'
 import { getLayerAttrsByType } from '../../../settings/layers.ts'
 import { DbColumnSetting, getColumnSetting } from '../../../settings/settings.ts'
 import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
-import { isColumn } from '../../columns/columnTest.ts'
+import { columnOutline, isColumn } from '../../columns/columnTest.ts'
+import { writtenNumbers } from '../../columns/numbers/findNumbers.ts'
+import { numberLayers } from '../../columns/planLayers.ts'
 import { contentOf } from '../fillColumnTable.ts'
 import { type ColumnElevationRow, type ColumnInfo, isSamePlace, mergeBar } from '../records.ts'
 import { bringTableFonts } from '../tableFonts.ts'
@@ -258,9 +262,24 @@ export default class FullFloorColumnCmd extends ArchCmd<FullFloorColumn> {
         typeof layer === 'string' ? (getLayerAttrsByType(layer, this.drawing).name as string) : [],
       ),
     )
-    return this.drawing.activeEntities.filter((entity) => {
+    const same = this.drawing.activeEntities.filter((entity) => {
       const place = names.has(entity.layer?.name ?? '') ? placeOf(entity.attrs) : undefined
       return place && places.some((other) => samePoint(other, place, 1))
+    })
+    return [...new Set([...same, ...this.otherNumbers(columnInfo)])]
+  }
+  /** What numbers these columns otherwise: the plan has to say the same as the table. */
+  private otherNumbers(columnInfo: readonly (ColumnInfo & { place?: Point })[]): DbEntity[] {
+    const { drawing } = this
+    const layers = numberLayers(drawing)
+    const test = { layers: columnLayers(drawing) }
+    return columnInfo.flatMap(({ tag, place }) => {
+      if (!tag || !place) return []
+      return entitiesHere(drawing, createByCenterAndDistance(place, 1)).flatMap((column) => {
+        const outline = isColumn(column, test) ? columnOutline(column) : undefined
+        const isMeant = outline && samePoint(centerPos(countPointsBbox(outline.points)), place, 1)
+        return isMeant ? writtenNumbers(column, outline, layers) : []
+      })
     })
   }
 
