@@ -124,7 +124,10 @@ test('a sheet leaves its active viewport when that is deleted', () => {
   expect(sheet.viewports).toEqual([viewport])
   viewport.onDestroy(true)
   expect([sheet.activeViewport, sheet.viewports]).toEqual([undefined, []])
-  expect(sheet.createViewport().isNameActive()).toBe(true)
+  const paper = sheet.createViewport()
+  expect(paper.isNameActive()).toBe(true)
+  // Nobody sees it, so whoever selects everything doesn't mean it.
+  expect([paper.selectable, window().selectable]).toEqual([false, true])
 })
 
 test('a detail shows what its source is now', () => {

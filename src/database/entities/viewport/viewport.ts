@@ -115,6 +115,10 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
   isNameActive(): boolean {
     return this.attrs.name === ACTIVE_NAME
   }
+  /** What stands for a whole space is no object on it: erased or copied, its sheet would lose its own settings. */
+  override get selectable(): boolean {
+    return !this.isNameActive() && super.selectable
+  }
   isLinkModelView(): boolean {
     return !this.isNameActive() && this.parent !== this._drawing && Boolean(this.attrs.border)
   }
