@@ -141,6 +141,11 @@ export class RainwaterInletJig extends ParamsJig<InletLayout, LaidInlets> {
       })
   }
   override onUpdate(stage: number): void {
+    // Whoever has taken back the first one points at the line anew.
+    if (stage === FURTHER && !this.lastPlace()) {
+      this.begin()
+      return
+    }
     const { inlets } = stage === OBJECTS ? { inlets: [] } : this.laidAt(stage)
     this.setPreviewEntities(
       'inlets',
