@@ -100,8 +100,10 @@ test('a panel answers some of the questions, and leaves others to the drawing', 
 
 test('a name that is taken gives the block its new content only when the user says so', async () => {
   await beam()
+  editor.store('annotation', 3, { name: 'SIZE', format: 'HEB 200', position: { x: 150, y: 230 } })
   const again = async () => {
-    editor.drawing.selectSet.addEntities(editor.drawing.entities().filter(({ typeName }) => typeName === 'circle'))
+    const isMeant = ({ typeName }: DbEntity) => typeName === 'circle' || typeName === 'annotation'
+    editor.drawing.selectSet.addEntities(editor.drawing.entities().filter(isMeant))
     await start('createBlock')
     editor.type('beam')
     editor.click(150, 200)
@@ -124,8 +126,10 @@ test('a name that is taken gives the block its new content only when the user sa
     named('Beam')
       .entities()
       .map(({ typeName }) => typeName),
-  ).toEqual(['circle'])
+  ).toEqual(['circle', 'annotation'])
   expect(references().every((reference) => reference.extract() === named('Beam'))).toBe(true)
+  // The new attribute is seen where the block was before, and where it was made.
+  expect(references().map(({ attrs }) => attrs.edit)).toEqual([{ SIZE: 'HEB 200' }, { SIZE: 'HEB 200' }])
 })
 
 test('a block is inserted by its name, turned and scaled', async () => {

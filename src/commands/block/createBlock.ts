@@ -18,6 +18,7 @@ import {
   refuseBlockName,
   wouldContainItself,
 } from './blockNames.ts'
+import { fillInsertions, firstValues, valuesIn } from './firstValues.ts'
 
 export interface NewBlock {
   blockName: string
@@ -139,6 +140,8 @@ function redefine(
   const options: CreateBlockOptions = { ...rest, basePoint, entities, actionAfterCreation: 'add' }
   const { extract } = createDbExtractInTransaction(transaction, options, drawing)
   const content = [...extract.entities()]
+  const values = valuesIn(entities)
+  fillInsertions(transaction, block.selId, values, firstValues(block))
   transaction.createItems.delete(extract.cid)
   drawing.forgetEntity(extract)
   for (const old of [...block.entities()]) transaction.destroyEntity(old)
@@ -149,6 +152,7 @@ function redefine(
     extractId: block.selId,
     position: { ...basePoint },
     rotate: rest.rotate,
+    edit: values,
   })
   for (const entity of entities) transaction.destroyEntity(entity)
 }

@@ -12,7 +12,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { keepLinks } from '#database/entities/block/connectedCopies.ts'
-import { contentOf, isField } from '#database/entities/block/content.ts'
+import { contentOf } from '#database/entities/block/content.ts'
 import { place } from '#database/entities/block/copies.ts'
 import type { DbBaseExtract, DbExtract } from '#database/entities/block/definition.ts'
 import { PreviewImg } from '#database/entities/block/previewImage.ts'
@@ -20,8 +20,7 @@ import { type DbBlockReference, isDbFrame } from '#database/entities/block/refer
 import { isDbSymbol } from '#database/entities/symbol/symbol.ts'
 import { isDbModelViewport } from '#database/entities/viewport/modelViewport.ts'
 import { upsertLayerByAttrs } from '#database/layers/layers.ts'
-import { insertionsOf } from '../blockNames.ts'
-import { firstValues } from '../firstValues.ts'
+import { fillInsertions, firstValues, valuesIn } from '../firstValues.ts'
 import { lockBlock, unlockBlock } from './blockLock.ts'
 
 /** Of commits that take a block apart and put it together again; they are no work of the user. */
@@ -244,7 +243,7 @@ export class BlockEditSession implements EditingSession {
     }
     const fill = isDbSymbol(definition) ? this.newBlock() : this.changedBlock()
     const tables = this.changedTables()
-    const added = this.newValues()
+    const [known, values] = [firstValues(definition), valuesIn(this.parts())]
     this.takeAway()
     const lockedId = this.lockedId as string
     this.lockedId = undefined
@@ -253,7 +252,7 @@ export class BlockEditSession implements EditingSession {
     const transaction = new BatchRequestTransaction(drawing, this.view)
     for (const change of tables) change(transaction)
     fill(transaction)
-    this.fillIn(transaction, added)
+    fillInsertions(transaction, this.edited.reference.extract().selId, values, known)
     // Dimensions on what the block shows follow it there.
     for (const insertion of showingContent(drawing, [definition]))
       if (insertion.attrs.reactorIds?.length) transaction.updateEntity(insertion)
@@ -319,24 +318,6 @@ export class BlockEditSession implements EditingSession {
         made.setParentId(definition.selId, true)
         transaction.newEntityByDbModel(made)
       }
-    }
-  }
-
-  /** Of attributes that the block didn't have before. */
-  private newValues(): [name: string, value: string][] {
-    const known = firstValues(this.definition)
-    const fields = this.parts().filter(isField)
-    return Object.entries(firstValues({ fields: fields.map(({ attrs }) => attrs) })).filter(
-      ([name]) => !(name in known),
-    )
-  }
-  /** The insertions that are there already get them as new ones do. */
-  private fillIn(transaction: BatchRequestTransaction, added: [name: string, value: string][]): void {
-    if (!added.length) return
-    for (const insertion of insertionsOf(this.drawing, this.edited.reference.extract().selId)) {
-      const edit = { ...Object.fromEntries(added), ...insertion.attrs.edit }
-      insertion.replaceAttrs({ ...insertion.attrs, edit })
-      transaction.updateEntity(insertion)
     }
   }
 
