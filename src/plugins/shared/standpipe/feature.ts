@@ -69,6 +69,12 @@ export default feature({
       tw: '指定標註位置',
       ru: 'Укажите место обозначения',
     },
+    'standpipe.isThere': {
+      en: 'A standpipe of this system stands there already',
+      cn: '此处已有该系统的立管',
+      tw: '此處已有該系統的立管',
+      ru: 'Здесь уже есть стояк этой системы',
+    },
     'standpipe.noWall': { en: 'There is no wall', cn: '此处没有墙体', tw: '此處沒有牆體', ru: 'Здесь нет стены' },
     'standpipe.label.style': { en: 'Style', cn: '标注样式', tw: '標註樣式', ru: 'Вид' },
     'standpipe.label.prefix': { en: 'Prefix', cn: '编号前缀', tw: '編號前綴', ru: 'Префикс' },

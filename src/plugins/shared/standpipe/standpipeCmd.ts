@@ -19,19 +19,23 @@ export abstract class StandpipeCmd extends BaseCmd<PlacedStandpipe> {
   override onEnd(placed?: PlacedStandpipe): Promise<unknown> | undefined {
     if (!placed) return undefined
     const { drawing, standpipeType } = this
-    const { position, props, label } = placed
-    return commitChanges(this, 'StandpipeCmd', [], (transaction) => {
+    const { position, props, label, known } = placed
+    if (known && !label) return undefined
+    return commitChanges(this, 'StandpipeCmd', known ? [known] : [], (transaction) => {
       const { layerId, labelLayerId, textStyleId } = this.looksOf(props.type ?? '', transaction)
-      const standpipe = transaction.newEntity<DbStandpipe>(standpipeType, {
-        ...{ ...newEntityAttrs(drawing), ...(layerId && { layerId }) },
-        ...{ position, rotate: 0, sx: 1, sy: 1, sz: 1, customedProps: props },
-      })
+      const standpipe =
+        known ??
+        transaction.newEntity<DbStandpipe>(standpipeType, {
+          ...{ ...newEntityAttrs(drawing), ...(layerId && { layerId }) },
+          ...{ position, rotate: 0, sx: 1, sy: 1, sz: 1, customedProps: props },
+        })
       if (label) {
         const { selId } = transaction.newEntity('standpipeDimension', {
           ...{ ...newEntityAttrs(drawing), ...(labelLayerId && { layerId: labelLayerId }) },
           customedProps: { ...label, textStyleId, standPipeId: standpipe.selId },
         })
-        standpipe.write({ dimensionIds: [selId] })
+        standpipe.write({ dimensionIds: [...(known?.customedProps.dimensionIds ?? []), selId] })
+        if (known) transaction.updateEntity(known)
       }
     })
   }

@@ -19,7 +19,7 @@ import {
   wallAt,
   wallsNear,
 } from '../placing/besideWalls.ts'
-import type { StandpipeProps } from './standpipe.ts'
+import type { DbStandpipe, StandpipeProps } from './standpipe.ts'
 
 export const StandpipeArrangementType = {
   ANYWHERE: 'anywhere',
@@ -61,6 +61,8 @@ export interface PlacedStandpipe {
   props: Partial<StandpipeProps>
   /** Without the link to its standpipe. */
   label?: Partial<StandpipeLabelProps>
+  /** One that stands there already, and only gets a label. */
+  known?: DbStandpipe
 }
 
 const PLACE = 0
@@ -137,6 +139,10 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
     const { look } = this.getSettingByPipeType(type)
     const heights = { bottomElevation, topElevation }
     const size = { diameter, ...this.sizeOf(this.params) }
+    const known = position && standpipeAt(position, this.drawing, { standpipeType: this.standpipeType, system: type })
+    const its = known?.customedProps
+    if (known && its && its.bottomElevation < topElevation && bottomElevation < its.topElevation)
+      return { position: known.position, props: its, known }
     return position && { position, props: { ...this.frame, ...look, ...heights, type, number, ...size } }
   }
 
@@ -206,8 +212,10 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
     const point = this.acquirePoint()?.point
     if (!point) return false
     if (stage === LABEL) return this.pending !== undefined && !samePoint(point, this.pending.position)
-    if (this.standpipeTo(point)) return true
-    this.setHint(this.text('standpipe.noWall'))
+    const standpipe = this.standpipeTo(point)
+    const isUseless = standpipe?.known && !this.params.isDimension
+    if (standpipe && !isUseless) return true
+    this.setHint(this.text(standpipe ? 'standpipe.isThere' : 'standpipe.noWall'))
     return false
   }
   override onStopStage(stage: number): void {
@@ -225,7 +233,9 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
     this.recordNumber(standpipe)
     this.drop()
   }
-  private recordNumber({ position, props: { type: system = '', number: first = '' } }: PlacedStandpipe): void {
+  private recordNumber({ position, props, known }: PlacedStandpipe): void {
+    if (known) return
+    const { type: system = '', number: first = '' } = props
     const { drawing, standpipeType } = this
     const next = increaseNumber(first)
     const stands = () => Boolean(standpipeAt(position, drawing, { standpipeType, system }))

@@ -75,6 +75,30 @@ test('numbers belong to their drawing and come back with undo; a label tells the
   expect(jig.params).toMatchObject({ number: '1', numberMap: { 污水: '1' } })
 })
 
+test('whoever clicks a standpipe that stands there gives it a label, and none is made on it', async () => {
+  await start({ pipeType: '污水', isDimension: false })
+  editor.click(300, 300)
+  editor.click(300, 500)
+  editor.activeCmd.jig.changeParams({ isDimension: true })
+  editor.click(300, 300)
+  editor.click(600, 500)
+  expect(places()).toEqual([
+    [300, 300],
+    [300, 500],
+  ])
+  const [label] = editor.drawing.getModelsByTypeName('standpipeDimension') as DbStandpipeDimension[]
+  expect(label.getEditTexts()[0].getNormalString()).toBe('WL-1')
+  expect([placed()[0].customedProps.dimensionIds, editor.activeCmd.jig.params.number]).toEqual([[label.selId], '3'])
+
+  editor.activeCmd.jig.changeParams({ isDimension: false })
+  editor.click(300, 500)
+  expect(editor.inputViewController.hint).toBe('standpipe.isThere')
+  // Above it another one may begin.
+  editor.activeCmd.jig.changeParams({ bottomElevation: 3, topElevation: 6 })
+  editor.click(300, 500)
+  expect(places()).toHaveLength(3)
+})
+
 test.each([
   {
     where: 'anywhere',
