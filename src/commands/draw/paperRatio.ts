@@ -11,5 +11,5 @@ export const paperRatio = (drawing: DbDrawing): number =>
 const LEAST_RATIO = 10
 
 /** Whether a style of this scale has the sizes that it names only once the model is printed. */
-export const isForPrintedModel = ({ systemVariable }: DbDrawing, scale: number): boolean =>
+export const isForPrintedModel = ({ systemVariable }: DbDrawing, scale = 1): boolean =>
   scale === systemVariable.drawingRatio || scale >= LEAST_RATIO
