@@ -58,16 +58,25 @@ class LineReader {
 
   /** Takes what stands on the lines that the chunk completes. */
   read(chunk: Uint8Array): void {
-    const last = chunk.lastIndexOf(NEWLINE)
-    const end = last < 0 ? 0 : this.length + last + 1
-    this.append(chunk)
-    for (let from = 0, to = 0; from < end; from = to) {
-      to = this.bytes.lastIndexOf(NEWLINE, Math.min(from + BLOCK_SIZE, end) - 1) + 1
-      if (to <= from) to = this.bytes.indexOf(NEWLINE, from) + 1
-      this.parse(this.texts.of(this.bytes.subarray(from, to)))
+    let from = 0
+    if (this.length) {
+      from = chunk.indexOf(NEWLINE) + 1
+      this.append(from ? chunk.subarray(0, from) : chunk)
+      if (!from) return
+      this.parseLines(this.bytes, 0, this.length)
+      this.length = 0
     }
-    this.bytes.copyWithin(0, end, this.length)
-    this.length -= end
+    const end = Math.max(from, chunk.lastIndexOf(NEWLINE) + 1)
+    this.parseLines(chunk, from, end)
+    this.append(chunk.subarray(end))
+  }
+
+  private parseLines(bytes: Uint8Array, start: number, end: number): void {
+    for (let from = start, to = start; from < end; from = to) {
+      to = bytes.lastIndexOf(NEWLINE, Math.min(from + BLOCK_SIZE, end) - 1) + 1
+      if (to <= from) to = bytes.indexOf(NEWLINE, from) + 1
+      this.parse(this.texts.of(bytes.subarray(from, to)))
+    }
   }
 
   /** The last line may have no end. */

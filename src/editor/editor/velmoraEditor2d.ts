@@ -5,6 +5,7 @@ import type { KeyValueStore } from '#common/page/storage.ts'
 import { type Change, toActions } from '#database/commit/changes.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { withoutContent } from '#database/core/drawing/loading.ts'
+import { withoutBareShapes } from '#database/core/objects/bareShapes.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { DbDrawing, type DrawingAttrs } from '#database/core/drawing/drawing.ts'
@@ -140,13 +141,18 @@ export class VelmoraEditor2d extends DrawingEditor {
       })
       const info = inPreview ? fetched : await this.mergeLocalDrawing(fetched)
       // Whatever entities refer to has to be there before they are built.
-      await Promise.all([this.initSymbols(drawing, info), this.initImages(drawing, info.drawing, drawing.id ?? '')])
+      const naming = withoutBareShapes(info.drawing)
+      await Promise.all([
+        this.initSymbols(drawing, { ...info, drawing: naming }),
+        this.initImages(drawing, naming, drawing.id ?? ''),
+      ])
       this.assertOpen()
       this.dispatchDrawingLoadingProgress({ percentage: Progress.completed })
       await nextTurn()
       this.assertOpen()
       this.takeOwnAttrs(info.drawing)
-      await drawing.loadDrawing(info.drawing as DrawingAttrs, info.project, true, info.entityMatrixMap)
+      await drawing.fontStore?.updateDrawingFont?.(naming)
+      await drawing.loadDrawing(info.drawing as DrawingAttrs, info.project, false, info.entityMatrixMap)
       this.assertOpen()
       if (drawing.mode === DrawingMode.read) drawing.lock = true
       this.systemSetting.mount(drawing)

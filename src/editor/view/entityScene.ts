@@ -446,10 +446,10 @@ export class EntityScene {
         this.createGeometry(entity, target, optionsOf(target))
         touched.add(target)
       },
-      (share) => {
+      (share, before) => {
         const start = performance.now()
         for (const one of touched) {
-          one.prospect = { share, places: () => placesOf(list) }
+          one.prospect = { before, share, places: () => placesOf(list) }
           one.pushCacheToContainer()
           one.prospect = undefined
         }

@@ -1,7 +1,7 @@
 /** Milliseconds of work at a time: nobody should wait longer for an answer to a key. */
-const SLICE = 25
-/** Items between two looks at the clock. */
-const STEP = 50
+const SLICE = 50
+/** Items that are drawn before their shapes go on, and between two looks at the clock. */
+const STEP = 400
 
 /** A long list that is drawn in slices. */
 export class RenderJob<T> {
@@ -11,8 +11,8 @@ export class RenderJob<T> {
   constructor(
     private readonly items: readonly T[],
     private readonly draw: (item: T) => void,
-    /** Puts what was drawn on the screen. */
-    private readonly flush: (share: number) => void,
+    /** Puts what was drawn on the screen: so much is done now, and so much was before. */
+    private readonly flush: (share: number, before: number) => void,
   ) {}
 
   get share(): number {
@@ -28,11 +28,12 @@ export class RenderJob<T> {
   run(): boolean {
     const { items } = this
     const end = performance.now() + SLICE
-    while (this.done < items.length) {
-      this.draw(items[this.done++])
-      if (this.done % STEP === 0 && performance.now() >= end) break
-    }
-    this.flush(this.share)
+    do {
+      const before = this.share
+      const next = Math.min(this.done + STEP, items.length)
+      while (this.done < next) this.draw(items[this.done++])
+      this.flush(this.share, before)
+    } while (this.done < items.length && performance.now() < end)
     return this.done < items.length
   }
 }

@@ -11,7 +11,7 @@ interface ByteReader {
  * Stands in the head of a page as text, so it may name nothing from outside.
  */
 export function readAhead(answer: Response): Response {
-  const room = 2 ** 23
+  const room = 2 ** 22
   const chunkSize = 2 ** 18
   let reader: ByteReader | undefined
   try {

@@ -73,10 +73,12 @@ export class PieceContainer extends LookSet implements GpuContainer {
 
   /** Answers the first piece of each geometry. */
   private addCacheGeometryToContainer(): number[] {
-    const { queue, queuedOrders, firsts } = this
+    const { queue, queuedOrders, firsts, prospect } = this
     this.initGeoObj()
     const placed: number[] = []
+    const { before, share } = prospect ?? { before: 0, share: 0 }
     queue.forEach((geometry, i) => {
+      if (prospect) prospect.share = before + ((share - before) * (i + 1)) / queue.length
       // It may have been removed again, or queued twice.
       if (firsts.get(geometry.id) === QUEUED) placed.push(this.place(geometry, queuedOrders[i]))
     })

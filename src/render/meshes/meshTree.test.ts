@@ -56,6 +56,7 @@ test('full meshes are cut into halves that lie apart, and every piece keeps its 
 
 test('what is known to come finds its regions ready: none is full before the drawing is there', () => {
   const prospect = {
+    before: 0,
     share: 0,
     places: () => Array.from({ length: 900 }, (_, i) => grid(100 * i)).map(([x, y]) => ({ x, y })),
   }

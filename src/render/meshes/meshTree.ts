@@ -52,8 +52,10 @@ interface Node {
 
 /** What a long list that is being drawn will bring. */
 export interface Prospect {
-  /** The part of it that is here. */
+  /** The part of it that is here; it grows while a container takes in what was drawn. */
   share: number
+  /** The part that was here before that. */
+  readonly before: number
   /** Where some of its entities lie. */
   places(): readonly Point[]
 }
@@ -177,18 +179,12 @@ export class MeshTree {
   private cutAhead(node: Node, mesh: Mesh): boolean {
     const prospect = this.prospect()
     if (!prospect?.share || this.roots.length > 1 || this.roots[0] !== node) return false
-    const expected = (MARGIN * mesh.vertexCount) / prospect.share
-    const count = Math.min(MAX_REGIONS, Math.ceil(expected / MAX_VERTICES))
+    const expected = mesh.vertexCount / prospect.share
+    const count = Math.min(MAX_REGIONS, Math.ceil((MARGIN * expected) / MAX_VERTICES))
     const places = prospect.places()
     if (count < 3 || places.length < count) return false
-    const capacity = Math.ceil(expected / count)
-    const next = this.regions(
-      [...places],
-      count,
-      mesh,
-      Math.min(capacity, MAX_VERTICES),
-      Math.max(capacity, MAX_VERTICES),
-    )
+    const each = Math.ceil(expected / count)
+    const next = this.regions([...places], count, mesh, each > MAX_VERTICES ? Math.ceil(MARGIN * each) : MAX_VERTICES)
     mesh.forPieces(this.table, (piece, start, length) => {
       const x = mesh.frame.x + mesh.along('x', start) * mesh.frame.unit
       const y = mesh.frame.y + mesh.along('y', start) * mesh.frame.unit
@@ -200,9 +196,10 @@ export class MeshTree {
   }
 
   /** Regions with as many of the places in each, and empty meshes for them. */
-  private regions(places: Point[], count: number, like: Mesh, capacity: number, room: number): Node {
+  private regions(places: Point[], count: number, like: Mesh, room: number): Node {
     if (count === 1) {
-      const mesh = this.meshes.createMesh(this.kind, capacity, room)
+      // Memory that nobody writes to is never taken.
+      const mesh = this.meshes.createMesh(this.kind, room, room)
       mesh.frame = like.frame
       return leaf(mesh)
     }
@@ -216,8 +213,8 @@ export class MeshTree {
     return {
       axis,
       at: places[cut][axis],
-      low: this.regions(places.slice(0, cut), lower, like, capacity, room),
-      high: this.regions(places.slice(cut), count - lower, like, capacity, room),
+      low: this.regions(places.slice(0, cut), lower, like, room),
+      high: this.regions(places.slice(cut), count - lower, like, room),
     }
   }
 

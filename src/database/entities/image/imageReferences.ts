@@ -1,5 +1,4 @@
 import { recordsIn } from '#common/objects.ts'
-import { isBareShape } from '#database/core/objects/bareShapes.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { readArrayData } from '../array/arrayData.ts'
 
@@ -7,9 +6,7 @@ import { readArrayData } from '../array/arrayData.ts'
 export function findImageHrefSet({ drawing }: { drawing: ObjectAttrs }): Set<string> {
   const found = new Set<string>()
   const take = (records: readonly ObjectAttrs[]): void => {
-    for (const record of records) {
-      if (isBareShape(record)) continue
-      const { href, dataArray } = record
+    for (const { href, dataArray } of records) {
       if (typeof href === 'string' && href) found.add(href)
       // Polylines have a list of this name as well, but none of entities.
       if (dataArray) take(readArrayData(dataArray).map(({ attrs }) => attrs))

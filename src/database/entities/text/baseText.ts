@@ -124,7 +124,8 @@ export abstract class DbBaseText<A extends BaseTextAttrs = BaseTextAttrs> extend
   private get styleAttrs(): TextStyleAttrs {
     const { textStyleId: id } = this.attrs
     const drawing = this._drawing
-    const temporary = isCid(id) ? drawing.tempTextStyleMap.get(id as string) : undefined
+    const { tempTextStyleMap: temporaries } = drawing
+    const temporary = temporaries.size && isCid(id) ? temporaries.get(id) : undefined
     return (temporary ?? this.getTextStyleById(id)).attrs as TextStyleAttrs
   }
 

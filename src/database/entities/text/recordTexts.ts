@@ -1,4 +1,3 @@
-import { isBareShape } from '#database/core/objects/bareShapes.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 /** What the texts in a drawing's record need, found before any object is made of them. */
@@ -28,7 +27,6 @@ function walk(records: readonly unknown[], needs: TextNeeds): void {
   for (const record of records) {
     if (typeof record !== 'object' || record === null) continue
     const attrs = record as ObjectAttrs
-    if (isBareShape(attrs)) continue
     for (const key of textKeys) if (typeof attrs[key] === 'string') note(attrs[key], needs)
     if (attrs.cells || attrs.edit || attrs.customedProps)
       note(JSON.stringify([attrs.cells, attrs.edit, attrs.customedProps]), needs)

@@ -1,7 +1,6 @@
 import { recordsIn } from '#common/objects.ts'
 import { isFrameId, isSymbolId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
-import { isBareShape } from '#database/core/objects/bareShapes.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { readArrayData } from '#database/entities/array/arrayData.ts'
@@ -31,7 +30,6 @@ export function addTableCellBlockIds(idSet: Set<string>, attrs: ObjectAttrs): vo
 
 export function getSymbolIdsByNestedEntities(idSet: Set<string>, list: unknown, announce: Announce): void {
   for (const record of recordsIn(list)) {
-    if (isBareShape(record)) continue
     addSymbolId(idSet, record.symbolId)
     if (record.nestedEntities) getSymbolIdsByNestedEntities(idSet, record.nestedEntities, announce)
     const type = record.typeCode ?? DbEntity.getTypeIndexById(record.id)
