@@ -151,7 +151,7 @@ export function mergeBboxArray(boxes?: readonly Bbox[], whenEmpty: Bbox = defaul
   let union: Bbox | undefined
   boxes?.forEach((box, i) => {
     if (!isBounded(box) || (i > 0 && isDefaultBbox(box))) return
-    if (union) include(union, box)
+    if (union) enlarge(union, box)
     else union = { minX: box.minX, minY: box.minY, maxX: box.maxX, maxY: box.maxY }
   })
   return union ?? whenEmpty
@@ -162,11 +162,11 @@ function isBounded(box: Bbox): boolean {
 }
 
 /** Makes a box as large as it takes to hold another one as well. */
-function include(box: Bbox, { minX, minY, maxX, maxY }: Readonly<Bbox>): void {
-  box.minX = Math.min(box.minX, minX)
-  box.minY = Math.min(box.minY, minY)
-  box.maxX = Math.max(box.maxX, maxX)
-  box.maxY = Math.max(box.maxY, maxY)
+export function enlarge(box: Bbox, { minX, minY, maxX, maxY }: Readonly<Bbox>): void {
+  if (minX < box.minX) box.minX = minX
+  if (minY < box.minY) box.minY = minY
+  if (maxX > box.maxX) box.maxX = maxX
+  if (maxY > box.maxY) box.maxY = maxY
 }
 
 export function mergeRectArray(rects: readonly Rect[]): Rect {

@@ -1,5 +1,5 @@
+import { enlarge } from '#geometry/base/bboxMath.ts'
 import type { Bbox } from '#geometry/base/types.ts'
-import { enlarge } from './mesh.ts'
 
 /** Changes that can be drawn one by one over the kept picture; with more of them it is drawn anew. */
 const MAX_PIECES = 2000

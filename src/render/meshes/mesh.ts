@@ -1,4 +1,6 @@
+import { enlarge } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { NO_BBOX } from './changes.ts'
 import type { PieceTable } from './pieces.ts'
 
 /**
@@ -37,21 +39,6 @@ export const ON_FALLING = 1 << 26
 const FLAG_SHIFT = 24
 const PIECE_BITS = (1 << FLAG_SHIFT) - 1
 
-const EMPTY_BBOX: Readonly<Bbox> = {
-  minX: Number.POSITIVE_INFINITY,
-  minY: Number.POSITIVE_INFINITY,
-  maxX: Number.NEGATIVE_INFINITY,
-  maxY: Number.NEGATIVE_INFINITY,
-}
-
-/** Makes a box as large as it takes to hold another one as well. */
-export function enlarge(box: Bbox, other: Readonly<Bbox>): void {
-  if (other.minX < box.minX) box.minX = other.minX
-  if (other.minY < box.minY) box.minY = other.minY
-  if (other.maxX > box.maxX) box.maxX = other.maxX
-  if (other.maxY > box.maxY) box.maxY = other.maxY
-}
-
 /** Below this length an array grows in larger steps: copying it costs more than the room. */
 const QUICK_GROWTH = 2 ** 16
 /** From this length on a mesh gets all the room that it may have. Memory that nobody writes to is never taken. */
@@ -77,7 +64,7 @@ export class Shape {
   indices = new Uint32Array(1024)
   /** The same memory as `extra`. */
   extraFloats = new Float32Array(this.extra.buffer)
-  private readonly box: Bbox = { ...EMPTY_BBOX }
+  private readonly box: Bbox = { ...NO_BBOX }
 
   begin(kind: MeshKind): this {
     this.kind = kind
@@ -206,7 +193,7 @@ export class Mesh {
   indexCount = 0
   /** Indices of removed pieces. */
   dead = 0
-  readonly bbox: Bbox = { ...EMPTY_BBOX }
+  readonly bbox: Bbox = { ...NO_BBOX }
   frame: Frame = { x: 0, y: 0, unit: 0 }
   readonly newVertices: Range = { from: 0, to: 1 }
   readonly newIndices: Range = none()
@@ -413,7 +400,7 @@ export class Mesh {
 
   private boxOf(from: number, to: number, vertexAt: (i: number) => number): Bbox {
     const { frame, stride } = this
-    const box = { ...EMPTY_BBOX }
+    const box = { ...NO_BBOX }
     for (let i = from; i < to; i++) {
       const at = vertexAt(i) * stride
       const x = this.xAt(at)
@@ -454,7 +441,7 @@ export class Mesh {
     this.dead = 0
     this.drawn = 0
     this.frame = { x: 0, y: 0, unit: 0 }
-    Object.assign(this.bbox, EMPTY_BBOX)
+    Object.assign(this.bbox, NO_BBOX)
   }
 
   /** Called once the graphics memory holds what changed. */

@@ -1,3 +1,4 @@
+import { getTypeCode } from '#common/ids.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { GeoArc } from '#geometry/arc/arc.ts'
 import type { GeoCircle } from '#geometry/arc/circle.ts'
@@ -506,7 +507,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     if (named) this.replaceAttrs({ ...this.attrs, ...named })
   }
 
-  static readonly getTypeIndexById = ids.typeIndexOf
+  static readonly getTypeIndexById = getTypeCode
   static readonly getDataFromId = ids.partsOfId
   static readonly getTypeNameByAttrs = ids.typeNameOfRecord
 

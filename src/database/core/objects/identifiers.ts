@@ -1,4 +1,4 @@
-import { isCid } from '#common/ids.ts'
+import { getTypeCode, isCid } from '#common/ids.ts'
 import { convertTypeName, getTypeName } from '#common/objectTypes.ts'
 import { type IdMap, idLookup } from '../references/refs.ts'
 import type { EntityAttrs } from './entityTypes.ts'
@@ -6,8 +6,6 @@ import type { DbObject } from './object.ts'
 import type { ObjectAttrs } from './record.ts'
 
 /** What identifiers tell, and those that the record of every entity holds: of its layer and of what follows it. */
-
-export const typeIndexOf = (id: string | undefined): number => Number.parseInt(id ?? '', 10)
 
 export function partsOfId(id: string | undefined): { type?: number; orderIndex?: number } {
   if (!id) throw new Error(`id 为空：${id}！`)
@@ -17,7 +15,7 @@ export function partsOfId(id: string | undefined): { type?: number; orderIndex?:
 }
 
 export function typeNameOfRecord(attrs: ObjectAttrs, dataStore?: { get(id: string): DbObject | undefined }): string {
-  const known = getTypeName(attrs.typeCode ?? typeIndexOf(attrs.id))
+  const known = getTypeName(attrs.typeCode ?? getTypeCode(attrs.id))
   if (known) return convertTypeName(known)
   if (attrs.typeName) return convertTypeName(attrs.typeName)
   const stored = isCid(attrs.cid) ? dataStore?.get(attrs.cid as string) : undefined

@@ -1,3 +1,4 @@
+import { getTypeCode } from '#common/ids.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '../drawing/drawing.ts'
 import { DbEntity } from '../objects/entity.ts'
@@ -40,7 +41,7 @@ export function tableOf(drawing: DbDrawing, object: DbObject): DbObject[] | unde
   const { typeName, attrs } = object
   if (typeName === ObjectNameEnum.Viewport)
     return !attrs.parent_id || attrs.parent_id === drawing.id ? drawing.viewports : undefined
-  const code = Number.parseInt(attrs.id ?? '', 10)
+  const code = getTypeCode(attrs.id)
   const key = tables[Number.isNaN(code) ? (TypeEnum[typeName] ?? 0) : code]
   // Settings objects have type names of their own.
   return key

@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import { getTypeCode } from '#common/ids.ts'
 import { equal } from '#common/objects.ts'
 import { getTypeName, ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import { nextFrame, nextTurn } from '#common/slices.ts'
@@ -110,7 +111,7 @@ export class FirstPicture {
   }
 
   private read(record: ObjectAttrs): void {
-    const code = Number.parseInt(record.id ?? '', 10)
+    const code = getTypeCode(record.id)
     if (code === TypeEnum.drawing) this.begin(record)
     const { sketch } = this
     // Records with a client identifier, or in the short form of old drawings, are still rewritten.

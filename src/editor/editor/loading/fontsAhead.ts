@@ -1,3 +1,4 @@
+import { getTypeCode } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
@@ -29,7 +30,7 @@ export class FontsAhead {
     const families: string[] = []
     for (; this.next < end; this.next++) {
       const { id, fileName, bigFontFileName } = records[this.next]
-      if (Number.parseInt(id ?? '', 10) !== TypeEnum.textStyle) continue
+      if (getTypeCode(id) !== TypeEnum.textStyle) continue
       for (const family of [fileName, bigFontFileName]) if (family) families.push(family)
     }
     if (families.length) this.fonts?.fetchAhead?.(families)

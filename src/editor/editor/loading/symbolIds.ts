@@ -1,7 +1,6 @@
 import { recordsIn } from '#common/objects.ts'
-import { isFrameId, isSymbolId } from '#common/ids.ts'
+import { getTypeCode, isFrameId, isSymbolId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
-import { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { readArrayData } from '#database/entities/array/arrayData.ts'
 
@@ -32,7 +31,7 @@ export function getSymbolIdsByNestedEntities(idSet: Set<string>, list: unknown, 
   for (const record of recordsIn(list)) {
     addSymbolId(idSet, record.symbolId)
     if (record.nestedEntities) getSymbolIdsByNestedEntities(idSet, record.nestedEntities, announce)
-    const type = record.typeCode ?? DbEntity.getTypeIndexById(record.id)
+    const type = record.typeCode ?? getTypeCode(record.id)
     if (arrays.has(type)) addArrayDataSymbolIds(idSet, record)
     else if (type === TypeEnum.table) addTableCellBlockIds(idSet, record)
     else if (type === TypeEnum.customBlockEntity && record.customedProps?.symbolId)
