@@ -4,7 +4,7 @@
  * the server must hold the same drawing, with every acknowledged change and no refused one, and show each parametric
  * object once, as its parameters are.
  *
- *   npm run soak -- --seconds 120 --seed 7 --clients 3
+ *   npm run soak -- connections --seconds 120 --seed 7 --clients 3
  */
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
