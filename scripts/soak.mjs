@@ -14,7 +14,9 @@ if (!wanted.every((name) => names.includes(name))) {
 }
 const failed = wanted.filter((name) => {
   console.log(`\n${name}`)
-  return run(process.execPath, [join(root, 'scripts/program.mjs'), `scripts/soak/${name}.ts`, ...args], { shell: false })
+  return run(process.execPath, [join(root, 'scripts/program.mjs'), `scripts/soak/${name}.ts`, ...args], {
+    shell: false,
+  })
 })
 if (failed.length) console.error(`Failed: ${failed.join(', ')}`)
 process.exit(failed.length ? 1 : 0)
