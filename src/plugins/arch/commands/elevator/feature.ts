@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'createElevator', keys: ['ELV'], cmd: lazyCmd(() => import('./createElevatorCmd.ts')) }],
+  commands: [{ name: 'createElevator', keys: ['ELV'], cmd: modelCmd(() => import('./createElevatorCmd.ts')) }],
   panels: { CREATE_ELEVATOR: () => import('../../panels/openings/ElevatorPanel.tsx') },
   tools: [{ place: 'left.arch', order: 4, item: { action: { cmd: 'createElevator' } } }],
   icons: { createElevator: 'M9.5 20.5h-6v-17h17v17h-6M3.5 20.5l17-17M3.5 3.5l17 17' },

@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'arrangeBathFitting', keys: ['BF'], cmd: lazyCmd(() => import('./arrangeBathFittingCmd.ts')) }],
+  commands: [{ name: 'arrangeBathFitting', keys: ['BF'], cmd: modelCmd(() => import('./arrangeBathFittingCmd.ts')) }],
   panels: { ARRANGE_CLEANER_FITTINGS: () => import('./BathFittingPanel.tsx') },
   tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: 'arrangeBathFitting' } } }],
   icons: {

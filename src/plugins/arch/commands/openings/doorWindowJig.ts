@@ -329,7 +329,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
-    const { step, values, plan, drawing } = this
+    const { step, values, plan } = this
     const { typed } = values
     if (step === 'axes') return source === 'enter' && this.takeAxes()
     if (step === 'number') return source !== 'click'
@@ -348,7 +348,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
       return false
     }
     if (!plan) {
-      this.missed = this.text(drawing.activeLayout ? 'arch.opening.notOnSheet' : 'arch.opening.noWall')
+      this.missed = this.text('arch.opening.noWall')
       this.explain(this.missed)
     }
     return plan !== undefined && !plan.refused

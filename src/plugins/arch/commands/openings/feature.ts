@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const configPanel = () => import('../../panels/openings/OpeningConfigPanel.tsx')
 
@@ -6,8 +7,8 @@ const tool = (cmd: string) => ({ action: { cmd } })
 
 export default feature({
   commands: [
-    { name: 'drawDoorWindow', keys: ['DW'], cmd: lazyCmd(() => import('./drawDoorWindowCmd.ts')) },
-    { name: 'doorwayLine', keys: ['DWL'], cmd: lazyCmd(() => import('./doorway/doorwayLineCmd.ts')) },
+    { name: 'drawDoorWindow', keys: ['DW'], cmd: modelCmd(() => import('./drawDoorWindowCmd.ts')) },
+    { name: 'doorwayLine', keys: ['DWL'], cmd: modelCmd(() => import('./doorway/doorwayLineCmd.ts')) },
     { name: 'doorWindowTag', keys: ['DWN'], cmd: lazyCmd(() => import('./schedule/doorWindowTagCmd.ts')) },
     { name: 'doorWindowTable', keys: ['DWT'], cmd: lazyCmd(() => import('./schedule/doorWindowTableCmd.ts')) },
     {
@@ -216,12 +217,6 @@ export default feature({
       ru: 'Номер {number} занят другим видом проёма. Введите номер',
     },
     'arch.opening.noWall': { en: 'There is no wall here', cn: '此处没有墙', tw: '此處沒有牆', ru: 'Здесь нет стены' },
-    'arch.opening.notOnSheet': {
-      en: 'Walls are in the model, not on the sheet',
-      cn: '墙在模型空间中，不在布局中',
-      tw: '牆在模型空間中，不在配置中',
-      ru: 'Стены находятся в модели, а не на листе',
-    },
     'arch.opening.noRoom': {
       en: 'There is no room here for a width of {width}',
       cn: '此处放不下宽 {width} 的门窗',

@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'parkingSpace', keys: ['PKS'], cmd: lazyCmd(() => import('./parkingSpaceCmd.ts')) }],
+  commands: [{ name: 'parkingSpace', keys: ['PKS'], cmd: modelCmd(() => import('./parkingSpaceCmd.ts')) }],
   panels: { PARKING_SPACE_PANEL: () => import('../../panels/marks/ParkingSpacePanel.tsx') },
   tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: 'parkingSpace' } } }],
   icons: { parkingSpace: 'M3.5 3.5h17v17h-17zM9.5 17V7h3.5a3 3 0 0 1 0 6H9.5' },

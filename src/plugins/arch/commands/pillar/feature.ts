@@ -1,27 +1,28 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const tool = (cmd: string) => ({ action: { cmd } })
 
 export default feature({
   commands: [
-    { name: 'drawPillar', keys: ['PIL'], cmd: lazyCmd(() => import('./draw/drawPillarCmd.ts')) },
+    { name: 'drawPillar', keys: ['PIL'], cmd: modelCmd(() => import('./draw/drawPillarCmd.ts')) },
     {
       name: 'updatePillar',
       keys: ['PILE'],
       cmd: lazyCmd(() => import('./edit/updatePillarCmd.ts')),
       spec: { edits: ['pillar'] },
     },
-    { name: 'pillarAlignWall', keys: ['PILA'], cmd: lazyCmd(() => import('./align/pillarAlignWallCmd.ts')) },
+    { name: 'pillarAlignWall', keys: ['PILA'], cmd: modelCmd(() => import('./align/pillarAlignWallCmd.ts')) },
     {
       name: 'drawCornerPillar',
       keys: ['PILC'],
-      cmd: lazyCmd(() => import('./corner/drawCornerPillarCmd.ts')),
+      cmd: modelCmd(() => import('./corner/drawCornerPillarCmd.ts')),
       spec: { edits: ['customCornerPillar'] },
     },
     {
       name: 'drawStructurePillar',
       keys: ['PILS'],
-      cmd: lazyCmd(() => import('./structure/drawStructurePillarCmd.ts')),
+      cmd: modelCmd(() => import('./structure/drawStructurePillarCmd.ts')),
     },
   ],
   panels: { DRAW_CORNER_PILLAR: () => import('../../panels/walls/CornerPillarPanel.tsx') },

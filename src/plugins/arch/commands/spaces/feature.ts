@@ -1,18 +1,19 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const tool = (cmd: string) => ({ action: { cmd } })
 
 export default feature({
   commands: [
-    { name: 'createRoom', keys: ['ROOM'], cmd: lazyCmd(() => import('./rooms/createRoomCmd.ts')) },
+    { name: 'createRoom', keys: ['ROOM'], cmd: modelCmd(() => import('./rooms/createRoomCmd.ts')) },
     {
       name: 'UPDATE_ROOM',
       cmd: lazyCmd(() => import('./rooms/updateRoomCmd.ts')),
       spec: { edits: ['room'] },
       internal: true,
     },
-    { name: 'createSuite', keys: ['SUITE'], cmd: lazyCmd(() => import('./groups/createSuiteCmd.ts')) },
-    { name: 'createFloor', keys: ['FLOOR'], cmd: lazyCmd(() => import('./groups/createFloorCmd.ts')) },
+    { name: 'createSuite', keys: ['SUITE'], cmd: modelCmd(() => import('./groups/createSuiteCmd.ts')) },
+    { name: 'createFloor', keys: ['FLOOR'], cmd: modelCmd(() => import('./groups/createFloorCmd.ts')) },
     { name: 'checkSuite', keys: ['SUITES'], cmd: lazyCmd(() => import('./groups/checkSuiteCmd.ts')) },
     { name: 'checkFloor', keys: ['FLOORS'], cmd: lazyCmd(() => import('./groups/checkFloorCmd.ts')) },
     { name: 'areaTable', keys: ['RMT'], cmd: lazyCmd(() => import('./table/areaTableCmd.ts')) },

@@ -1,13 +1,14 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const tool = (cmd: string) => ({ action: { cmd } })
 
 export default feature({
   commands: [
-    { name: 'lineStair', keys: ['STL'], cmd: lazyCmd(() => import('./straight/lineStairCmd.ts')) },
-    { name: 'doubleRunStair', keys: ['ST2'], cmd: lazyCmd(() => import('./doubleRun/doubleRunStairCmd.ts')) },
-    { name: 'multiRunStair', keys: ['STM'], cmd: lazyCmd(() => import('./multiRun/multiRunStairCmd.ts')) },
-    { name: 'sectionStaircase', keys: ['STS'], cmd: lazyCmd(() => import('./section/sectionStaircaseCmd.ts')) },
+    { name: 'lineStair', keys: ['STL'], cmd: modelCmd(() => import('./straight/lineStairCmd.ts')) },
+    { name: 'doubleRunStair', keys: ['ST2'], cmd: modelCmd(() => import('./doubleRun/doubleRunStairCmd.ts')) },
+    { name: 'multiRunStair', keys: ['STM'], cmd: modelCmd(() => import('./multiRun/multiRunStairCmd.ts')) },
+    { name: 'sectionStaircase', keys: ['STS'], cmd: modelCmd(() => import('./section/sectionStaircaseCmd.ts')) },
     {
       name: 'updateSectionStaircase',
       cmd: lazyCmd(() => import('./section/updateSectionStaircaseCmd.ts')),

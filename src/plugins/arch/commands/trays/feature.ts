@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'cabletrayPath', keys: ['QJLJ'], cmd: lazyCmd(() => import('./cabletrayPathCmd.ts')) }],
+  commands: [{ name: 'cabletrayPath', keys: ['QJLJ'], cmd: modelCmd(() => import('./cabletrayPathCmd.ts')) }],
   tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: 'cabletrayPath' } } }],
   icons: { cabletrayPath: 'M3 7h11v13M3 12h6v8M3 7v5M9 20h5M17 4.5h4v4h-4zM17 15.5h4v4h-4zM19 8.5v7' },
   messages: {

@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'drawAxis', keys: ['AXN'], cmd: lazyCmd(() => import('./drawAxisCmd.ts')) }],
+  commands: [{ name: 'drawAxis', keys: ['AXN'], cmd: modelCmd(() => import('./drawAxisCmd.ts')) }],
   panels: { DRAW_AXIS: () => import('../../../panels/axes/AxisNetPanel.tsx') },
   tools: [{ place: 'left.arch', order: 0, leads: true, item: { action: { cmd: 'drawAxis' } } }],
   icons: { drawAxis: 'M12 9.5V21M16 6a4 4 0 1 1-8 0 4 4 0 0 1 8 0zM5 15h4M15 15h4' },

@@ -1,8 +1,9 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
   commands: [
-    { name: 'drawSingleAxis', keys: ['AXS'], cmd: lazyCmd(() => import('./drawSingleAxisCmd.ts')) },
+    { name: 'drawSingleAxis', keys: ['AXS'], cmd: modelCmd(() => import('./drawSingleAxisCmd.ts')) },
     { name: 'modifyAxisLineType', keys: ['AXT'], cmd: lazyCmd(() => import('./modifyAxisLineTypeCmd.ts')) },
   ],
   tools: [

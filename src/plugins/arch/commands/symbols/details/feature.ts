@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const tool = (cmd: string) => ({ action: { cmd } })
 const hide = lazyCmd(() => import('./hideCmd.ts'))
@@ -6,7 +7,7 @@ const hide = lazyCmd(() => import('./hideCmd.ts'))
 export default feature({
   commands: [
     { name: 'insertModelViewport', keys: ['XT'], cmd: lazyCmd(() => import('./insertModelViewportCmd.ts')) },
-    { name: 'facadeRainWaterPipe', keys: ['YSG'], cmd: lazyCmd(() => import('./facadeRainWaterPipeCmd.ts')) },
+    { name: 'facadeRainWaterPipe', keys: ['YSG'], cmd: modelCmd(() => import('./facadeRainWaterPipeCmd.ts')) },
     { name: 'localHide', keys: ['JBY'], cmd: hide },
     { name: 'localShow', keys: ['JBX'], cmd: hide },
     { name: 'showHide', keys: ['HFX'], cmd: lazyCmd(() => import('./showHideCmd.ts')) },

@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'wallChamfer', keys: ['WCH'], cmd: lazyCmd(() => import('./wallChamferCmd.ts')) }],
+  commands: [{ name: 'wallChamfer', keys: ['WCH'], cmd: modelCmd(() => import('./wallChamferCmd.ts')) }],
   tools: [{ place: 'left.arch', order: 1, item: { action: { cmd: 'wallChamfer' } } }],
   icons: { wallChamfer: 'M3 20.5V9l6-5.5h11.5M8 20.5v-9l3-3h9.5M3 20.5h5M20.5 3.5v5' },
   messages: {

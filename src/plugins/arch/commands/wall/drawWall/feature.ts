@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'drawWall', keys: ['WA'], cmd: lazyCmd(() => import('./drawWallCmd.ts')) }],
+  commands: [{ name: 'drawWall', keys: ['WA'], cmd: modelCmd(() => import('./drawWallCmd.ts')) }],
   tools: [{ place: 'left.arch', order: 1, leads: true, item: { action: { cmd: 'drawWall' } } }],
   icons: { drawWall: 'M3 8h18M3 16h18M7 16l5-8M13 16l5-8M3 14l3.5-6' },
   panels: {

@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'SINGLE_LINE_TO_WALL', keys: ['LTW'], cmd: lazyCmd(() => import('./singleLineToWallCmd.ts')) }],
+  commands: [{ name: 'SINGLE_LINE_TO_WALL', keys: ['LTW'], cmd: modelCmd(() => import('./singleLineToWallCmd.ts')) }],
   panels: { SINGLE_LINE_TO_WALL_PANEL: () => import('../../../panels/walls/SingleLineToWallPanel.tsx') },
   tools: [{ place: 'left.arch', order: 1, item: { action: { cmd: 'SINGLE_LINE_TO_WALL' } } }],
   icons: { SINGLE_LINE_TO_WALL: 'M3 5.5h18M3 14h18M3 19h18M12 7.5v4M10 9.5l2 2 2-2' },
