@@ -46,6 +46,9 @@ export abstract class DbLineLabel<P extends LineLabelParams = LineLabelParams> e
   override isLikePillar(): boolean {
     return false
   }
+  override get isLabel(): boolean {
+    return true
+  }
 
   /** Of its letters in the drawing. */
   protected get fontSize(): number {

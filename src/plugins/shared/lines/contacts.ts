@@ -41,6 +41,8 @@ export interface Device extends DbEntity {
   readonly reach: number
   /** Whether lines of some kind end at it. */
   readonly isParting: boolean
+  /** Whether it tells something of its one line, to which it belongs wherever it was put. */
+  readonly isLabel: boolean
   partsLine(line: ConnectionLine): boolean
   /** The length of the line that it hides. */
   gapOn(line: ConnectionLine): number

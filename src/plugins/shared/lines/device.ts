@@ -45,6 +45,9 @@ export abstract class DbBaseDevice<P extends object = Record<string, any>>
   partsLine(_line: ConnectionLine): boolean {
     return this.isParting
   }
+  get isLabel(): boolean {
+    return false
+  }
   gapOn(_line: ConnectionLine): number {
     return 0
   }

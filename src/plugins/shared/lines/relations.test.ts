@@ -67,6 +67,13 @@ class DbBuffer extends DbBaseDevice<{ lineIds: string[] }> {
     return (track as DbTrack).customedProps.level < 5
   }
 }
+/** Tells something of its track. */
+class DbSign extends DbSignal {
+  static override readonly typeName = 'testSign'
+  override get isLabel(): boolean {
+    return true
+  }
+}
 /** Parts its track, and goes with it. */
 class DbGate extends DbBuffer {
   static override readonly typeName = 'testGate'
@@ -77,7 +84,7 @@ class DbGate extends DbBuffer {
 
 let editor: FakeEditor
 beforeEach(() => {
-  const kinds = feature({ customClasses: [DbTrack, DbSignal, DbBuffer, DbGate] })
+  const kinds = feature({ customClasses: [DbTrack, DbSignal, DbSign, DbBuffer, DbGate] })
   editor = new FakeEditor([core, line, block, kinds, breaking])
 })
 
@@ -147,6 +154,40 @@ test('devices stay with the piece on which they stand, and die only without one'
   await editor.commitUndo()
   expect(all('testSignal')).toHaveLength(2)
   expect(hostOf(far)).toBe(trackAt(800, 150))
+})
+
+test('a label belongs to the piece beside which it stands, keeps it wherever it is put, and goes with it', async () => {
+  await lay([0, 0, 1000, 0], [0, 150, 1000, 150])
+  await put('testSign', p(600, 60))
+  await put('testSignal', p(600, 60))
+  const [sign] = all<DbSign>('testSign')
+  await lay([300, 0, 300, -400])
+  const hosts = () => [sign, ...all<DbSignal>('testSignal')].map(hostOf)
+  expect(hosts()).toEqual([trackAt(600, 0), trackAt(600, 0)])
+  // Far aside, and nearer to another one.
+  await step((transaction) => {
+    sign.translate(p(0, 5000))
+    transaction.updateEntity(sign)
+  })
+  expect(hostOf(sign)).toBe(trackAt(600, 0))
+  const branch = trackAt(300, -200)
+  await step((transaction) => transaction.destroyEntity(branch))
+  expect(hostOf(sign)).toBe(trackAt(600, 0))
+  // Beyond the end of its piece it tells of the next one, and beyond the run of the last one.
+  await lay([300, 0, 300, -400])
+  for (const [x, at] of [
+    [-500, 100],
+    [-900, 100],
+    [1500, 600],
+  ]) {
+    await step((transaction) => {
+      sign.translate(p(x, 0))
+      transaction.updateEntity(sign)
+    })
+    expect(hostOf(sign)).toBe(trackAt(at, 0))
+  }
+  await step((transaction) => transaction.destroyEntity(trackAt(600, 0)))
+  expect(all('testSign')).toEqual([])
 })
 
 test('a device parts the lines that it is made for, moves the joint along and leaves them whole', async () => {

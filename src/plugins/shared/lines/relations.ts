@@ -2,8 +2,9 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
-import type { NearbyLines } from '../joints/nearby.ts'
+import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine, isDevice, isNamed } from './contacts.ts'
+import { lineOfLabel } from './labelled.ts'
 import { NearbyDevices } from './nearbyDevices.ts'
 
 type Items = ReadonlyMap<string, unknown>
@@ -130,7 +131,7 @@ export function followLines(changes: PendingChanges): void {
     const former = device.lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
     for (const line of former) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
-    const own = linesUnder(device, lines)
+    const own = device.isLabel ? lineOfLabel(device, lines) : linesUnder(device, lines)
     // Moved away by hand it stands alone; otherwise it went with its line. What it had parted may be one line again.
     const isLeft = !moved.has(device) || former.some((line) => isConnectionLine(line) && erased.has(line))
     if (!own.length && device.lineIds.length && isLeft && !device.isLikePillar()) {
@@ -151,14 +152,17 @@ export function followLines(changes: PendingChanges): void {
   }
 }
 
-/** The line that it names already comes first, or what was cut from it: one may stand beside others. */
+/** Of those beside it the line that it names comes first, or what was cut from that: the piece beside which it stands. */
 function nearestFirst(device: Device, lines: readonly ConnectionLine[], added: Sources): ConnectionLine[] {
   if (lines.length < 2) return [...lines]
-  const rank = (line: ConnectionLine): number => {
-    if (isNamed(device.lineIds, line)) return -2
-    const source = added.get(line)
-    return source && isNamed(device.lineIds, source) ? -1 : line.axis.getNearest(device.position).minDist
-  }
-  const ranks = new Map(lines.map((line) => [line, rank(line)]))
-  return [...lines].sort((a, b) => (ranks.get(a) ?? 0) - (ranks.get(b) ?? 0))
+  const ranked = lines.map((line) => {
+    const isNamedOne = isNamed(device.lineIds, line)
+    const isOwn = isNamedOne || isNamed(device.lineIds, added.get(line) ?? line)
+    return { line, isNamedOne, isOwn, away: line.axis.getNearest(device.position).minDist }
+  })
+  ranked.sort((a, b) => {
+    if (a.isOwn !== b.isOwn) return a.isOwn ? -1 : 1
+    return Math.abs(a.away - b.away) > JOINT ? a.away - b.away : Number(b.isNamedOne) - Number(a.isNamedOne)
+  })
+  return ranked.map(({ line }) => line)
 }
