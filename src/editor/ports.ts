@@ -94,6 +94,10 @@ export interface SnapOptions {
   excluded?: DbEntity[]
   /** False leaves out the fixed directions from the last point. */
   isUsePolar?: boolean
+  /** False where a corner is wanted, and no direction. */
+  isUseOrtho?: boolean
+  /** A place on the curve under the pointer is wanted: its centre is none, and no direction counts. */
+  isOnCurve?: boolean
   [key: string]: unknown
 }
 

@@ -115,7 +115,13 @@ export class DimensionJig extends BaseJig<NewDimension> {
     this.setIsUseSnapControls(!step.picks || isTouching)
     this.setCursor(step.picks ? 'rect' : 'cross')
     this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
-    this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: !step.isPlacing })
+    this.setUserInputControls({
+      PressEnterToCancelJig: true,
+      DrawAcquireInputLine: !step.isPlacing,
+      // The line may stand anywhere beside what is measured.
+      KeepToOrtho: !step.isPlacing,
+      PlaceOnCurve: step.isOnCurve === true,
+    })
     this.showPrompt(step)
   }
 
@@ -169,7 +175,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const { kind, mousePos, values } = this
     const isTyped = values.typed !== undefined || source === 'enter'
     const there = mousePos && !isTyped && kind.build(this.points, this.style, { point: mousePos })
-    const found = this.acquireDistance(there ? kind.baseOf?.(there, mousePos) : undefined)
+    const onwards = kind.usualSide?.(this.points, this.view.coordinate.currentAngle)
+    const found = this.acquireDistance(there ? kind.baseOf?.(there, mousePos) : undefined, { onwards })
     values.snapping = { isUsePolar: false }
     return found?.point
   }

@@ -30,6 +30,8 @@ export interface DimensionStep {
   called?: string
   /** Here the dimension is seen whole, so that its text can be written and turned. */
   isPlacing?: boolean
+  /** A place on the curve under the pointer is wanted, or one that a curve may lie under; never a centre. */
+  isOnCurve?: boolean
   choices?: readonly Choice[]
 }
 
@@ -69,6 +71,8 @@ export interface DimensionKind {
   accepts?(points: readonly Answer[], chosen: Readonly<Record<string, any>>): boolean
   /** Where a typed length counts from in a placing step, which goes from there towards the pointer. */
   baseOf?(record: DimensionRecord, pointer: Point): Point
+  /** The side on which the line is placed by a typed length alone, while the pointer rests on what is measured. */
+  usualSide?(points: readonly Answer[], axis: number): Point | undefined
   /** False for kinds that don't follow what they measure. */
   isAssociative?: boolean
   /** Puts it on the layer that the drawing's standard has for this; without one it is the current layer. */

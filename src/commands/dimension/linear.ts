@@ -1,8 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { numberEqual } from '#common/numbers/tolerance.ts'
+import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { GeoAlignedDimension, GeoRotatedDimension } from '#database/entities/dimension/geoLinear.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, leftNormal, negate, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import type { Answer, DimensionKind, DimensionStep, NewDimensionStyle } from './kind.ts'
 import type { CurveRecord } from './pickCurve.ts'
 
@@ -12,6 +12,9 @@ const object: DimensionStep = { ask: 'cmd.dimension.lineOrArc', picks: [Line, Ar
 const first: DimensionStep = { ask: 'cmd.leadDimension.specifyFirst', otherwise: object }
 const second: DimensionStep = { ask: 'cmd.dimension.extensionLineOrigin.second' }
 export const place: DimensionStep = { ask: 'cmd.dimension.dimensionLinePosition', isPlacing: true }
+
+/** Of what is round, where the pointer often lies on the curve itself. */
+export const placeOnCurve: DimensionStep = { ...place, isOnCurve: true }
 
 const next: DimensionKind['next'] = ([start, ...more]) => {
   if (!start) return first
@@ -42,11 +45,18 @@ export const textAt = (style: NewDimensionStyle, typeName: string, textPt: Point
 const baseOf: DimensionKind['baseOf'] = ({ linePoint2, dimLinePoint }: any, pointer) =>
   add(pointer, sub(linePoint2, dimLinePoint))
 
+const isUp = ({ x, y }: Point) => (Math.abs(y) > DEFAULT_TOL ? y > 0 : x < 0)
+
 /** Between two points, along them. */
 export const aligned: DimensionKind = {
   commitName: 'AlignedDimensionCmd',
   next,
   baseOf,
+  usualSide(points) {
+    const ends = measured(points)
+    const side = ends && leftNormal(sub(ends[1], ends[0]))
+    return side && (isUp(side) ? side : negate(side))
+  },
   build(points, style, { point }) {
     const ends = measured(points)
     if (!ends) return undefined
@@ -67,6 +77,13 @@ export const rotated: DimensionKind = {
   commitName: 'RotatedDimensionCmd',
   next,
   baseOf,
+  /** Away from the other end, so that the width is measured; of what is upright the height, on the left. */
+  usualSide(points, axis) {
+    const ends = measured(points)
+    if (!ends) return undefined
+    const { x, y } = rotateVector(sub(ends[1], ends[0]), -axis)
+    return rotateVector(numberEqual(x, 0) ? { x: -1, y: 0 } : { x: 0, y: y < -DEFAULT_TOL ? -1 : 1 }, axis)
+  },
   build(points, style, { point }) {
     const ends = measured(points)
     if (!ends) return undefined

@@ -58,6 +58,7 @@ export abstract class ShapeChildStage<
     jig.startPos = this.baseOf(step)
     jig.setIsUseSnapControls(!step.isPick)
     jig.setCursor(step.isPick ? 'rectCross10' : 'cross')
+    jig.setUserInputControls({ KeepToOrtho: !step.isCorner })
     jig.inputViewController.setInputMode(jig.startPos ? (step.field ?? InputMode.LENGTH) : InputMode.INPUT)
     const keywords = this.keywordsAt(stage)
     const id = keywords.length ? 'cmd.specify.AorB' : 'cmd.specify.A'

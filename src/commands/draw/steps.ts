@@ -1,6 +1,5 @@
-import { normalizeDegrees, toRadian } from '#geometry/base/angle.ts'
+import { normalizeDegrees } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { polar, samePoint } from '#geometry/base/vec.ts'
 import type { BaseJig } from '../framework/stages/baseJig.ts'
 import { InputMode } from '../framework/input/vocabulary.ts'
 
@@ -18,6 +17,8 @@ export interface Step<T> {
   proposal?(): number | undefined
   /** Something is picked here, not a point. */
   isPick?: boolean
+  /** Not in a direction from the last point. */
+  isCorner?: boolean
 }
 
 type Options = Pick<Step<unknown>, 'from' | 'proposal'>
@@ -50,21 +51,16 @@ export const angle = (ask: string, options?: Options): Step<number> => ({
   },
 })
 
-/** A point in the direction that was shown or typed. */
-export const direction = (ask: string, options?: Options): Step<Point> => ({
+/** A direction, in radians from the x axis of the drawing. */
+export const direction = (ask: string, options?: Options): Step<number> => ({
   ask,
   ...options,
   field: InputMode.ANGLE,
-  read(jig) {
-    const found = jig.acquireAngle()
-    const { startPos } = jig
-    if (!found || !startPos) return undefined
-    const { point: shown, angle: degrees } = found
-    if (shown && !samePoint(shown, startPos)) return shown
-    // A typed direction holds though the pointer still stands on the start.
-    return polar(startPos, 1, toRadian(degrees) + jig.view.coordinate.currentAngle)
-  },
+  read: (jig) => jig.acquireAngle()?.turn,
 })
+
+/** The corner opposite to the last point. Ortho, which is for directions, doesn't hold it. */
+export const corner = (ask: string, options?: Options): Step<Point> => ({ ...point(ask, options), isCorner: true })
 
 /** A number that only typing gives. */
 export const count = (ask: string, options?: Options): Step<number> => ({

@@ -21,6 +21,8 @@ export interface FreeQuestion {
   actionType?: string
   /** Whether the fixed directions from the last point count. */
   isPolar: boolean
+  /** Whether the point stays on an axis through the last one. */
+  isOrtho: boolean
   near: readonly NearModel[]
 }
 
@@ -47,10 +49,9 @@ export class FreePoint {
   }
 
   find(question: FreeQuestion): SnapAnswer {
-    const { pos, tol, startPos, actionType, isPolar } = question
-    const { kinds } = this
+    const { pos, tol, startPos, actionType, isPolar, isOrtho } = question
     const guides = this.guides(question)
-    if (startPos.length && kinds.ortho) return this.onAxis(question, guides)
+    if (startPos.length && isOrtho) return this.onAxis(question, guides)
     const polar = isPolar && this.polar.getPolarAuxiliaryLines(false, actionType, startPos, tol, pos)
     const followed = followGuides(polar ? [...guides, polar] : guides, pos, tol)
     if (followed) return this.follow(followed, question)

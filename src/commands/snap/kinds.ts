@@ -33,11 +33,16 @@ export const snapKinds: readonly OsnapKind[] = [
   OsnapEnum.parallelPoint,
 ]
 
+/** Points that a curve has beside itself. */
+const besideCurve: readonly OsnapKind[] = [OsnapEnum.center, OsnapEnum.geoCenter]
+
 /** The kinds of snap in force: the user's settings, and what the running command makes of them. */
 export class ActiveKinds {
   private readonly enabled = new Set<string>()
   private readonly disabled = new Set<string>()
   private only: readonly string[] = []
+  /** Those without the points beside a curve, for the list that they were made of. */
+  private onCurve: { of: readonly OsnapKind[]; list: readonly OsnapKind[] } = { of: [], list: [] }
   /** As they were found last, by the bits of the kinds. */
   private known: { bits: number; list: readonly OsnapKind[] } = { bits: 0, list: [] }
   /** The kinds for the next point alone; an empty list means none. */
@@ -81,6 +86,13 @@ export class ActiveKinds {
     })
     if (bits !== this.known.bits) this.known = { bits, list: snapKinds.filter((_kind, i) => bits & (1 << i)) }
     return this.known.list
+  }
+  /** Where a place on a curve is wanted. What the user has chosen for this point alone holds all the same. */
+  get listOnCurve(): readonly OsnapKind[] {
+    const { list } = this
+    if (this.override) return list
+    if (this.onCurve.of !== list) this.onCurve = { of: list, list: list.filter((kind) => !besideCurve.includes(kind)) }
+    return this.onCurve.list
   }
   /** Whether the list was chosen for this very point, so that everything in it is wanted. */
   get isChosen(): boolean {

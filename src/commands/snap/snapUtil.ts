@@ -43,6 +43,7 @@ interface Question {
   actionType?: string
   kinds: readonly OsnapKind[]
   isPolar: boolean
+  isOrtho: boolean
   /** What else is switched on, a bit for each. */
   switches: number
   /** What the command tells the entities. */
@@ -160,12 +161,15 @@ export class SnapUtil implements SnapHost {
 
   getPos(pos: Point, scale: number, options: SnapOptions = {}, actionType?: string): SnapAnswer {
     if (this.fixedPos) return { snapPos: this.fixedPos }
-    const { startPos = [], excluded = [], isUsePolar = true, ...rest } = options
+    const { startPos = [], excluded = [], isUsePolar = true, isUseOrtho = true, isOnCurve = false, ...rest } = options
     const told = { cmd: this.activeCmdName, ...rest }
     const { kinds } = this
-    const isPolar = kinds.polar && isUsePolar
-    const switches = this.switches(isPolar)
-    const question = { pos, scale, startPos, excluded, actionType, switches, kinds: kinds.list, isPolar, options: told }
+    const isPolar = kinds.polar && isUsePolar && !isOnCurve
+    const isOrtho = kinds.ortho && isUseOrtho && !isOnCurve
+    const switches = this.switches(isPolar, isOrtho)
+    const list = isOnCurve ? kinds.listOnCurve : kinds.list
+    const about = { pos, scale, startPos, excluded, actionType }
+    const question = { ...about, switches, kinds: list, isPolar, isOrtho, options: told }
     if (!this.last || !isSameQuestion(this.last.question, question)) {
       const answer = this.solve(question)
       this.last = { question, answer }
@@ -175,9 +179,9 @@ export class SnapUtil implements SnapHost {
     return answer
   }
 
-  private switches(isPolar: boolean): number {
+  private switches(isPolar: boolean, isOrtho: boolean): number {
     const { osnapTrack, grid } = this.view.editor.systemSetting.snapSetting
-    const all = [this.tempTrackActive, osnapTrack.isActive, grid.isActive, this.kinds.ortho, isPolar]
+    const all = [this.tempTrackActive, osnapTrack.isActive, grid.isActive, isOrtho, isPolar]
     return all.reduce((bits, isOn) => 2 * bits + Number(isOn), 0)
   }
 
@@ -194,12 +198,12 @@ export class SnapUtil implements SnapHost {
   }
 
   private solve(question: Question): SnapAnswer {
-    const { pos, scale, startPos, actionType, isPolar } = question
+    const { pos, scale, startPos, actionType, isPolar, isOrtho } = question
     const tol = this.getTol(scale)
     this.tracking.clearTempTrackTimer(pos, tol)
     const near = this.findNear(question, tol)
     const found = this.findObjectSnap(near, question, tol)
-    const snap = found && startPos.length && this.kinds.ortho ? this.onAxis(found, question, tol) : found
+    const snap = found && startPos.length && isOrtho ? this.onAxis(found, question, tol) : found
     if (snap) {
       this.free.hide()
       return this.showObjectSnap(snap, near, tol)
@@ -207,7 +211,7 @@ export class SnapUtil implements SnapHost {
     this.mark.hide()
     this.snapModel = undefined
     const from = this.tempTrackActive ? [] : startPos
-    return this.free.find({ pos, scale, tol, near, actionType, isPolar, startPos: from })
+    return this.free.find({ pos, scale, tol, near, actionType, isPolar, isOrtho, startPos: from })
   }
 
   /** What the user hasn't asked for doesn't lead away from the axis of Ortho: it counts where that crosses the curve. */

@@ -1,6 +1,5 @@
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { OsnapEnum } from '#database/core/objects/enums.ts'
 import { footOn, nearestPlace, type Place, piecesOf } from '#database/entities/base/standing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -16,8 +15,6 @@ export interface Standing {
   place?: Place
 }
 
-/** Whoever points at a circle means its line. */
-const BESIDE_CURVE = [OsnapEnum.center, OsnapEnum.geoCenter]
 const PREVIEW = 'symbol'
 const CURVE = 'curve'
 
@@ -61,12 +58,8 @@ export abstract class OnCurveJig<P extends object> extends ParamsJig<P, PreviewR
       return
     }
     this.startPos = points.at(-1) ?? base?.point
-    const { snapUtil } = this.view
-    if (base) snapUtil.resetSnapOptions?.()
-    else snapUtil.disableSnapOptions?.(BESIDE_CURVE)
     this.setCursor(base ? 'cross' : 'rect')
-    this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
-    this.setUserInputControls({ DrawAcquireInputLine: false })
+    this.setUserInputControls({ DrawAcquireInputLine: false, PlaceOnCurve: !base })
     const asked = base ? 'noun.point.next' : this.baseMessage
     this.setMessage(this.text(words.length ? 'cmd.specify.Aor' : 'cmd.specify.A', { A: asked }), words)
   }

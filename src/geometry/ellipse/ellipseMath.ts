@@ -4,7 +4,19 @@ import { DEFAULT_TOL, numberEqual } from '#common/numbers/tolerance.ts'
 import { directionAngle } from '../base/angle.ts'
 import { toUnitCircle } from '../intersect/carriers.ts'
 import type { Bbox, EllipseRecord, MatrixRecord, Point } from '../base/types.ts'
-import { along, clamp, distance, distinct, dot, length, negate, rotateVector, samePoint, sub } from '../base/vec.ts'
+import {
+  along,
+  clamp,
+  distance,
+  distinct,
+  dot,
+  length,
+  negate,
+  polar,
+  rotateVector,
+  samePoint,
+  sub,
+} from '../base/vec.ts'
 
 export const ellipseCenter = ({ cx, cy }: EllipseRecord): Point => ({ x: cx, y: cy })
 
@@ -32,6 +44,10 @@ export function radialPoint(ellipse: EllipseRecord, p: Point): Point {
   const ray = samePoint(p, center, 0) ? { x: 1, y: 0 } : sub(p, center)
   return along(center, ray, 1 / length(toUnitCircle({ ...ellipse, cx: 0, cy: 0 }, ray)))
 }
+
+/** Where the ray from the centre in that direction meets the ellipse, in radians from the x axis of the drawing. */
+export const pointInDirection = (ellipse: EllipseRecord, turn: number): Point =>
+  radialPoint(ellipse, polar(ellipseCenter(ellipse), Math.max(ellipse.rx, ellipse.ry), turn))
 
 export function ellipseBox(ellipse: EllipseRecord): Bbox {
   const [a, b] = ellipseAxes(ellipse)

@@ -7,7 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { copyPoint, cross, pointTowards, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { linesCrossing } from '#geometry/line/lineMath.ts'
 import type { Answer, DimensionKind, DimensionRecord, DimensionStep, NewDimensionStyle } from '../kind.ts'
-import { place, textAt } from '../linear.ts'
+import { placeOnCurve, textAt } from '../linear.ts'
 
 const { AngularDimension, Arc, Circle, Line, PointAngularDimension } = ObjectNameEnum
 
@@ -16,6 +16,7 @@ const pick: DimensionStep = { ask: 'cmd.dimension.arcCircleOrLine', picks: [Arc,
 const secondLine: DimensionStep = { ask: 'noun.line.second', picks: [Line] }
 const firstLeg: DimensionStep = { ask: 'noun.point.angularFirst' }
 const secondLeg: DimensionStep = { ask: 'noun.point.angularSecond' }
+const legOnCircle: DimensionStep = { ...secondLeg, isOnCurve: true }
 const quadrant: DimensionStep = { ask: 'cmd.dimension.quadrant' }
 /** With the angle chosen once, the text may stand beside it. */
 const quadrantChoice = { intlId: 'noun.quadrant', abbreviation: 'Q', choose: { isQuadrant: true } }
@@ -26,7 +27,7 @@ function questions(first?: Answer): DimensionStep[] {
     case Line:
       return [pick, secondLine]
     case Circle:
-      return [pick, secondLeg]
+      return [pick, legOnCircle]
     case Arc:
       return [pick]
     default:
@@ -101,8 +102,8 @@ export const angular: DimensionKind = {
     const asked = questions(points[0])
     if (points.length < asked.length) return asked[points.length]
     const more = points.length - asked.length
-    if (isQuadrant) return [quadrant, place][more]
-    return more ? undefined : { ...place, choices: [quadrantChoice] }
+    if (isQuadrant) return [quadrant, placeOnCurve][more]
+    return more ? undefined : { ...placeOnCurve, choices: [quadrantChoice] }
   },
   accepts: (points) => points.length !== questions(points[0]).length || measured(points) !== undefined,
   baseOf: (record) => vertexOf(record),

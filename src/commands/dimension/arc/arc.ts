@@ -1,16 +1,16 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { arcCenter } from '#geometry/arc/arcMath.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'
-import { copyPoint, distance, pointTowards, samePoint } from '#geometry/base/vec.ts'
+import { copyPoint, distance, pointTowards, samePoint, sub } from '#geometry/base/vec.ts'
 import type { Answer, DimensionKind, DimensionStep } from '../kind.ts'
-import { place, textAt } from '../linear.ts'
+import { placeOnCurve, textAt } from '../linear.ts'
 import { type CurveRecord, nearestOn } from '../pickCurve.ts'
 
 const { Arc, ArcLengthDimension } = ObjectNameEnum
 
 const pick: DimensionStep = { ask: 'noun.segment.arc', picks: [Arc] }
-const from: DimensionStep = { ask: 'cmd.dimension.arcLengthFirstPoint' }
-const to: DimensionStep = { ask: 'cmd.dimension.arcLengthSecondPoint' }
+const from: DimensionStep = { ask: 'cmd.dimension.arcLengthFirstPoint', isOnCurve: true }
+const to: DimensionStep = { ask: 'cmd.dimension.arcLengthSecondPoint', isOnCurve: true }
 const textPlace: DimensionStep = { ask: 'cmd.dimension.textPosition', isPlacing: true }
 const part = { intlId: 'noun.partial', abbreviation: 'P', choose: { isPart: true } }
 /** The text stands apart, with an arrow to its arc. */
@@ -18,7 +18,7 @@ const leader = { intlId: 'noun.leader', abbreviation: 'L', choose: { hasLeader: 
 
 function steps({ isPart, hasLeader }: Readonly<Record<string, any>>): DimensionStep[] {
   const choices = [...(isPart ? [] : [part]), ...(hasLeader ? [] : [leader])]
-  return [pick, ...(isPart ? [from, to] : []), { ...place, choices }, ...(hasLeader ? [textPlace] : [])]
+  return [pick, ...(isPart ? [from, to] : []), { ...placeOnCurve, choices }, ...(hasLeader ? [textPlace] : [])]
 }
 
 /** The ends of what is measured, in the order of the arc. */
@@ -33,6 +33,11 @@ export const arcDimension: DimensionKind = {
   next: (points, chosen) => steps(chosen)[points.length],
   accepts([{ curve }, ...part], { isPart }) {
     return !isPart || part.length !== 2 || curve?.typeName !== Arc || !samePoint(...endsOf(curve, part))
+  },
+  /** Outwards from the middle of the arc. */
+  usualSide([picked]) {
+    const curve = picked?.curve
+    return curve?.typeName === Arc ? sub(picked.point, arcCenter(curve)) : undefined
   },
   baseOf({ centerPoint, linePoint1 }: any, pointer) {
     return pointTowards(centerPoint, pointer, distance(centerPoint, linePoint1))

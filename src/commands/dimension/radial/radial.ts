@@ -7,7 +7,7 @@ import { arcCircle } from '#geometry/arc/arcMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { pointTowards, samePoint } from '#geometry/base/vec.ts'
 import type { DimensionKind, DimensionStep } from '../kind.ts'
-import { place } from '../linear.ts'
+import { placeOnCurve } from '../linear.ts'
 import type { CurveRecord } from '../pickCurve.ts'
 
 const { Arc, Circle, DiametricDimension, RadialDimension } = ObjectNameEnum
@@ -25,7 +25,7 @@ const kindOf = (typeName: string, commitName: string, farEnd: (round: Round, cho
   ({
     commitName,
     layerFunction: 'DIMENSION',
-    next: ([picked, placed]) => (picked ? (placed ? undefined : place) : arcOrCircle),
+    next: ([picked, placed]) => (picked ? (placed ? undefined : placeOnCurve) : arcOrCircle),
     baseOf: ({ center, farChordPoint, chordPoint }: any) =>
       center ?? { x: (farChordPoint.x + chordPoint.x) / 2, y: (farChordPoint.y + chordPoint.y) / 2 },
     build([picked], style, { point }) {

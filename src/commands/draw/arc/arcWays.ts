@@ -9,7 +9,7 @@ import {
   getArcByThreePoint,
 } from '#geometry/arc/arcRecords.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'
-import { distance as lengthOf } from '#geometry/base/vec.ts'
+import { distance as lengthOf, polar } from '#geometry/base/vec.ts'
 import { angle, type AnswersTo, direction, distance, point, type Step, steps } from '../steps.ts'
 import { ArcChildStage, ArcChildStageContinue } from './arcStages.ts'
 
@@ -51,8 +51,8 @@ export const arcWays = {
   sea: by(steps(start, end, angle('cmd.arc.includedAngle', first)), (reverse, from, to, degrees) =>
     getArcBySEA(from, to, degrees, reverse !== degrees < 0),
   ),
-  sed: by(steps(start, end, direction('cmd.arc.directionOf', first)), (reverse, from, to, towards) =>
-    getArcBySED(from, to, towards, reverse),
+  sed: by(steps(start, end, direction('cmd.arc.directionOf', first)), (reverse, from, to, turn) =>
+    getArcBySED(from, to, polar(from, lengthOf(from, to), turn), reverse),
   ),
   ser: by(steps(start, end, distance('cmd.arc.radiusOf')), (reverse, from, to, radius) =>
     // A circle that is too small can't reach both ends.

@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { ellipseArcBetween } from '#geometry/ellipse/ellipseArcMath.ts'
-import { radialPoint } from '#geometry/ellipse/ellipseMath.ts'
+import { pointInDirection } from '#geometry/ellipse/ellipseMath.ts'
 import type { EllipseArcRecord, EllipseRecord, Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
@@ -32,7 +32,7 @@ export class EllipseChildStage extends OvalChildStage<EllipseRecord, [Point, Poi
 }
 
 /** The ellipse first, then where the arc begins and ends; counter-clockwise. */
-export class EllipseArcChildStage extends OvalChildStage<EllipseArcRecord, [Point, Point, number, Point, Point]> {
+export class EllipseArcChildStage extends OvalChildStage<EllipseArcRecord, [Point, Point, number, number, number]> {
   readonly steps = steps(
     ...this.ellipse.steps,
     direction('cmd.ellipse.arcStart', { from: this.ellipse.centerOf }),
@@ -46,10 +46,10 @@ export class EllipseArcChildStage extends OvalChildStage<EllipseArcRecord, [Poin
   protected override allows(a: Point, b: Point, rest?: number): boolean {
     return rest === undefined || this.ellipse.build(a, b, rest) !== undefined
   }
-  build(a: Point, b: Point, rest: number, from: Point, to: Point) {
+  build(a: Point, b: Point, rest: number, from: number, to: number) {
     const ellipse = this.ellipse.build(a, b, rest)
     if (!ellipse) return undefined
-    const [start, end] = [from, to].map((towards) => radialPoint(ellipse, towards))
+    const [start, end] = [from, to].map((turn) => pointInDirection(ellipse, turn))
     return samePoint(start, end) ? undefined : ellipseArcBetween(ellipse, start, end, false)
   }
 }

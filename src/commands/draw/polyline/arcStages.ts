@@ -7,7 +7,8 @@ import {
   getArcBySER,
 } from '#geometry/arc/arcRecords.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'
-import { distance, samePoint } from '#geometry/base/vec.ts'
+import { distance, polar, samePoint } from '#geometry/base/vec.ts'
+import type { PolylineJig } from './polylineJig.ts'
 import { PolylineChildStage } from './stages.ts'
 
 /** An arc that goes on in the direction of the segment before it. */
@@ -35,7 +36,7 @@ export class PolylineChildStageArc extends PolylineChildStage {
   override onUpdate(): void {
     const { startPos } = this
     const point = this.acquirePoint(startPos)?.point
-    if (point && startPos && !samePoint(point, startPos)) this.updatePreview(this.tangentTo(point))
+    if (point && startPos) this.updatePreview(samePoint(point, startPos) ? undefined : this.tangentTo(point))
   }
 
   /** Straight ahead there is no arc. */
@@ -82,20 +83,33 @@ export class PolylineChildStageArc3P extends PolylineChildStage {
   override onUpdate(stage: number): void {
     const { startPos } = this
     const point = this.acquirePoint(startPos)?.point
-    if (!point || !startPos || samePoint(point, startPos)) return
+    const isAway = point && startPos && !samePoint(point, startPos)
     if (stage !== END) {
-      this.middle = point
-      this.updatePreview(this.lineTo(point))
-    } else if (this.middle)
+      this.middle = isAway ? point : undefined
+      this.updatePreview(this.middle && this.lineTo(this.middle))
+    } else if (isAway && this.middle)
       this.updatePreview(this.arc(getArcByThreePoint(startPos, this.middle, point, this.isReverseSweep)))
+    else this.resetPreview()
+  }
+
+  override canMoveToNextStage(stage: number): boolean {
+    return stage === END ? super.canMoveToNextStage(stage) : this.middle !== undefined || this.refuse()
   }
 }
 
 interface ArcWay {
   /** What is asked before the end point. */
   ask: string
-  kind: 'point' | 'distance' | 'angle'
+  kind: 'point' | 'distance' | 'angle' | 'direction'
   build(start: Point, value: Point | number, end: Point, reverse: boolean): ArcRecord | null
+}
+
+/** What pointer and keyboard say, from the start of the arc. */
+const readers: Readonly<Record<ArcWay['kind'], (jig: PolylineJig, start: Point) => Point | number | undefined>> = {
+  point: (jig, start) => jig.acquirePoint(start)?.point,
+  distance: (jig, start) => jig.acquireDistance(start)?.distance,
+  angle: (jig, start) => jig.acquireAngle(start)?.angle,
+  direction: (jig, start) => jig.acquireAngle(start)?.turn,
 }
 
 const ways = {
@@ -111,8 +125,9 @@ const ways = {
   },
   direction: {
     ask: 'cmd.arc.directionOf',
-    kind: 'point',
-    build: (start, value, end, reverse) => getArcBySED(start, end, value as Point, reverse),
+    kind: 'direction',
+    build: (start, value, end, reverse) =>
+      getArcBySED(start, end, polar(start, distance(start, end), value as number), reverse),
   },
   radius: {
     ask: 'cmd.arc.radiusOf',
@@ -140,15 +155,20 @@ abstract class PolylineChildStageArcBy extends PolylineChildStage {
     const { startPos, construction, ownerJig: jig } = this
     if (!startPos) return
     if (stage !== END) {
-      if (construction.kind === 'angle') this.value = jig.acquireAngle(startPos)?.angle
-      else if (construction.kind === 'distance') this.value = jig.acquireDistance(startPos)?.distance
-      else this.value = this.acquirePoint(startPos)?.point
+      this.value = readers[construction.kind](jig, startPos)
       return
     }
     const end = this.acquirePoint(startPos)?.point
-    if (!end || this.value === undefined || samePoint(end, startPos)) return
-    const arc = construction.build(startPos, this.value, end, this.isReverseSweep)
+    const isKnown = end && this.value !== undefined && !samePoint(end, startPos)
+    const arc = isKnown && construction.build(startPos, this.value as Point | number, end, this.isReverseSweep)
     this.updatePreview(arc ? this.arc(arc) : undefined)
+  }
+
+  override canMoveToNextStage(stage: number): boolean {
+    const { value, startPos } = this
+    if (stage === END) return super.canMoveToNextStage(stage)
+    const isUseful = typeof value === 'object' ? !startPos || !samePoint(value, startPos) : Boolean(value)
+    return isUseful || (value === 0 && this.construction.kind === 'direction') || this.refuse()
   }
 }
 

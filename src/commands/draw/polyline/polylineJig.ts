@@ -1,10 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { sessionTexts } from '#common/page/storage.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { unitAt } from '#geometry/base/angle.ts'
 import { arcCenter } from '#geometry/arc/arcMath.ts'
 import { savePreDirectPoints } from '#geometry/arc/arcRecords.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
-import { samePoint } from '#geometry/base/vec.ts'
+import { samePoint, sub } from '#geometry/base/vec.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
 import { ChainJig } from '../chainJig.ts'
 import type { Continuation } from '../continueFrom.ts'
@@ -62,6 +63,14 @@ export class PolylineJig extends ChainJig<PolylineData> {
   }
   set arcDirectPoints(points: [Point, Point] | undefined) {
     this.directPoints = points
+  }
+
+  /** The direction of the last segment at its end; of the first one the user's x axis. */
+  get onwards(): Point {
+    const last = this.data.dataArray.at(-1)
+    if (!last) return unitAt(this.view.coordinate.currentAngle)
+    const [from, to] = last.type === 'arc' ? tangentAfter(last) : [last.startPoint, last.endPoint]
+    return sub(to, from)
   }
 
   // ----- child stages -----

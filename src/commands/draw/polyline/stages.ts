@@ -66,7 +66,13 @@ export abstract class PolylineChildStage extends BaseChildStage<PolylineJig> {
 
   override canMoveToNextStage(stage: number): boolean {
     if (stage < this.maxStage - 1) return true
-    return this.lastData !== undefined && !samePoint(this.lastData.startPoint, this.lastData.endPoint)
+    const { lastData } = this
+    return (lastData && !samePoint(lastData.startPoint, lastData.endPoint)) || this.refuse()
+  }
+  /** Who gives a point from which nothing comes hears of it. */
+  protected refuse(): false {
+    this.ownerJig.setHint(this.ownerJig.text('tips.draw.impossible'))
+    return false
   }
 
   /** Only the two plain ways let Enter end the polyline. */
@@ -106,12 +112,9 @@ export class PolylineChildStageLineLength extends PolylineChildStage {
   }
 
   override onUpdate(): void {
-    const { startPos } = this
-    const point = this.ownerJig.acquireDistance(startPos)?.point
-    if (!point || !startPos) return
-    if (!samePoint(point, startPos)) this.updatePreview(this.lineTo(point))
-    else if (this.ownerJig.nextPos || this.ownerJig.values.typed) this.ownerJig.onEsc()
-    else this.resetPreview()
+    const { startPos, ownerJig: jig } = this
+    const point = jig.acquireDistance(startPos, { onwards: jig.onwards })?.point
+    if (point && startPos) this.updatePreview(samePoint(point, startPos) ? undefined : this.lineTo(point))
   }
 }
 

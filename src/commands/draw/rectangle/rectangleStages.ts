@@ -7,7 +7,7 @@ import { polar, rotateAbout } from '#geometry/base/vec.ts'
 import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
 import type { Keyword } from '../../framework/input/vocabulary.ts'
 import { ShapeChildStage } from '../shapeStage.ts'
-import { angle, distance, point, steps } from '../steps.ts'
+import { angle, corner, distance, point, steps } from '../steps.ts'
 
 export interface TurnedRectangle {
   type: string
@@ -42,7 +42,7 @@ abstract class RectangleChildStage<A extends unknown[]> extends ShapeChildStage<
 }
 
 export class RectangleChildStageCorners extends RectangleChildStage<[Point]> {
-  readonly steps = steps(point('cmd.rectangle.firstCorner'), point('cmd.rectangle.otherCorner'))
+  readonly steps = steps(point('cmd.rectangle.firstCorner'), corner('cmd.rectangle.otherCorner'))
 
   protected override keywordsAt(stage: number): Keyword[] {
     if (stage === 0) return []
@@ -57,7 +57,7 @@ export class RectangleChildStageTurned extends RectangleChildStage<[number, Poin
   readonly steps = steps(
     point('cmd.rectangle.firstCorner'),
     angle('cmd.rectangle.rotationOf'),
-    point('cmd.rectangle.otherCorner'),
+    corner('cmd.rectangle.otherCorner'),
   )
   protected override keywordsAt(stage: number): Keyword[] {
     if (stage < 2) return []
@@ -101,7 +101,7 @@ export class RectangleChildStageSize extends RectangleChildStageSized<[number, n
     point('cmd.rectangle.firstCorner'),
     distance('cmd.rectangle.length'),
     distance('cmd.rectangle.width'),
-    point('cmd.rectangle.side'),
+    corner('cmd.rectangle.side'),
   )
   protected override allows(_corner: Point, ...sizes: number[]): boolean {
     return areSizes(sizes)
@@ -120,7 +120,7 @@ export class RectangleChildStageTurnedSize extends RectangleChildStageSized<[num
     angle('cmd.rectangle.rotationOf'),
     distance('cmd.rectangle.length'),
     distance('cmd.rectangle.width'),
-    point('cmd.rectangle.side'),
+    corner('cmd.rectangle.side'),
   )
   protected override allows(_corner: Point, _degrees: number, ...sizes: number[]): boolean {
     return areSizes(sizes)

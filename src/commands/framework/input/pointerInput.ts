@@ -5,7 +5,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { SnapResUtil } from '#commands/snap/snapResUtil.ts'
 import type { EditorHost, PointerLike, ViewHost } from '../host.ts'
 import type { ValueInput } from './valueInput.ts'
-import { JigAcquireInputMode } from './vocabulary.ts'
+import { type InputControls, JigAcquireInputMode } from './vocabulary.ts'
 
 const LEFT = 0
 const MIDDLE = 1
@@ -18,6 +18,7 @@ export interface PointerHost {
   readonly view: ViewHost
   readonly editor: EditorHost
   readonly acquireInputMode: JigAcquireInputMode
+  readonly acquireInputControls: InputControls
   readonly values: Pick<ValueInput, 'snapping'>
   onMouseDown(event: PointerEvent): void
   onMouseMove(event: PointerEvent): void
@@ -108,10 +109,10 @@ export class PointerInput {
     this.originMousePos = view.getPosInViewportByEvent(event)
     this.offsetPos = view.getOriginPosByEvent(event)
     // Whoever picks entities means them, not their points.
-    const { acquireInputMode, values } = this.host
+    const { acquireInputMode, acquireInputControls: controls, values } = this.host
     const { isUseSnap = true, isUsePolar = true } = values.snapping
     const isSnapping = this.isUseSnap && isUseSnap && acquireInputMode !== JigAcquireInputMode.SelectionSet
-    const asked = isUsePolar ? options : { ...options, isUsePolar }
+    const asked = { ...options, isUsePolar, isUseOrtho: controls.KeepToOrtho, isOnCurve: controls.PlaceOnCurve }
     const { snapRes, model } = view.getSnapPos(event, isSnapping, asked, actionType)
     const { point, isSnapPoint } = SnapResUtil.getFilterDatabySnapRes(snapRes)
     if (isSnapPoint) view.changeCursorModelPosition(point)

@@ -2,7 +2,7 @@ import { plainSigns } from '#common/page/typing.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distance, polar, samePoint } from '#geometry/base/vec.ts'
+import { add, distance, pointTowards, polar, samePoint } from '#geometry/base/vec.ts'
 import type { InputPort, TypedPoint } from './inputPort.ts'
 import { InputMode, JigAcquireInputMode } from './vocabulary.ts'
 
@@ -13,6 +13,8 @@ export interface AcquirePointOptions {
   extendFrom?: Point
   /** Only the distance from the last point counts, so that a typed length needs no direction. */
   isLengthEnough?: boolean
+  /** Where a typed length leads while the pointer rests at its start: the last direction, or the usual side. */
+  onwards?: Point
   /** False lets the pointer go where it wants in this step. */
   isUseSnap?: boolean
   /** False leaves out only the fixed directions from the last point. */
@@ -25,6 +27,17 @@ export interface AcquireDistanceOptions {
   isUseDynamicInputValueOnly?: boolean
   /** Empties the input afterwards. */
   clearInput?: boolean
+  /** Where its point lies while the pointer rests at the start. */
+  onwards?: Point
+}
+
+/** An angle as it was shown or typed. */
+export interface AcquiredAngle {
+  /** In degrees from the user's x axis; only a typed one may be negative. */
+  angle: number
+  /** The same direction in radians from the x axis of the drawing. */
+  turn: number
+  text?: string
 }
 
 /** What was typed for the present step, read as that step needs it. */
@@ -35,7 +48,7 @@ export interface TypedValue {
   /** Degrees. */
   angle?: number
   number?: number
-  /** A length, while the pointer rests where it counts from. */
+  /** A length or a direction alone, while the pointer rests where it counts from. */
   isAimless?: boolean
 }
 
@@ -58,6 +71,7 @@ export class ValueInput {
   typed?: TypedValue
   extendFrom?: Point
   private isLengthEnough?: boolean
+  private onwards?: Point
   /** How the pointer snaps in this step. */
   snapping: Pick<AcquirePointOptions, 'isUseSnap' | 'isUsePolar'> = {}
 
@@ -90,7 +104,7 @@ export class ValueInput {
       return 'direction'
     }
     const typed = this.read(text)
-    if (typed?.isAimless) return 'aimless'
+    if (typed?.isAimless) return typed.angle === undefined ? 'aimless' : 'direction'
     this.typed = typed
     return typed && 'value'
   }
@@ -136,12 +150,21 @@ export class ValueInput {
     const value = isExtension ? typed + distance(startPos, isExtension) : typed
     if (isAngle) {
       input.lockAngle(value)
-      return { text, angle: value, point: input.getEndPos(startPos, mousePos) }
+      const point = input.getEndPos(startPos, mousePos)
+      return { text, angle: value, point, ...(samePoint(startPos, point) && { isAimless: true }) }
     }
-    const isAimless = samePoint(startPos, input.getPointAt(startPos, mousePos, 1))
-    if (isAimless && !this.isLengthEnough) return { text, isAimless }
-    const point = isAimless ? polar(startPos, value, axis) : input.getPointAt(startPos, mousePos, value)
-    return { text, distance: value, point }
+    const point = this.pointAt(startPos, mousePos, value)
+    if (point) return { text, distance: value, point }
+    return this.isLengthEnough
+      ? { text, distance: value, point: polar(startPos, value, axis) }
+      : { text, isAimless: true }
+  }
+  /** Nothing when neither the pointer nor the step says where it leads. */
+  private pointAt(start: Point, mouse: Point, length: number): Point | undefined {
+    const { inputViewController: input } = this.host
+    const { onwards } = this
+    if (!samePoint(start, input.getPointAt(start, mouse, 1))) return input.getPointAt(start, mouse, length)
+    return onwards && pointTowards(start, add(start, onwards), length)
   }
 
   // ----- values -----
@@ -152,12 +175,16 @@ export class ValueInput {
 
   private begin(mode: JigAcquireInputMode, base?: Point): void {
     const { host } = this
+    const { inputViewController: input } = host
+    const isAngle = mode === JigAcquireInputMode.Angle
+    const isNew = this.mode !== mode
+    const isFirst = base && !host.startPos
     this.mode = mode
-    if (!base) return
-    const isFirst = !host.startPos
-    host.startPos = base
-    if (isFirst && host.inputViewController.inputMode === InputMode.INPUT)
-      host.inputViewController.setInputMode(mode === JigAcquireInputMode.Angle ? InputMode.ANGLE : InputMode.LENGTH)
+    if (base) host.startPos = base
+    const isUnset = isFirst && input.inputMode === InputMode.INPUT
+    // Of a segment only its angle is shown then, and what is typed has to go there.
+    const isOther = isNew && isAngle && input.inputMode === InputMode.LENGTH
+    if (isUnset || isOther) input.setInputMode(isAngle ? InputMode.ANGLE : InputMode.LENGTH)
   }
 
   /** Where the pointer is, or what it stands for while something is locked. */
@@ -168,11 +195,12 @@ export class ValueInput {
 
   acquirePoint(
     base?: Point,
-    { isEnsurePoint, extendFrom, isLengthEnough, isUseSnap, isUsePolar }: AcquirePointOptions = {},
+    { isEnsurePoint, extendFrom, isLengthEnough, onwards, isUseSnap, isUsePolar }: AcquirePointOptions = {},
   ): { point: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Point, base)
     this.extendFrom = extendFrom
     this.isLengthEnough = isLengthEnough
+    this.onwards = onwards
     this.snapping = { isUseSnap, isUsePolar }
     const { typed, host } = this
     const point = typed?.point ?? (isEnsurePoint ? host.nextPos : this.cursor)
@@ -184,9 +212,10 @@ export class ValueInput {
   /** With the point at that distance in the direction of the pointer. */
   acquireDistance(
     base?: Point,
-    { isUseDynamicInputValueOnly = false, clearInput = false }: AcquireDistanceOptions = {},
+    { isUseDynamicInputValueOnly = false, clearInput = false, onwards }: AcquireDistanceOptions = {},
   ): { distance: number; point?: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Distance, base)
+    this.onwards = onwards
     const { host, cursor } = this
     const { startPos, mousePos, inputViewController: input } = host
     // What the program writes into the field follows the pointer.
@@ -194,7 +223,7 @@ export class ValueInput {
     const typed = isPending ? this.read(input.acquireString()) : this.typed
     if (clearInput) input.clearAcquireInput()
     if (typed?.distance !== undefined) {
-      const point = typed.point ?? (startPos && mousePos && input.getPointAt(startPos, mousePos, typed.distance))
+      const point = typed.point ?? (startPos && this.pointAt(startPos, mousePos ?? startPos, typed.distance))
       return { distance: typed.distance, point, text: typed.text }
     }
     if (!startPos || !cursor || isUseDynamicInputValueOnly) return undefined
@@ -202,18 +231,19 @@ export class ValueInput {
     return { distance: distance(startPos, cursor), point: cursor }
   }
 
-  /** In degrees from the user's x axis, with a point in that direction. */
-  acquireAngle(base?: Point): { angle: number; point?: Point; text?: string } | undefined {
+  /** Nothing while the pointer rests where the angle counts from, and nobody has typed one. */
+  acquireAngle(base?: Point): AcquiredAngle | undefined {
     this.begin(JigAcquireInputMode.Angle, base)
-    const { typed, host, cursor } = this
-    const { startPos } = host
-    if (typed?.angle !== undefined) {
-      const turn = toRadian(typed.angle) + host.view.coordinate.currentAngle
-      const point = startPos && polar(startPos, cursor ? distance(startPos, cursor) : 1, turn)
-      return { angle: typed.angle, point, text: typed.text }
-    }
-    if (!startPos || !cursor) return undefined
+    const { host, cursor } = this
+    const { startPos, inputViewController: input } = host
+    const isShown = startPos !== undefined && cursor !== undefined && !samePoint(startPos, cursor)
+    const typed = this.typed ?? (isShown || input.inputFromProgram ? undefined : this.read(input.acquireString()))
+    if (typed?.angle !== undefined) return { ...this.turned(typed.angle), text: typed.text }
+    if (!isShown) return undefined
     host.lastPos = cursor
-    return { angle: this.angleTo(startPos, cursor), point: cursor }
+    return this.turned(this.angleTo(startPos, cursor))
+  }
+  private turned(angle: number): AcquiredAngle {
+    return { angle, turn: toRadian(angle) + this.host.view.coordinate.currentAngle }
   }
 }

@@ -51,6 +51,10 @@ export const defaultInputControls = {
   FocusUpdateTextDialog: false,
   /** The prompt of a selection counts what is selected. */
   UpdateSelectedModelsTips: true,
+  /** The point lies in a direction from the last one, which Ortho keeps to the axes. An opposite corner doesn't. */
+  KeepToOrtho: true,
+  /** A place on the curve under the pointer is wanted: who points at a circle means its line, and not its centre. */
+  PlaceOnCurve: false,
 }
 export type InputControls = typeof defaultInputControls
 

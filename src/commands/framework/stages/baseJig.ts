@@ -293,7 +293,10 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     }
     // A single digit doesn't hold the pointer yet: it might have begun a keyword.
     if (!input.inputFromProgram) input.lock()
-    if (controls.UseExtendLengthDynamicInput)
+    // Of a distance or an angle there is one field alone.
+    if (this.acquireInputMode === JigAcquireInputMode.Distance || this.acquireInputMode === JigAcquireInputMode.Angle)
+      input.setInputMode(input.inputMode)
+    else if (controls.UseExtendLengthDynamicInput)
       input.setInputMode(input.inputMode === InputMode.LENGTH ? InputMode.EXTEND_LENGTH : InputMode.LENGTH)
     else if (input.inputMode === InputMode.LENGTH) input.setInputMode(InputMode.ANGLE)
     else if (input.inputMode === InputMode.ANGLE) input.setInputMode(InputMode.LENGTH)
@@ -349,7 +352,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
           this.resetAcquireInput()
           this.fillAcquireInputOptions(stage.originAcquireInputOptions)
         } finally {
-          this.onStartStage(this.currentStage, true)
+          this.beginStage(this.currentStage, true)
           this.update()
         }
       },
@@ -382,6 +385,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   resetAcquireInput(): void {
     this.values.reset()
     this.inputViewController.resetStatus()
+    this.inputViewController.setInputMode(this.usualFields)
   }
 
   override cleanup(): void {

@@ -26,7 +26,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     },
     start: (stage, repeat) => {
       this.resetStageStatus()
-      this.onStartStage(stage, repeat)
+      this.beginStage(stage, repeat)
     },
     update: (source) => {
       if (source !== 'click') this.findPointer()
@@ -93,7 +93,21 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.values.reset()
     this.acquireInputControls = { ...defaultInputControls }
     this.inputViewController.resetStatus()
-    this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
+    this.inputViewController.setInputMode(this.usualFields)
+  }
+
+  /** A length and an angle, where there is a point from which they count. */
+  protected get usualFields(): InputMode {
+    return this.startPos ? InputMode.LENGTH : InputMode.INPUT
+  }
+  /** A stage says where it counts from when it starts; the fields at the cursor follow, unless it has chosen them. */
+  protected beginStage(stage: number, repeat?: boolean): void {
+    const { usualFields: before, inputViewController: input } = this
+    this.onStartStage(stage, repeat)
+    const { HideDynamicInputInfo: isHidden, ReserveMessageOnly: isMessage } = this.acquireInputControls
+    const isSelecting = this.acquireInputMode === JigAcquireInputMode.SelectionSet
+    if (!this.isRunning || isHidden || isMessage || isSelecting || input.inputMode !== before) return
+    if (this.usualFields !== before) input.setInputMode(this.usualFields)
   }
 
   // ----- life -----

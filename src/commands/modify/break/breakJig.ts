@@ -41,7 +41,8 @@ export class BreakJig extends BaseJig<BreakData> {
   override onStartStage(stage: number): void {
     this.startPos = stage === SECOND ? this.first : undefined
     this.inputViewController.setInputMode(this.startPos ? InputMode.LENGTH : InputMode.INPUT)
-    this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: stage === PICK })
+    const controls = { ReserveMessageOnly: stage === PICK, PlaceOnCurve: stage !== PICK }
+    this.setUserInputControls({ DrawAcquireInputLine: false, ...controls })
     this.setIsUseSnapControls(stage !== PICK)
     this.setCursor(stage === PICK ? 'rect' : 'cross')
     if (stage === PICK) this.setMessage(this.text('help.selectObjects.one'))

@@ -1,9 +1,14 @@
-import { directionAngle, toDegree, toRadian, TWO_PI } from '#geometry/base/angle.ts'
+import { directionAngle, normalizeDegrees, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { ellipseArcBetween } from '#geometry/ellipse/ellipseArcMath.ts'
-import { type Axes, ellipseAxes, ellipseCenter, radialPoint, transformedAxes } from '#geometry/ellipse/ellipseMath.ts'
-import { rotateVector, sub, add, rotateAbout, transform } from '#geometry/base/vec.ts'
+import {
+  type Axes,
+  ellipseAxes,
+  ellipseCenter,
+  pointInDirection,
+  transformedAxes,
+} from '#geometry/ellipse/ellipseMath.ts'
+import { rotateVector, sub, add, transform } from '#geometry/base/vec.ts'
 import type { EllipseArcRecord, EllipseRecord, MatrixRecord, Point } from '#geometry/base/types.ts'
-import { sweepBetween } from '#geometry/base/angle.ts'
 import { similarityOf } from '../base/motions.ts'
 
 const ORIGIN: Point = { x: 0, y: 0 }
@@ -25,22 +30,14 @@ export function ellipseQuadrants(ellipse: EllipseRecord): Point[] {
   return [add(center, b), sub(center, b), sub(center, a), add(center, a)]
 }
 
-/** The end of the first axis that lies on the left, on an upright axis the lower one: where angles of ends count from. */
-function zeroPoint(ellipse: EllipseRecord): Point {
-  const [, , left, right] = ellipseQuadrants(ellipse)
-  const isUpright = Math.abs(left.x - right.x) < 0.1
-  return (isUpright ? left.y <= right.y : left.x < right.x) ? left : right
-}
-
-/** Degrees from the zero point, counter-clockwise. */
+/** Where an end lies seen from the centre: in degrees from the x axis of the drawing, as of an arc. */
 export function endAngle(ellipse: EllipseRecord, end: Point): number {
-  const center = ellipseCenter(ellipse)
-  const turned = sweepBetween(directionAngle(center, zeroPoint(ellipse)), directionAngle(center, end))
-  return turned < 1e-9 || TWO_PI - turned < 1e-9 ? 0 : toDegree(turned)
+  const turned = normalizeDegrees(toDegree(directionAngle(ellipseCenter(ellipse), end)))
+  return turned < 1e-9 || 360 - turned < 1e-9 ? 0 : turned
 }
 
 export const pointAtEndAngle = (ellipse: EllipseRecord, degrees: number): Point =>
-  radialPoint(ellipse, rotateAbout(ellipseCenter(ellipse), zeroPoint(ellipse), toRadian(degrees)))
+  pointInDirection(ellipse, toRadian(degrees))
 
 /** The piece that a trim takes away: counter-clockwise from the second point to the first. */
 export const trimmedEllipseArc = (ellipse: EllipseRecord, [end, start]: readonly Point[]): EllipseArcRecord =>

@@ -1,7 +1,7 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { directionAngle, toRadian, unitAt } from '#geometry/base/angle.ts'
+import { toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import type { Placed } from './placed.ts'
@@ -140,7 +140,7 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
 
   override onUpdate(_stage: number): void {
     const { asking, held } = this
-    if (asking === 'angle') this.turnTo(this.acquireAngle(this.startPos)?.point)
+    if (asking === 'angle') this.turnTo(this.acquireAngle(this.startPos)?.turn)
     else {
       const point = this.acquirePoint()?.point
       if (point && !asking && held) this.follow(point)
@@ -148,17 +148,21 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     }
   }
   /** It turns about its own place, and the pointer goes on holding it where it did. */
-  private turnTo(point: Point | undefined): void {
+  private turnTo(turn: number | undefined): void {
     const place = this.place
-    if (!place || !point || samePoint(place.position, point)) return
-    const by = directionAngle(place.position, point) - toRadian(place.rotate)
+    if (!place || turn === undefined) return
+    const by = turn - toRadian(place.rotate)
     this.change((held) => held.rotate?.(by, place.position))
     this.offset = rotateVector(this.offset, by)
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (!this.held || (source !== 'click' && !this.values.typed)) return false
-    if (this.asking === 'angle') return true
+    if (this.asking === 'angle') {
+      const isShown = this.acquireAngle() !== undefined
+      if (!isShown) this.setHint(this.text('tips.noDirection'))
+      return isShown
+    }
     return !!this.acquirePoint()?.point && (this.asking === 'base' || !this.placedAt)
   }
 

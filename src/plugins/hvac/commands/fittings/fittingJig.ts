@@ -1,9 +1,7 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { directionAngle } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { samePoint } from '#geometry/base/vec.ts'
 import { isFitting } from '#plugins/shared/fittings/contacts.ts'
 import { stubIn } from '#plugins/shared/fittings/outline.ts'
 import { spaceHere } from '#plugins/shared/lines/beside.ts'
@@ -116,8 +114,8 @@ export class FittingJig extends FittingValuesJig<Planned> {
   override onUpdate(): void {
     const { asking } = this
     if (asking === 'angle') {
-      const to = this.acquireAngle(this.startPos)?.point
-      if (to && this.heldAt && !samePoint(to, this.heldAt)) this.free.turnTo(directionAngle(this.heldAt, to))
+      const turn = this.acquireAngle(this.startPos)?.turn
+      if (turn !== undefined) this.free.turnTo(turn)
     } else if (asking === 'place') this.heldAt = this.acquirePoint()?.point
     else {
       if (asking === 'side') this.acquirePoint()
@@ -131,6 +129,10 @@ export class FittingJig extends FittingValuesJig<Planned> {
     const { asking, drawing } = this
     if (asking === 'ducts') return source === 'enter' && drawing.selectSet.getSelectNum() > 0
     if (asking === 'main') return drawing.selectSet.getSelectNum() === 1
+    if (asking === 'angle' && !this.acquireAngle()) {
+      this.setHint(this.text('tips.noDirection'))
+      return false
+    }
     return source === 'click' || Boolean(this.values.typed)
   }
 
