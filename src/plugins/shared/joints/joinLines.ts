@@ -1,7 +1,7 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { cross, distinct, samePoint } from '#geometry/base/vec.ts'
+import { cross, distance, distinct, samePoint } from '#geometry/base/vec.ts'
 import {
   type Axis,
   between,
@@ -33,6 +33,8 @@ export interface JointKind<L extends JoinedLine> {
   isAlike(kept: Spoke<L>, gone: Spoke<L>): boolean
   /** The first takes over what belonged to the second. */
   merge(kept: L, gone: L): void
+  /** Both end in another point of their curve from now on, since what parts them was moved along; else they become one. */
+  shift?(kept: Spoke<L>, gone: Spoke<L>, point: Point): void
   /** New lines for the given stretches of one, which the first of them still is. */
   split(line: L, rest: Axis[]): L[]
   /** Notes the neighbours at an end, counter-clockwise and clockwise; none when it is free. */
@@ -92,6 +94,7 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
     for (const point of [former.start, former.end])
       if (line.isDestroyed() || !endsIn(line.axis, point)) left.push({ point, parentId: line.parentId })
   }
+  const parting = kind.shift ? (dividers?.cuts(lines) ?? []) : []
   for (const place of left) for (const whole of heal(place)) note(whole)
 
   const pairs = moving.flatMap((line) => {
@@ -140,11 +143,34 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
     const { axis } = kept.line
     const far = endPoint(gone.line.axis, otherEnd(gone.end))
     if (samePoint(far, endPoint(axis, otherEnd(kept.end)), JOINT)) return undefined
-    kind.setAxis(kept.line, kept.end === 'end' ? between(axis, axis.start, far) : between(axis, far, axis.end))
+    const whole = kept.end === 'end' ? between(axis, axis.start, far) : between(axis, far, axis.end)
+    const before = kept.line.attrs
+    kind.setAxis(kept.line, whole)
     kind.merge(kept.line, gone.line)
+    const next = kind.shift && nextJoint(kept.line, gone.line, point)
+    if (next) {
+      kept.line.replaceAttrs(before)
+      kind.shift?.(kept, gone, next)
+      for (const { line } of [kept, gone]) lines.put(line)
+      note(gone.line)
+      return kept.line
+    }
     changes.destroyEntity(gone.line)
     lines.put(kept.line)
     return kept.line
+  }
+
+  /** Where two that have become one would be parted again by what this step has moved. */
+  function nextJoint(whole: L, gone: L, from: Point): Point | undefined {
+    const pair = [whole, gone]
+    const others = lines.search(expandBbox(whole.axis.getBbox(), JOINT), whole.parentId)
+    const found = [
+      ...parting.flatMap(([line, point]) => (pair.includes(line) ? [point] : [])),
+      ...others
+        .filter((other) => moving.includes(other) && !pair.includes(other))
+        .flatMap((other) => crossings(whole.axis, other.axis).filter((point) => meets(whole, other, point))),
+    ].filter((point) => !endsIn(whole.axis, point))
+    return found.sort((a, b) => distance(a, from) - distance(b, from))[0]
   }
 
   /** An end that already meets another stays where it is. */

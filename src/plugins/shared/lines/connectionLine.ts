@@ -12,7 +12,7 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { CurveRecord } from '#geometry/region/graph.ts'
-import { type Axis, type End, isArc, transformedAxis } from '../joints/axis.ts'
+import { type Axis, between, type End, isArc, transformedAxis } from '../joints/axis.ts'
 import { DbAxisLine } from '../joints/axisLine.ts'
 import { JOINT } from '../joints/nearby.ts'
 import { besides, type Neighbour, redrawNeighbours, type Watcher, watch } from './beside.ts'
@@ -70,6 +70,10 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
     this.write(this.stretchOf(from, to))
   }
   takeOver(_other: ConnectionLine): void {}
+  shiftEnd(end: End, point: Point, _along: ConnectionLine): void {
+    const { axis } = this
+    this.setByGeoLine(end === 'start' ? between(axis, point, axis.end) : between(axis, axis.start, point))
+  }
 
   // ----- where it runs -----
 

@@ -25,6 +25,8 @@ export interface ConnectionLine extends JoinedLine {
   keepStretch(from: Point, to: Point): void
   /** Takes over what belonged to a line that it now stands for as well. */
   takeOver(other: ConnectionLine): void
+  /** Ends there from now on; `along` is the one of the two in its line that ran through the place. */
+  shiftEnd(end: End, point: Point, along: ConnectionLine): void
   /** Notes the next lines at an end, counter-clockwise and clockwise. */
   link?(end: End, next: ConnectionLine | undefined, previous: ConnectionLine | undefined): void
   /** Those that are there. */

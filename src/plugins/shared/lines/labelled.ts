@@ -1,7 +1,8 @@
 import type { DbObject } from '#database/core/objects/object.ts'
+import { bboxToPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { cross } from '#geometry/base/vec.ts'
-import { pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
+import { cross, dot, mul, sub } from '#geometry/base/vec.ts'
+import { isArc, pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine } from './contacts.ts'
 
@@ -37,4 +38,22 @@ export function lineOfLabel(label: Device, lines: NearbyLines<ConnectionLine>): 
   const places = [pointOn(axis, at), ...(isThere || isBeside ? [] : [at < 0 ? axis.start : axis.end])]
   const next = places.map((place) => runsOnAt(named, place, label, lines)).find((line) => line !== undefined)
   return next ? [next] : isThere ? [named] : []
+}
+
+/**
+ * Its text doesn't reach beyond the ends of its line, where another one may run now, unless it is longer than that. Answers
+ * whether it had to move.
+ */
+export function keepWithin(label: Device, { axis }: ConnectionLine): boolean {
+  if (isArc(axis)) return false
+  const [way, length] = [travelAt(axis, axis.start), axis.getLength()]
+  const along = (point: Point) => dot(sub(point, axis.start), way)
+  const at = along(label.position)
+  const ends = bboxToPoints(label.bbox()).map(along)
+  const reach = [Math.min(...ends, at), Math.max(...ends, at)]
+  const [low, high] = reach[1] - reach[0] <= length ? reach : [at, at]
+  const by = low < 0 ? -low : high > length ? length - high : 0
+  if (Math.abs(by) < JOINT) return false
+  label.translate?.(mul(way, by))
+  return true
 }

@@ -4,7 +4,7 @@ import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine, isDevice, isNamed } from './contacts.ts'
-import { lineOfLabel } from './labelled.ts'
+import { keepWithin, lineOfLabel } from './labelled.ts'
 import { NearbyDevices } from './nearbyDevices.ts'
 
 type Items = ReadonlyMap<string, unknown>
@@ -15,12 +15,20 @@ const listed = <T>(items: Items, isWanted: (object: unknown) => object is T): T[
 /** The lines from which new ones were cut. */
 type Sources = Map<ConnectionLine, ConnectionLine>
 
+interface Reached {
+  added: Sources
+  /** Those that were cut, and what was cut from them. */
+  parted: Set<ConnectionLine>
+  /** What somebody has placed in this step. */
+  moved: ReadonlySet<Device>
+}
+
 function isReshaped({ originAttrs, attrs, jointKeys }: ConnectionLine): boolean {
   const former = originAttrs?.customedProps
   return !former || jointKeys.some((key) => former[key] !== attrs.customedProps?.[key])
 }
 
-const lineJoints = (changes: PendingChanges, added: Sources): JointKind<ConnectionLine> => ({
+const lineJoints = (changes: PendingChanges, { added, parted, moved }: Reached): JointKind<ConnectionLine> => ({
   matches: isConnectionLine,
   formerAxis: (line) => line.formerAxis,
   isReshaped,
@@ -29,6 +37,18 @@ const lineJoints = (changes: PendingChanges, added: Sources): JointKind<Connecti
   setAxis: (line, axis) => line.setByGeoLine(axis),
   isAlike: (kept, gone) => kept.line.layer === gone.line.layer && kept.line.isAlike(kept.end, gone.line, gone.end),
   merge: (kept, gone) => kept.takeOver(gone),
+  shift(kept, gone, point) {
+    const pair = [kept, gone]
+    const away = ({ line }: (typeof pair)[number]) => line.axis.getNearest(point).minDist
+    const [along, other] = away(kept) <= away(gone) ? pair : pair.toReversed()
+    for (const { line, end } of [other, along]) {
+      line.shiftEnd(end, point, along.line)
+      changes.updateEntity(line)
+      for (const label of line.getDevices())
+        if (label.isLabel && isNamed(label.lineIds, line) && !moved.has(label) && keepWithin(label, line))
+          changes.updateEntity(label)
+    }
+  },
   meets: (line, other, point) => line.typeName === other.typeName && line.canBreakWithOtherLineModel(other, point),
   split(line, rest) {
     const pieces = rest.map((axis) => {
@@ -39,8 +59,10 @@ const lineJoints = (changes: PendingChanges, added: Sources): JointKind<Connecti
       piece.setDevices([])
       changes.drawing.commitObject(piece)
       added.set(piece, added.get(line) ?? line)
+      parted.add(piece)
       return piece
     })
+    parted.add(line)
     line.keepStretch(line.axis.start, rest[0].start)
     return pieces
   },
@@ -114,8 +136,9 @@ export function followLines(changes: PendingChanges): void {
   const devices = new NearbyDevices(changes)
   const moving = [...created, ...reshaped]
   const added: Sources = new Map()
+  const parted = new Set<ConnectionLine>()
   const { joined, lines } = joinLines(changes, {
-    ...lineJoints(changes, added),
+    ...lineJoints(changes, { added, parted, moved }),
     dividers: deviceDividers(changes, devices, moving),
   })
 
@@ -139,6 +162,7 @@ export function followLines(changes: PendingChanges): void {
       continue
     }
     device.setLines(nearestFirst(device, own, added))
+    if (device.isLabel && !moved.has(device) && own.some((line) => parted.has(line))) keepWithin(device, own[0])
     for (const line of own) under.set(line, [...(under.get(line) ?? []), device])
     if (device.isChanged) changes.updateEntity(device)
   }

@@ -99,6 +99,12 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
     else this.write({ endElevation: other.heightAt(this.end) } as Partial<P>)
   }
 
+  override shiftEnd(end: End, point: Point, along: ConnectionLine): void {
+    const height = (along as ConnectionLine & DbBaseWaterPipe).heightAt(point)
+    super.shiftEnd(end, point, along)
+    this.write({ [end === 'start' ? 'startElevation' : 'endElevation']: height } as Partial<P>)
+  }
+
   // ----- what others beside it change in its look -----
 
   /** How much of a lower pipe it hides, to each side. */

@@ -40,8 +40,9 @@ export abstract class CornersJig<P extends NozzleParams, D> extends ParamsJig<P,
   }
 
   override onStartStage(_stage: number): void {
-    this.startPos = undefined
-    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
+    this.startPos = this.corner
+    const OppositeCorner = this.corner !== undefined
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true, OppositeCorner })
     this.setMessage(this.text(this.corner ? 'wsd.jdpt.lastPoint' : 'wsd.jdpt.firstPoint'))
   }
   override onUpdate(_stage: number): void {

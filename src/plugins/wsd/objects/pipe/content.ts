@@ -6,11 +6,8 @@ import { GeoLine } from '#geometry/line/line.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
 import { type Span, shownPieces, spanAbout } from '#plugins/shared/lines/gaps.ts'
 import { stroke } from '#plugins/shared/pipes/strokes.ts'
-import { labelText } from './label.ts'
+import { labelText, LETTER_WIDTH } from './label.ts'
 import { curveOf, isDrawn, ratioOf, type WaterPipeProps } from './props.ts'
-
-/** Of a letter, relative to its height. */
-const LETTER_WIDTH = 0.7
 
 /** A label that stands in the line itself opens it. */
 function spanOfLabel({ labelPipeDim, text, diameterTxtH, ...props }: WaterPipeProps, axis: Axis): Span | undefined {

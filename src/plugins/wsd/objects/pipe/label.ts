@@ -51,11 +51,33 @@ export function followedLabel(label: PipeLabel, former: Axis, now: Axis): PipeLa
   return { ...label, position: add(along(now.start, w, at), aside), rotate: readable(label.rotate + toDegree(turn)) }
 }
 
-/** Whether the label may stay where it is when the pipe is cut or goes on: it was not pushed aside. */
-export function staysBeside(point: Point, former: Axis, now: Axis): boolean {
-  const away = (axis: Axis) => distance(point, pointOn(axis, positionOn(axis, point)))
-  const at = positionOn(now, point)
-  return at >= 0 && at <= 1 && Math.abs(away(former) - away(now)) < 1
+/** Of a letter, relative to its height. */
+export const LETTER_WIDTH = 0.7
+
+/**
+ * The label of a pipe that was cut or goes on in its line: it keeps its distance, and moves along when it would reach beyond
+ * an end, where another pipe may run. A pipe that was pushed aside gets it at its middle.
+ */
+export function labelAlong(label: PipeLabel, props: WaterPipeProps, former: Axis): PipeLabel {
+  const now = curveOf(props)
+  const { position } = label
+  const away = (axis: Axis) => distance(position, pointOn(axis, positionOn(axis, position)))
+  if (Math.abs(away(former) - away(now)) >= 1) return labelBeside(props, label)
+  const at = positionOn(now, position)
+  const half = (labelText(props).length * LETTER_WIDTH * (label.fontSize ?? props.diameterTxtH)) / 2
+  const reach = Math.min(half / now.getLength(), 0.5)
+  const next = Math.min(1 - reach, Math.max(reach, at))
+  const isStill = next === at || (at >= 0 && at <= 1 && reachesOver(former, position, half))
+  if (isStill) return label
+  return isArc(now)
+    ? labelBeside(props, label)
+    : { ...label, position: add(position, sub(pointOn(now, next), pointOn(now, at))) }
+}
+
+/** Whether somebody has put it at an end already. */
+function reachesOver(axis: Axis, point: Point, half: number): boolean {
+  const at = positionOn(axis, point) * axis.getLength()
+  return at < half || at > axis.getLength() - half
 }
 
 /** Writing keeps its size and stays readable, also in a mirror. */

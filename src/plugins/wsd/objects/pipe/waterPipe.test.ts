@@ -353,6 +353,35 @@ describe('label and flow', () => {
     expect(shown[0].customedProps.text?.position).toEqual({ x: expect.closeTo(5000), y: expect.closeTo(350) })
   })
 
+  test.each([
+    [1500, 2000, -2000],
+    // Pushed over it the label goes to the nearest place beside the rest of its pipe.
+    [2500, 2990, -2000],
+    [-2500, 2000, -2990],
+  ])('a main that moves by %d along its branches leaves each of them its label', async (by, upper, lower) => {
+    await draw(straight([0, 0, 9000, 0], { diameter: 100 }), straight([3000, -4000, 3000, 4000], { diameter: 25 }))
+    const crossing = (pipe: DbWaterPipe) => pipe.start.x === pipe.end.x
+    await step((transaction) => {
+      for (const pipe of all().filter(crossing)) {
+        pipe.editEntityByUIParams({ labelPipeDim: true })
+        transaction.updateEntity(pipe)
+      }
+    })
+    await step((transaction) => {
+      for (const pipe of all().filter((one) => !crossing(one))) {
+        pipe.translate(p(0, by))
+        transaction.updateEntity(pipe)
+      }
+    })
+    const branches = all().filter(crossing)
+    expect(branches.map(({ start, end }) => [start.y, end.y]).sort(([a], [b]) => a - b)).toEqual([
+      [-4000, by],
+      [by, 4000],
+    ])
+    const places = branches.map(({ customedProps: { labelPipeDim, text } }) => labelPipeDim && text?.position.y)
+    expect(places.sort((a, b) => Number(a) - Number(b))).toEqual([expect.closeTo(lower), expect.closeTo(upper)])
+  })
+
   test('the opposite flow turns the pipe round, and back', async () => {
     const [pipe] = await draw(straight([0, 0, 1000, 0], { startElevation: 2, endElevation: 1 }))
     const before = pipe.customedProps

@@ -22,7 +22,7 @@ import { WaterType } from '../../names.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { pipeContent } from './content.ts'
-import { flowLine, followedLabel, staysBeside, labelBeside, labelText, movedLabel } from './label.ts'
+import { flowLine, followedLabel, labelAlong, labelBeside, labelText, movedLabel } from './label.ts'
 import { type PipeLook, pipePanelFields, withPanelValues } from './panel.ts'
 import { getPipeProperty, pipeProperties, setPipeProperty } from './properties.ts'
 import { followSlopes } from './slope.ts'
@@ -83,7 +83,7 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   protected alongCurve(props: WaterPipeProps, axis: Axis): WaterPipeProps {
     const next = withCurve(props, axis)
     if (props.pipeFlowLine) next.pipeFlowLine = flowLine(next)
-    if (props.text && !staysBeside(props.text.position, curveOf(props), axis)) next.text = labelBeside(next, props.text)
+    if (props.text) next.text = labelAlong(props.text, next, curveOf(props))
     return next
   }
   protected override movedBy(props: WaterPipeProps, tf: MatrixRecord): WaterPipeProps {
