@@ -49,6 +49,8 @@ export interface Fitting extends DbEntity {
   accepts(run: Run): boolean
   /** Out of a block again: only its parameters say where it stands. */
   takePlacement?(): void
+  /** First of all: sizes that were typed for its mouths are those of the runs there. */
+  handOn?(changes: PendingChanges): void
   /** The user has moved it: turned round between its runs it may exchange them. */
   exchangeRuns?(): void
   /** When all has come to rest, for what belongs to its mouths. It may be erased. */

@@ -34,6 +34,7 @@ function mend(changes: PendingChanges, runs: readonly Run[], fittings: readonly 
  */
 export function followFittings(changes: PendingChanges): void {
   const { createItems, updateItems, destroyItems } = changes
+  if (changes.isStep !== false) for (const fitting of listed(updateItems, isFitting)) fitting.handOn?.(changes)
   const [newRuns, newFittings] = [listed(createItems, isRun), listed(createItems, isFitting)]
   const runs = listed(updateItems, isRun).filter((run) => !run.isDestroyed())
   const adapted = new Set(runs.filter((run) => run.adaptFittings?.(changes)))

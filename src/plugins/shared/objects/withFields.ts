@@ -17,10 +17,11 @@ export interface WithFields extends DbCustomBlockEntity<any> {
 
 const METRES = 'm'
 
-function itemOf({ field: name, message: intlId, kind, options, unit }: ParamField): PropertyItem[] {
+function itemOf({ field: name, message: intlId, kind, options, unit, keptAs }: ParamField): PropertyItem[] {
   if (kind === 'symbol') return []
   if (kind === 'switch') return [{ name, intlId, kind: 'select', options: YES_OR_NO_OPTIONS }]
-  if (kind === 'select') {
+  // Pictures are a list here, and texts that the user keeps a text.
+  if (options && !keptAs) {
     const choices = options?.map(({ value, message }) => ({ value, ...labelOf(value, message) }))
     return [{ name, intlId, kind: 'select', options: choices }]
   }

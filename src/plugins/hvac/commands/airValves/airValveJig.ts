@@ -18,7 +18,7 @@ import {
   isCapName,
 } from '../../objects/valves/airValve.ts'
 import { getPipelineLayer, initAirDuctSetting } from '../../settings/ductSetting.ts'
-import { type Found, hostAt } from './hosts.ts'
+import { type Found, type Host, hostAt, isHost } from './hosts.ts'
 
 export type PlacedValve = Placed & { position: Point; rotate: number; customedProps: AirValveProps }
 
@@ -70,9 +70,23 @@ export class AirValveJig extends HeldJig<AirValveValues> {
   protected override layIn(held: DbEntity, point: Point): void {
     const valve = held as DbAirValve
     const host = this.below(point)
-    const { position, rotate } = valve.attrs
-    if (!host || typeof host === 'string') valve.layOn(position, rotate, this.sample()?.customedProps.width ?? 0)
-    else valve.layOn(host.position, host.angle ?? rotate, isDbAirDuct(host.duct) ? host.duct.width : valve.props.width)
+    if (!isHost(host)) this.lay(valve, undefined, this.sample()?.customedProps.width ?? 0)
+    else this.lay(valve, host, isDbAirDuct(host.duct) ? host.duct.width : valve.props.width)
+  }
+  private laid?: Pick<DbAirValve['attrs'], 'rotate' | 'sx' | 'sy'> & { valve: DbAirValve }
+  private free = 0
+  private isTurned = false
+  /** As its user has turned it, whatever ducts it has passed. What nobody has turned lies as the air goes. */
+  protected lay(valve: DbAirValve, host: Host | undefined, width: number): void {
+    const { laid } = this
+    const { position, rotate, sx, sy } = valve.attrs
+    const isNew = laid?.valve !== valve
+    const isOther = isNew || laid.rotate !== rotate || laid.sx !== sx || laid.sy !== sy
+    if (isOther) Object.assign(this, { free: rotate, isTurned: !isNew })
+    const angle = host?.angle
+    const turn = angle !== undefined && this.isTurned ? 180 * Math.round((this.free - angle) / 180) : 0
+    valve.layOn(host?.position ?? position, angle === undefined ? this.free : (angle + turn) % 360, width)
+    this.laid = { ...valve.attrs, valve }
   }
 
   protected override placed(): Placed[] {

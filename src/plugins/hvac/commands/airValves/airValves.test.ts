@@ -66,7 +66,7 @@ test('a click sets a damper into the duct below, as wide and in its direction, i
   expect(editor.drawing.getObject(valve.attrs.layerId)?.attrs.name).toBe('DUCT-排烟-阀门')
   const shown = valve.childEntities().filter(({ display }) => display)
   expect(shown.filter(({ attrs }) => attrs.format).map(({ attrs }) => [attrs.format, attrs.position])).toEqual([
-    ['FD-1', p(350, 1300)],
+    ['FD-1', p(500, 1250)],
   ])
   // The walls of the duct go on through it.
   const walls = shown.filter(({ attrs }) => attrs.dataArray).map((wall) => wall.bbox())

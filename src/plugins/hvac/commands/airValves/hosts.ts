@@ -17,6 +17,7 @@ export interface Host {
 }
 /** Or the message that says why it can't be there. */
 export type Found = Host | string | undefined
+export const isHost = (found: Found): found is Host => typeof found === 'object'
 
 const NEAR = 1
 

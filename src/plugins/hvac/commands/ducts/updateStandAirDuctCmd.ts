@@ -1,8 +1,5 @@
-import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { getLayerId } from '#database/layers/layers.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '#plugins/shared/objects/editObject.ts'
-import { HvacType, LayerCategory } from '../../names.ts'
-import { ductLayer } from '../../objects/ducts/look.ts'
+import { HvacType } from '../../names.ts'
 import { isDbStandAirDuct, type StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
 import { sectionFields } from './ductFields.ts'
 
@@ -21,15 +18,7 @@ export default class UpdateStandAirDuctCmd extends EditObjectCmd<StandAirDuctVal
   override initJig(attrs: this['attrs']) {
     return new UpdateStandAirDuctJig(attrs, this.kind)
   }
-  protected override change(
-    duct: ObjectEdit['original'],
-    changes: Partial<StandAirDuctValues>,
-    transaction: BatchRequestTransaction,
-  ): void {
-    if (!isDbStandAirDuct(duct)) return
-    duct.changeValues(changes)
-    if (!changes.lineType) return
-    const layer = ductLayer(changes.lineType, LayerCategory.standDuct, this.drawing)
-    duct.replaceAttrs({ ...duct.attrs, layerId: getLayerId(this.drawing, layer, transaction) })
+  protected override change(duct: ObjectEdit['original'], changes: Partial<StandAirDuctValues>): void {
+    if (isDbStandAirDuct(duct)) duct.changeValues(changes)
   }
 }

@@ -9,9 +9,7 @@ import { reachOf } from '../../objects/fans/content.ts'
 import { type DbFan, type FanProps, type FanValues, fanFields, fanScale } from '../../objects/fans/fan.ts'
 import type { AirValveValues } from '../../objects/valves/airValve.ts'
 import { AirValveJig } from '../airValves/airValveJig.ts'
-import { type Found, type Host, hostAt } from '../airValves/hosts.ts'
-
-const isHost = (found: Found): found is Host => typeof found === 'object'
+import { type Found, type Host, hostAt, isHost } from '../airValves/hosts.ts'
 
 const endsIn = ({ duct }: Host): FanProps['ends'] => {
   const end = { airDuctId: duct.selId, width: isDbAirDuct(duct) ? duct.width : undefined }
@@ -57,12 +55,10 @@ export class FanJig extends AirValveJig {
   }
   protected override layIn(held: DbEntity, point: Point): void {
     const fan = held as DbFan
-    const { position, rotate } = fan.attrs
     const host = this.below(point)
     const own = this.sample()?.customedProps.width ?? 0
-    if (isHost(host) && isDbAirDuct(host.duct))
-      fan.layOn(host.position, host.angle ?? rotate, Math.min(own, host.duct.width))
-    else fan.layOn(position, rotate, own)
+    if (isHost(host) && isDbAirDuct(host.duct)) this.lay(fan, host, Math.min(own, host.duct.width))
+    else this.lay(fan, undefined, own)
   }
   protected override placed(): Placed[] {
     const host = this.below(this.acquirePoint()?.point)

@@ -4,7 +4,7 @@ import { UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { unitsOf } from '../../objects/fittings/units.ts'
 import type { FittingDefaultsInputs } from '../../settings/dialog/DuctSettingDialog.tsx'
 import { chooseStyle, componentSelect } from '../../objects/fittings/choices.ts'
-import { radiusField, styleField } from './fittingFields.ts'
+import { radiusField, styleField } from '../../objects/fittings/fields.ts'
 import { unitName } from '../../objects/fittings/units.ts'
 
 /** Where there is a choice. */
@@ -18,8 +18,7 @@ const rows = [UnitKinds.elbow, UnitKinds.airDuctTee, UnitKinds.airDuctFour].flat
 export default function FittingDefaults({ params, change }: FittingDefaultsInputs) {
   const [chosen, setChosen] = useState(componentSelect)
   const styles = rows.map(([kind, shape, name]) => {
-    const field = styleField(kind, shape)
-    return { ...field, field: name as never, message: `hvac.fitting.${kind}.${shape}`, when: undefined }
+    return { ...styleField(kind, shape, name), message: `hvac.fitting.${kind}.${shape}` }
   })
   const values = Object.fromEntries(
     rows.map(([kind, shape, name]) => [
@@ -31,7 +30,7 @@ export default function FittingDefaults({ params, change }: FittingDefaultsInput
   const { elbow } = params
   return (
     <ParamFields
-      fields={[...styles, { ...radiusField, when: undefined }]}
+      fields={[...styles, radiusField]}
       values={{ ...values, curvRadius: elbow.curvRadius ?? radiusField.default }}
       onChange={(changes) => {
         for (const [name, value] of Object.entries(changes)) {

@@ -74,6 +74,12 @@ export default feature({
       tw: '兩根風管距離太近，請修改角度、長度或半徑',
       ru: 'Воздуховоды слишком близко для этой утки: измените угол, длину или радиус',
     },
+    'hvac.zigZag.noDucts': {
+      en: 'Two elbows need a duct on each side',
+      cn: '两侧都有风管时才能改为两个弯头',
+      tw: '兩側都有風管時才能改為兩個彎頭',
+      ru: 'Для двух отводов нужен воздуховод с каждой стороны',
+    },
     'cmd.updateDuctFitting': { en: 'Duct fitting', cn: '修改管件', tw: '修改管件', ru: 'Фасонная часть' },
 
     'hvac.fitting.how': { en: 'Way of working', cn: '方式', tw: '方式', ru: 'Способ' },
@@ -99,6 +105,22 @@ export default feature({
       cn: '另一支管高度',
       tw: '另一支管高度',
       ru: 'Второй отвод, высота',
+    },
+
+    'hvac.reducer.widthA': { en: 'First end, width', cn: '一端宽度', tw: '一端寬度', ru: 'Первый конец, ширина' },
+    'hvac.reducer.widthB': { en: 'Second end, width', cn: '另一端宽度', tw: '另一端寬度', ru: 'Второй конец, ширина' },
+    'hvac.reducer.thicknessA': { en: 'First end, height', cn: '一端高度', tw: '一端高度', ru: 'Первый конец, высота' },
+    'hvac.reducer.thicknessB': {
+      en: 'Second end, height',
+      cn: '另一端高度',
+      tw: '另一端高度',
+      ru: 'Второй конец, высота',
+    },
+    'hvac.fitting.locked': {
+      en: 'A duct at this fitting is locked and can’t follow',
+      cn: '与管件相连的风管已锁定，无法随之修改',
+      tw: '與管件相連的風管已鎖定，無法隨之修改',
+      ru: 'Воздуховод у этой фасонной части заблокирован и не может последовать',
     },
 
     'hvac.fitting.elbow.rect': { en: 'Rectangular elbows', cn: '矩形弯头', tw: '矩形彎頭', ru: 'Прямоугольные отводы' },

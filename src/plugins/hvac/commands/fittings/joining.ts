@@ -1,3 +1,5 @@
+import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, dot, midPoint, negate, sub, unit } from '#geometry/base/vec.ts'
 import { areCollinear, isBetween, linesCrossing } from '#geometry/line/lineMath.ts'
@@ -23,6 +25,7 @@ import {
   NEW_DUCT,
   type Planned,
   reducerPlan,
+  storeFitting,
   teePlan,
 } from './plans.ts'
 
@@ -166,23 +169,40 @@ export function joinBeside(
     const customedProps = { ...shape, centers: shape.centers ?? [], systemType, crossSectionType, partnerIds }
     return { fittings: [{ typeName: HvacType.ZIG_ZAG_BEND, customedProps: customedProps as never }] }
   }
+  return twoElbows(corners, [legFrom(first, corners[0]), legOf(second, far)], wish.curvRadius, stub)
+}
+
+/** Out of one leg into the other, which runs beside it, with a duct between both corners. */
+export function twoElbows(
+  corners: [Point, Point],
+  [first, last]: readonly [Leg, Leg],
+  curvRadius: number | undefined,
+  stub: number,
+): BendPlan | string {
   const [a, b] = corners
-  const style = crossSectionType === UnitShapeEnum.circle ? AirDuctElbowStyleEnum.piecewiseFitting : undefined
+  const { shape } = first
+  const category = shape === UnitShapeEnum.circle ? AirDuctElbowStyleEnum.piecewiseFitting : AirDuctElbowStyleEnum.arc
   const unitOf = {
-    ...{
-      category: style ?? AirDuctElbowStyleEnum.arc,
-      shape: crossSectionType,
-      unitAttrs: { curvRadius: wish.curvRadius },
-    },
+    ...{ category, shape, unitAttrs: { curvRadius } },
     ...{ defJoint: '', type: '', thumb: '', geoAttrs: {} },
   }
-  const own = (to: Point) => ({ ...legFrom(first, a), far: to, id: NEW_DUCT })
-  const fittings = [
-    elbowPlan(a, [legFrom(first, a), own(b)], unitOf, stub),
-    elbowPlan(b, [own(a), legOf(second, far)], unitOf, stub),
-  ]
+  const between = (far: Point): Leg => ({ ...first, far, id: NEW_DUCT })
+  const fittings = [elbowPlan(a, [first, between(b)], unitOf, stub), elbowPlan(b, [between(a), last], unitOf, stub)]
   const refused = fittings.find(isRefused)
   return refused ?? { fittings: fittings as FittingPlan[], between: corners }
+}
+
+/** The duct between two elbows is like the one that ends there. */
+export function storeBend(transaction: BatchRequestTransaction, plan: BendPlan, like: DbAirDuct): void {
+  const { fittings, between } = plan
+  const { startPartnerId: _start, endPartnerId: _end, connectIds: _devices, ...props } = like.customedProps
+  const duct =
+    between &&
+    transaction.newEntity<DbAirDuct>(HvacType.AIR_DUCT, {
+      ...{ ...newEntityAttrs(transaction.drawing), parent_id: like.parentId, layerId: like.attrs.layerId },
+      customedProps: { ...props, start: between[0], end: between[1] },
+    })
+  for (const fitting of fittings) storeFitting(transaction, fitting, duct)
 }
 
 /** Between those ends of two ducts that face each other. */

@@ -1,13 +1,12 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
-import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { tell } from '#common/program/notify.ts'
-import { HvacType, UnitKinds } from '../../names.ts'
+import { UnitKinds } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FittingValuesJig } from './fittingValuesJig.ts'
-import { type BendPlan, joinBeside } from './joining.ts'
-import { storeFitting } from './plans.ts'
+import { type BendPlan, joinBeside, storeBend } from './joining.ts'
 
 interface Bend {
   plan: BendPlan
@@ -64,17 +63,6 @@ export default class ZigZagBendCmd extends BaseCmd<Bend> {
   override onEnd(bend?: Bend): Promise<unknown> | undefined {
     if (!bend) return undefined
     const { plan, first } = bend
-    const { fittings, between } = plan
-    return commitChanges(this, 'ZigZagBendCmd', [], (transaction) => {
-      const { startPartnerId: _start, endPartnerId: _end, connectIds: _devices, ...props } = first.customedProps
-      const duct =
-        between &&
-        transaction.newEntity<DbAirDuct>(HvacType.AIR_DUCT, {
-          ...newEntityAttrs(this.drawing),
-          layerId: first.attrs.layerId,
-          customedProps: { ...props, start: between[0], end: between[1] },
-        })
-      for (const fitting of fittings) storeFitting(transaction, fitting, duct)
-    })
+    return commitChanges(this, 'ZigZagBendCmd', [], (transaction) => storeBend(transaction, plan, first))
   }
 }

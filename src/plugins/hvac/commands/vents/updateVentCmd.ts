@@ -4,7 +4,7 @@ import type { ObjectEdit } from '#plugins/shared/objects/editObject.ts'
 import type { VentProps } from '../../objects/vents/vent.ts'
 import { createLayer, getPipelineLayer } from '../../settings/ductSetting.ts'
 
-/** Changes a vent. Of another system or kind it lies on another layer. */
+/** Changes a vent. One of another kind lies on another layer. */
 export default class UpdateVentCmd extends EditFieldsCmd {
   protected override change(
     original: ObjectEdit['original'],
@@ -12,7 +12,7 @@ export default class UpdateVentCmd extends EditFieldsCmd {
     transaction: BatchRequestTransaction,
   ): void {
     super.change(original, changes, transaction)
-    if (!changes.system && !changes.parent) return
+    if (!changes.parent) return
     const { drawing } = transaction
     const { system, parent } = original.customedProps as VentProps
     const layerId = createLayer(drawing, getPipelineLayer(system, parent, drawing), transaction)

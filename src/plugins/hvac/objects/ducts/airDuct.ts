@@ -25,6 +25,7 @@ import {
   type UnitShape,
   UnitShapeEnum,
 } from '../../names.ts'
+import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { type DuctGrip, ductGrip, gripDistance } from './grips.ts'
 import { ductLayer, onLayer, toPlLine } from './look.ts'
 import { asNumbers } from './numbers.ts'
@@ -100,11 +101,18 @@ const refs: readonly RefPath[] = [
 ]
 
 /** A straight duct, drawn in plan. */
-export class DbAirDuct extends DbRun<AirDuctParams> {
+export class DbAirDuct extends DbRun<AirDuctParams> implements OfAirSystem {
   static override readonly typeName = HvacType.AIR_DUCT
   static override readonly defaultProps = defaults
   static override readonly refs = refs
 
+  override onInitialized(): void {
+    super.onInitialized()
+    for (const phase of ['joints', 'areas'] as const) this._drawing.followers.add(followAirSystems, phase)
+  }
+  systemIn({ lineType }: AirDuctParams): string {
+    return lineType
+  }
   override getDefaultLayer(): LayerAttrs {
     return ductLayer(this.customedProps.lineType, LayerCategory.side, this._drawing)
   }

@@ -7,6 +7,7 @@ import type { Bbox, Point } from '#geometry/base/types.ts'
 import { along, leftNormal, midPoint, pointTowards, sub, unit } from '#geometry/base/vec.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
 import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
+import type { OfAirSystem } from '../systems.ts'
 import { ductLayer, toPlLine } from './look.ts'
 
 export interface FlangeParams {
@@ -24,7 +25,7 @@ export interface FlangeParams {
 }
 
 /** Across the mouth of a fitting. */
-export class DbFlange extends DbCustomBlockEntity<FlangeParams> {
+export class DbFlange extends DbCustomBlockEntity<FlangeParams> implements OfAirSystem {
   static override readonly typeName = HvacType.FLANGE
   static override readonly points = ['start', 'end']
   static override readonly defaultProps = { extension: 25, heigth: 0, style: SystemNameEnum.Pressurization }
@@ -32,6 +33,9 @@ export class DbFlange extends DbCustomBlockEntity<FlangeParams> {
 
   override getDefaultLayer(): LayerAttrs {
     return ductLayer(this.customedProps.style, LayerCategory.flange, this._drawing)
+  }
+  systemIn({ style }: FlangeParams): string {
+    return style
   }
   override center(): Point {
     return midPoint(this.customedProps.start, this.customedProps.end)

@@ -16,6 +16,7 @@ import { type ConnectionLine, linked } from '#plugins/shared/lines/contacts.ts'
 import { DbBaseDevice, lineRefs } from '#plugins/shared/lines/device.ts'
 import { HvacType, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
+import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { isDbAirDuct, isPtOnDuct } from './airDuct.ts'
 import { ductLayer, onLayer, toPlLine } from './look.ts'
 
@@ -56,7 +57,7 @@ const refs: readonly RefPath[] = [
 const WIDEST = 2000
 
 /** A duct that runs up or down through the plan, which shows its section. It goes with the duct at which it stands. */
-export class DbStandAirDuct extends DbBaseDevice<StandAirDuctParams> {
+export class DbStandAirDuct extends DbBaseDevice<StandAirDuctParams> implements OfAirSystem {
   static override readonly typeName = HvacType.STAND_AIR_DUCT
   static override readonly lineField = 'airDuctId'
   static override readonly refs = refs
@@ -65,9 +66,13 @@ export class DbStandAirDuct extends DbBaseDevice<StandAirDuctParams> {
   override onInitialized(): void {
     super.onInitialized()
     this._drawing.followers.add(followUprightDucts, 'hosted')
+    for (const phase of ['joints', 'areas'] as const) this._drawing.followers.add(followAirSystems, phase)
   }
   override getDefaultLayer(): LayerAttrs {
     return ductLayer(this.values.lineType, LayerCategory.standDuct, this._drawing)
+  }
+  systemIn({ entityProps }: StandAirDuctParams): string {
+    return { ...usual, ...entityProps }.lineType
   }
   get values(): StandAirDuctValues {
     return { ...usual, ...this.customedProps.entityProps }
@@ -203,7 +208,7 @@ export interface StandDuctBorderParams {
 }
 
 /** The outline of the flange of an upright duct. */
-export class DbStandDuctBorder extends DbCustomBlockEntity<StandDuctBorderParams> {
+export class DbStandDuctBorder extends DbCustomBlockEntity<StandDuctBorderParams> implements OfAirSystem {
   static override readonly typeName = HvacType.STANDDUCT_BORDER
   static override readonly defaultProps = {
     ...{ type: UnitShapeEnum.rect, radius: 0, points: [], lineType: SystemNameEnum.Pressurization },
@@ -211,6 +216,9 @@ export class DbStandDuctBorder extends DbCustomBlockEntity<StandDuctBorderParams
 
   override getDefaultLayer(): LayerAttrs {
     return ductLayer(this.customedProps.lineType, LayerCategory.flange, this._drawing)
+  }
+  systemIn({ lineType }: StandDuctBorderParams): string {
+    return lineType
   }
   override buildTemplateEntitiesAttributes({ type, radius, points }: StandDuctBorderParams): TemplateRecord[] {
     if (type === UnitShapeEnum.rect) return points.length ? chain(...points, points[0]) : []

@@ -78,6 +78,10 @@ export class DbFan extends DbAirValve {
   protected override get sizeFields(): readonly string[] {
     return [...super.sizeFields, 'SoftConnection', 'reducing']
   }
+  /** In a wider one it has reducers. */
+  override get isAsWideAsDuct(): boolean {
+    return false
+  }
   override get layerCategory(): LayerCategoryName {
     return LayerCategory.device
   }

@@ -1,9 +1,11 @@
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
 import { HvacType, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
+import { radiusField, styleField } from './fields.ts'
 import { _getElbowMidLine, AirDuctElbowStyleEnum, bendRadius, elbowReaches, elbowStub, elbowWalls } from './geoElbow.ts'
 import type { FittingUnit } from './geoFourWay.ts'
 
@@ -58,6 +60,17 @@ export class DbAirDuctElbow extends DbDuctFitting<AirDuctElbowParams> {
 
   getGeoAttrs(): DuctGeometry {
     return this.sizesOf(this.customedProps.type === UnitShapeEnum.circle ? ['width'] : ['width', 'thickness'])
+  }
+  protected get styleFields(): readonly ParamField<any>[] {
+    return [styleField(this.kind, this.shape, 'style'), radiusField]
+  }
+  protected get styleValues(): Record<string, unknown> {
+    const { style, curvatureRadius: curvRadius } = this.customedProps
+    return { style, curvRadius }
+  }
+  protected changeStyle({ style, curvRadius }: { style?: string; curvRadius?: number | string }): void {
+    if (style) this.updateCustomedProps((props) => void (props.style = style))
+    this.updateUnitAttrs({ curvRadius })
   }
   /** Its mouths move, and its ducts with them. */
   updateUnitAttrs({ curvRadius }: { curvRadius?: number | string }): void {

@@ -1,8 +1,10 @@
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
 import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
 import { HvacType, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import type { DuctGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
+import { radiusField, styleField } from './fields.ts'
 import { CategoryEnum, type FittingUnit, fourWayReaches, fourWayWalls } from './geoFourWay.ts'
 
 export interface AirDuctFourWayParams extends DuctFittingParams {
@@ -55,6 +57,20 @@ export class DbAirDuctFourWay extends DbDuctFitting<AirDuctFourWayParams> {
   getGeoAttrs(): DuctGeometry {
     const { endPoints } = this.customedProps
     return this.sizesOf(endPoints[0].thickness ? ['width', 'thickness'] : ['width'])
+  }
+  protected get styleFields(): readonly ParamField<any>[] {
+    const isBent = ({ style }: { style: string }) => style === CategoryEnum.radiusFour
+    return [styleField(this.kind, this.shape, 'style'), { ...radiusField, when: isBent as never }]
+  }
+  protected get styleValues(): Record<string, unknown> {
+    const { style, curvRadius = 1 } = this.customedProps
+    return { style, curvRadius }
+  }
+  protected changeStyle({ style, curvRadius }: { style?: string; curvRadius?: number | string }): void {
+    this.updateCustomedProps((props) => {
+      if (style) props.style = style
+      if (Number(curvRadius) > 0) props.curvRadius = Number(curvRadius)
+    })
   }
   /** The air comes from the opposite end. Both ducts stay where they are. */
   reversal(): void {

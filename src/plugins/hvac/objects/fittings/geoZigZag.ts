@@ -110,10 +110,13 @@ export function layZigZag(from: Point, way: Point, beside: Point, wish: ZigZagWi
     return { style, points, centers, diameter: width, angle: (theta * 180) / Math.PI }
   }
 
-  const theta = run === undefined ? toRadian(wish.angle ?? 45) : Math.atan2(d, run)
+  const radius = width * curvRadius
+  const isBent = style === ZigZagStyleEnum.twoElbows
+  const angleFor = (on: number) => (isBent ? elbowsAngle(on, d, radius) : Math.atan2(d, on))
+  const theta = run === undefined ? toRadian(wish.angle ?? 45) : angleFor(run)
+  if (!theta) return undefined
   const slant = d / Math.tan(theta)
-  if (style === ZigZagStyleEnum.twoElbows) {
-    const radius = width * curvRadius
+  if (isBent) {
     const tangent = radius * Math.tan(theta / 2) + stub
     // Between the elbows some duct has to be left.
     if (d / Math.sin(theta) - 2 * tangent < 1) return undefined
@@ -124,6 +127,16 @@ export function layZigZag(from: Point, way: Point, beside: Point, wish: ZigZagWi
   const middles = [from, place(stub, 0), place(stub + slant, d), place(2 * stub + slant, d)]
   const points = middles.flatMap((point) => [along(point, left, width / 2), along(point, left, -width / 2)])
   return { style, points, diameter: width, angle: (theta * 180) / Math.PI }
+}
+
+/**
+ * By how much two elbows turn that lead `aside` within a length. With t, the tangent of half the angle, both bends take
+ * 2·radius·t of it and the piece between their corners aside·(1 − t²) / 2t. Nothing where the length is too short.
+ */
+function elbowsAngle(on: number, aside: number, radius: number): number | undefined {
+  const root = on ** 2 - aside * (4 * radius - aside)
+  const half = root < 0 ? Number.POSITIVE_INFINITY : aside / (on + Math.sqrt(root))
+  return half > 1 + 1e-9 ? undefined : 2 * Math.atan(half)
 }
 
 /** Small ones, to choose from. */

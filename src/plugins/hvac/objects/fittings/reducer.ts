@@ -1,21 +1,29 @@
+import type { ParamField } from '#common/program/paramFields.ts'
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
+import type { Recipe } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
-import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import type { CustomAttrs, PropertyOptions } from '#database/entities/block/customBlockEntity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, distance, dot, midPoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
-import { chain, stubIn } from '#plugins/shared/fittings/outline.ts'
+import { chain } from '#plugins/shared/fittings/outline.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
+import { withFields } from '#plugins/shared/objects/withFields.ts'
 import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import { isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip, gripDistance } from '../ducts/grips.ts'
 import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
-import { endAcross, endMiddle, type ReducerEnd, twoDuctFun } from './geoReducer.ts'
+import { followAirSystems, type OfAirSystem } from '../systems.ts'
+import { endFields, LETTERS, systemField } from './fields.ts'
+import { endAcross, endMiddle, type ReducerEnd } from './geoReducer.ts'
+import { changeWithRoom, ductHeight, handOnSizes, type TypedSize, typedSizes } from './sizes.ts'
 
 export interface ReducerParams {
   endLines: ReducerEnd[]
@@ -35,7 +43,7 @@ const refs: readonly RefPath[] = [
 const SHORTEST = 1
 
 /** Between two ducts in line that aren't equally wide. */
-export class DbReducer extends DbBaseFitting<ReducerParams> implements Flanged {
+export class DbReducer extends withFields(DbBaseFitting<any>) implements Flanged, OfAirSystem {
   static override readonly typeName = HvacType.REDUCER
   static override readonly points = ['endLines[].leftPoint', 'endLines[].rightPoint']
   static override readonly refs = refs
@@ -44,12 +52,25 @@ export class DbReducer extends DbBaseFitting<ReducerParams> implements Flanged {
   override onInitialized(): void {
     super.onInitialized()
     this._drawing.followers.add(followFlanges, 'hosted')
+    for (const phase of ['joints', 'areas'] as const) this._drawing.followers.add(followAirSystems, phase)
+  }
+  override get customedProps(): ReducerParams {
+    return super.customedProps
+  }
+  override updateCustomedProps(recipe: Recipe<ReducerParams>, skipNotifyChanged?: boolean): void {
+    super.updateCustomedProps(recipe, skipNotifyChanged)
   }
   override getDefaultLayer(): LayerAttrs {
     return ductLayer(this.customedProps.systemType, LayerCategory.airDuct, this._drawing)
   }
   get flangeStyle(): string {
     return this.customedProps.systemType
+  }
+  systemIn({ systemType }: ReducerParams): string {
+    return systemType
+  }
+  takeSystem(system: string): void {
+    this.updateCustomedProps((props) => void (props.systemType = system))
   }
 
   // ----- its place -----
@@ -128,12 +149,38 @@ export class DbReducer extends DbBaseFitting<ReducerParams> implements Flanged {
     return this.joint.mouths.map(({ point, way }) => ductGrip(this, along(point, way, gripDistance(this))))
   }
 
-  /** Anew between its two ducts, with what was chosen. */
-  override editEntityByUIParams(params: Partial<ReducerParams>): void {
-    const [first, second] = this.customedProps.endLines.map(({ partnerID }) => linked(this, partnerID))
-    if (!isDbAirDuct(first) || !isDbAirDuct(second)) return
-    const { endLines } = twoDuctFun([first, second], stubIn(this.parentId, this._drawing)).customedProps
-    this.updateCustomedProps((props) => void Object.assign(props, params, { endLines }))
+  // ----- panel and property palette -----
+
+  /** It has no height of its own. */
+  get fields(): readonly ParamField<any>[] {
+    const heights = this.customedProps.endLines.map((_, port) => ductHeight(this, port))
+    const sizes = endFields(heights.length, 'hvac.reducer').filter(({ field }, i) => i % 2 === 0 || heights[i >> 1])
+    return [systemField('systemType'), ...sizes]
+  }
+  override panelValues(): Record<string, unknown> {
+    const sizes = this.joint.mouths.flatMap(({ width }, port) => [
+      [`width${LETTERS[port]}`, Math.round(width * 1e6) / 1e6],
+      [`thickness${LETTERS[port]}`, ductHeight(this, port)],
+    ])
+    return { systemType: this.customedProps.systemType, ...Object.fromEntries(sizes) }
+  }
+  override getProperty(options?: PropertyOptions): PropertyGroup[] {
+    return super.getProperty({ ...options, withShapes: false })
+  }
+
+  private typed: TypedSize[] = []
+  override editEntityByUIParams({ systemType, ...values }: Record<string, unknown>): void {
+    if (systemType) this.takeSystem(String(systemType))
+    const { center, mouths } = this.joint
+    const sizes = typedSizes(values, mouths.length)
+    const widths = mouths.map((mouth, i) => ({
+      ...mouth,
+      width: sizes.find(({ port }) => port === i)?.width ?? mouth.width,
+    }))
+    if (sizes.length && changeWithRoom(this, () => this.setJoint({ center, mouths: widths }))) this.typed.push(...sizes)
+  }
+  handOn(changes: PendingChanges): void {
+    handOnSizes(this, this.typed.splice(0), changes)
   }
 }
 

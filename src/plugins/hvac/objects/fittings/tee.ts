@@ -1,3 +1,4 @@
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Arm } from '#plugins/shared/fittings/contacts.ts'
@@ -5,6 +6,7 @@ import type { OutlineArm, Stroke } from '#plugins/shared/fittings/outline.ts'
 import { HvacType, SystemNameEnum, UnitKinds, type UnitShape, UnitShapeEnum } from '../../names.ts'
 import { type DuctGrip, ductGrip } from '../ducts/grips.ts'
 import { DbDuctFitting, type DuctFittingParams, type DuctGeometry } from './ductFitting.ts'
+import { sizeLimits, styleField } from './fields.ts'
 import type { FittingUnit } from './geoFourWay.ts'
 import { AirDuctTeeStyleEnum, teeReaches, teeWalls } from './geoTee.ts'
 
@@ -59,11 +61,31 @@ export class DbAirDuctTee extends DbDuctFitting<AirDuctTeeParams> {
   }
 
   getGeoAttrs(): DuctGeometry {
-    const { type, style, endPoints } = this.customedProps
+    const { type, style } = this.customedProps
     if (type === UnitShapeEnum.circle) return this.sizesOf(['width'])
-    if (style !== AirDuctTeeStyleEnum.T) return this.sizesOf(['width', 'thickness'])
-    const [{ thickness }] = endPoints
-    return { ...this.sizesOf(['width']), ...(thickness && { thickness }) }
+    const sizes = this.sizesOf(['width', 'thickness'])
+    if (style !== AirDuctTeeStyleEnum.T) return sizes
+    const { thicknessA: thickness, thicknessB: _b, thicknessC: _c, ...widths } = sizes
+    return { ...widths, ...(thickness && { thickness }) }
+  }
+  /** A T-shaped one is as high everywhere. */
+  override get fields(): readonly ParamField<any>[] {
+    const fields = super.fields
+    if (this.shape === UnitShapeEnum.circle || this.customedProps.style !== AirDuctTeeStyleEnum.T) return fields
+    const height = { field: 'thickness', message: 'word.height', default: 200, ...sizeLimits }
+    return [...fields.filter(({ field }) => !field.startsWith('thickness')), height]
+  }
+  protected get styleFields(): readonly ParamField<any>[] {
+    return [styleField(this.kind, this.shape, 'style')]
+  }
+  protected get styleValues(): Record<string, unknown> {
+    return { style: this.customedProps.style }
+  }
+  protected changeStyle({ style }: { style?: string }): void {
+    if (style) this.updateCustomedProps((props) => void (props.style = style))
+  }
+  override takeSystem(system: string): void {
+    this.updateCustomedProps((props) => void Object.assign(props, { system, systemType: system }))
   }
 }
 

@@ -1,11 +1,15 @@
 import { equal } from '#common/objects.ts'
+import { $intl } from '#common/program/messages.ts'
+import { tell } from '#common/program/notify.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
+import { shownName } from '#common/storedNames.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { isDbAnnotation } from '#database/entities/annotation/annotation.ts'
-import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
+import type { CustomAttrs, PropertyOptions } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { directionAngle, toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -20,6 +24,7 @@ import { hvacOptions } from '../../settings/translated.ts'
 import { isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { ductLayer } from '../ducts/look.ts'
+import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { codeText, sideLines } from './content.ts'
 import { followUprightDucts } from './following.ts'
 
@@ -28,6 +33,8 @@ export interface AirValveProps {
   system: string
   /** That of its symbol, by which a cap is known. */
   name: string
+  /** What is bought; without it what its symbol is called. */
+  model?: string
   /** Along the duct; of a cap the diameter. */
   length: number
   width: number
@@ -50,11 +57,16 @@ const CAP = '风帽'
 export const isCapName = (name: string | undefined): boolean => name?.includes(CAP) ?? false
 const isDamper = ({ name }: AirValveValues) => !isCapName(name)
 
+const modelField: ParamField<AirValveValues> = {
+  ...{ field: 'model', message: 'hvac.airValve.model', kind: 'text', default: '' },
+}
+
 const size = { min: 1, max: 100_000, unit: 'mm' }
 
 /** What is asked of every damper and cap. */
 export const airValveFields: readonly ParamField<AirValveValues>[] = [
   symbolField('hvac', HavcFolderNameEnum.AirValve),
+  modelField,
   {
     ...{ field: 'system', message: 'word.system', kind: 'select', default: SystemNameEnum.AirSupply },
     options: hvacOptions(SystemNameEnum),
@@ -80,7 +92,7 @@ export function airValveScale({ name, length, width }: Pick<AirValveProps, 'name
 }
 
 /** What regulates or shuts a duct and sits between two pieces of it, or the cap of an upright one. */
-export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flanged {
+export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flanged, OfAirSystem {
   static override readonly typeName: string = HvacType.AIR_VALVE
   static override readonly refs: readonly RefPath[] = [
     { path: 'customedProps.ends[].airDuctId', lone: 'drop' },
@@ -96,6 +108,7 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
     super.onInitialized()
     this._drawing.followers.add(followFlanges, 'hosted')
     this._drawing.followers.add(followUprightDucts, 'hosted')
+    for (const phase of ['joints', 'areas'] as const) this._drawing.followers.add(followAirSystems, phase)
   }
   override get panelKey(): string {
     return 'airValvePanel'
@@ -115,6 +128,12 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
   }
   get flangeStyle(): string {
     return this.props.system
+  }
+  systemIn({ system }: AirValveProps): string {
+    return system
+  }
+  takeSystem(system: string): void {
+    this.updateCustomedProps((props) => void (props.system = system))
   }
   isAirCap(): boolean {
     return isCapName(this.props.name)
@@ -162,10 +181,8 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
     })
     if (isTurnedRound) this.updateCustomedProps((props) => void (props.ends = [...props.ends].reverse()))
   }
-  /** Into a duct with this axis, keeping the side to which it was turned. */
-  layOn(position: Point, angle: number, width: number): void {
+  layOn(position: Point, rotate: number, width: number): void {
     const { attrs } = this
-    const rotate = (angle + 180 * Math.round((attrs.rotate - angle) / 180)) % 360
     const sy = (Math.sign(attrs.sy) * width) / SYMBOL.width
     this.replaceAttrs({ ...attrs, position, rotate, sy, customedProps: { ...this.props, width } })
   }
@@ -176,9 +193,43 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
 
   // ----- its values -----
 
-  override editEntityByUIParams({ length, width, ...changes }: Partial<AirValveValues>): void {
+  override panelValues(): Record<string, unknown> {
+    return { ...super.panelValues(), model: this.props.model || shownName(this.props.name) }
+  }
+  /** Between two ducts it fills them. */
+  get isAsWideAsDuct(): boolean {
+    return this.joint.mouths.some(({ partnerId }) => isDbAirDuct(linked(this, partnerId)))
+  }
+  override getProperty(options?: PropertyOptions): PropertyGroup[] {
+    const groups = super.getProperty(options)
+    const own = groups.at(-1)
+    if (!own || this.fields !== airValveFields) return groups
+    const told = { kind: 'string', disabled: true } as const
+    const items = own.items.map((item) => (item.name === 'width' ? { ...item, disabled: this.isAsWideAsDuct } : item))
+    return [
+      ...groups.slice(0, -1),
+      {
+        groupIntlId: 'hvac.setting.equipment',
+        items: [
+          { name: 'symbolName', intlId: 'word.type', ...told },
+          { name: 'folderName', intlId: 'hvac.airValve.folder', ...told },
+          ...items,
+        ],
+      },
+    ]
+  }
+  override getPropertyByKey(key: string): unknown {
+    if (key === 'symbolName') return shownName(this.props.name) || $intl.formatMessage(`kind.${HvacType.AIR_VALVE}`)
+    if (key === 'folderName') return shownName(HavcFolderNameEnum.AirValve)
+    return super.getPropertyByKey(key)
+  }
+
+  override editEntityByUIParams({ length, width: typed, ...changes }: Partial<AirValveValues>): void {
     super.editEntityByUIParams(changes)
     const { attrs } = this
+    const isRefused = typed !== undefined && typed !== this.props.width && this.isAsWideAsDuct
+    if (isRefused) tell('hvac.airValve.asWideAsDuct', {}, 'warning')
+    const width = isRefused ? undefined : typed
     const props: AirValveProps = { ...attrs.customedProps, ...(length && { length }), ...(width && { width }) }
     if (isCapName(props.name)) props.width = props.length
     const { sx, sy } = this.scaleFor(props)

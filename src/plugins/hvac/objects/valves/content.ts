@@ -16,17 +16,21 @@ export interface ValvePlace {
   rotate: number
 }
 
-/** The code reads along the drawing, however the valve is turned, and as far beside it as letters need there. */
+/** The code reads along the drawing, however the valve is turned, and stands clear of it and its duct. */
 export const codeText = (
   drawing: DbDrawing,
   { code, isCode, length, width }: AirValveProps,
-  { position }: ValvePlace,
+  { position, rotate }: ValvePlace,
   parentId?: string,
-) => ({
-  format: code,
-  isVisible: isCode && code !== '',
-  position: add(position, { x: length / 2 + 4 * stubIn(parentId, drawing), y: width / 2 }),
-})
+) => {
+  const [cosine, sine] = [Math.cos, Math.sin].map((of) => Math.abs(of(toRadian(rotate))))
+  const stub = stubIn(parentId, drawing)
+  const beside = {
+    x: (length * cosine + width * sine) / 2 + 4 * stub,
+    y: (width * cosine + length * sine) / 2 + 2 * stub,
+  }
+  return { format: code, isVisible: isCode && code !== '', position: add(position, beside) }
+}
 
 /** The walls of its duct, which go on through it when that is wanted; `parentId` is where it lies. */
 export function sideLines(

@@ -6,6 +6,15 @@ export default feature({
   customClasses: [DbAirValve],
   messages: {
     'kind.ariValve': { en: 'Air valve', cn: '风阀', tw: '風閥', ru: 'Воздушный клапан' },
+    'hvac.setting.equipment': { en: 'Equipment', cn: '设备', tw: '設備', ru: 'Оборудование' },
+    'hvac.airValve.model': { en: 'Model', cn: '型号', tw: '型號', ru: 'Модель' },
+    'hvac.airValve.folder': { en: 'Library folder', cn: '图库目录', tw: '圖庫目錄', ru: 'Папка библиотеки' },
+    'hvac.airValve.asWideAsDuct': {
+      en: 'In a duct it is as wide as the duct',
+      cn: '风管中的阀门与风管同宽',
+      tw: '風管中的閥門與風管同寬',
+      ru: 'В воздуховоде он такой же ширины, как воздуховод',
+    },
     'hvac.airValve.withSides': {
       en: 'Walls of the duct through it',
       cn: '绘制风管边线',

@@ -20,6 +20,7 @@ import {
 import { getPipelineLayer } from '../../settings/ductSetting.ts'
 import { hvacOptions } from '../../settings/translated.ts'
 import { isDbAirDuct, isPtOnDuct } from '../ducts/airDuct.ts'
+import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { throatSpeed } from './airSpeed.ts'
 import { ventText } from './texts.ts'
 
@@ -81,7 +82,7 @@ const SYMBOL = 1000
 const WIDEST = 2000
 
 /** Where air leaves a duct or enters it. */
-export class DbVent extends DbSymbolDevice {
+export class DbVent extends DbSymbolDevice implements OfAirSystem {
   static override readonly typeName: string = HvacType.VENT
   static override readonly lineField = 'airDuctId'
   static override readonly refs: readonly RefPath[] = lineRefs('airDuctId')
@@ -91,6 +92,14 @@ export class DbVent extends DbSymbolDevice {
     ...{ ventAirVolume: 0, areaCoefficient: 1, throatWindSpeed: 0 },
   }
   readonly fields = [...ventFields, rotateField]
+
+  override onInitialized(): void {
+    super.onInitialized()
+    for (const phase of ['joints', 'areas'] as const) this._drawing.followers.add(followAirSystems, phase)
+  }
+  systemIn({ system }: VentProps): string {
+    return system
+  }
   override get panelKey(): string {
     return 'ventPanel'
   }
