@@ -1,4 +1,4 @@
-import { tell } from '#common/program/notify.ts'
+import { type MessageValues, tell } from '#common/program/notify.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -12,6 +12,10 @@ const axisKinds: ReadonlySet<string> = new Set(['number', 'linear-unit', 'angle-
 const ofEveryObject: ReadonlySet<string> = new Set(['lineTypeScale', 'lineWeight', 'opacity'])
 
 type Related = DbEntity & { rerenderRelateEntities?(): DbEntity[] | undefined }
+/** An object that knows why it can't take a value, as a message. */
+type Choosy = DbEntity & {
+  whyNot?(key: string, value: unknown): { refused: string; values?: MessageValues } | undefined
+}
 
 const canChange = (entity: DbEntity) => entity.editable && !entity.locked
 
@@ -23,9 +27,15 @@ export async function updateProperty(
   value: unknown,
 ): Promise<void> {
   const { drawing } = view
-  const changed = entities.filter(canChange)
-  const left = entities.length - changed.length
+  const free = entities.filter(canChange)
+  const left = entities.length - free.length
   if (left) tell('tips.property.locked', { count: left }, 'warning')
+  const refusals = free.map((entity) => (entity as Choosy).whyNot?.(key, value))
+  // One word is enough for all.
+  const [refusal] = refusals.filter(Boolean)
+  if (refusal) tell(refusal.refused, refusal.values, 'warning')
+  const changed = free.filter((_, i) => !refusals[i])
+  if (!changed.length) return
   const ucs = axisKinds.has(kind) && !ofEveryObject.has(key) ? (view.coordinate.ucsHere as DbUCS) : undefined
   await commitChanges({ drawing, view: view as ViewHost }, 'updateProperty', changed, (transaction) => {
     for (const entity of changed) {

@@ -70,8 +70,9 @@ class DrawCloudLineJig extends ParamsJig<CloudParams, DrawnCloud> {
   override onStartStage(): void {
     const { mode } = this.params
     const isBegun = this.track.length > 0
-    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: !isBegun })
-    this.updateOrthogonality(false)
+    const OppositeCorner = isBegun && mode === DrawMode.RectDraw
+    this.startPos = OppositeCorner ? this.track[0] : undefined
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: !isBegun, OppositeCorner })
     const [first, next] =
       mode === DrawMode.RectDraw ? ['firstCornerPoint', 'anotherCornerPoint'] : ['startPoint', 'alongCloudLine']
     this.setMessage(this.text(`arch.cloudLine.${isBegun ? next : first}`))

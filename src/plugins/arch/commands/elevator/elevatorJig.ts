@@ -143,9 +143,10 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
   override onStartStage(stage: number): void {
     this.reason = ''
     this.missed = ''
-    this.startPos = undefined
+    const OppositeCorner = stage === OTHER_CORNER
+    this.startPos = OppositeCorner ? this.corner : undefined
     this.setCursor('cross')
-    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true, OppositeCorner })
     this.setMessage(this.text(prompts[stage] ?? prompts[CORNER]))
   }
 

@@ -131,6 +131,12 @@ export default feature({
       tw: '無法產生樓梯：每跑至少 2 步，總數不超過 1000 步。',
       ru: 'Лестница невозможна: в марше не менее 2 ступеней, всего не более 1000.',
     },
+    'arch.stair.lineTooShort': {
+      en: 'The line of this stair has room for {count} steps. Make it longer first.',
+      cn: '该楼梯的基线只能布置 {count} 步。请先加长基线。',
+      tw: '該樓梯的基線只能佈置 {count} 步。請先加長基線。',
+      ru: 'На линии этой лестницы помещается ступеней: {count}. Сначала удлините её.',
+    },
     'arch.stair.noSteps': {
       en: 'The stair doesn’t have that many steps, or too few are left for the other run.',
       cn: '楼梯没有这么多步，或另一跑的步数不足。',

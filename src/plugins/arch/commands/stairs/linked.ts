@@ -1,17 +1,8 @@
 import type { ParamField } from '#common/program/paramFields.ts'
-
-/** Why a typed value changes nothing, as message identifiers. */
-export interface Refusal {
-  refused: string
-  title?: string
-}
+import type { Refusal } from '../../objects/stairs/refusal.ts'
 
 /** The values of a panel after one of them was changed: others may follow from it. */
 export type Link<P> = (params: P, field: string, value: unknown) => P | Refusal
-
-export const isRefusal = (answer: object): answer is Refusal => 'refused' in answer
-
-export const NO_STAIR: Refusal = { refused: 'arch.stair.noStair' }
 
 /** Lengths above zero, typed in the units of the drawing. */
 export const lengthField = <P>(field: Extract<keyof P, string>, message: string, value: number): ParamField<P> => ({

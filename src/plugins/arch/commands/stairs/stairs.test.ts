@@ -12,7 +12,7 @@ import type { LineStairProps } from '../../objects/stairs/straight/geoLineStair.
 import straight from '../../objects/stairs/straight/feature.ts'
 import shared from '../../shared/feature.ts'
 import { defaultParams } from '#common/program/paramFields.ts'
-import { linkDoubleRun } from './doubleRun/doubleRunParams.ts'
+import { doubleRunFields, linkDoubleRun } from './doubleRun/doubleRunParams.ts'
 import stairs from './feature.ts'
 import { topOf } from '../../objects/stairs/section/profile.ts'
 import type { DbSectionStaircase } from '../../objects/stairs/section/sectionStaircase.ts'
@@ -38,8 +38,10 @@ describe('linked values', () => {
     ['benchWidth', 1300, { benchWidth: 1300, wellWidth: 0 }],
     ['oneRunStepNum', 12, { oneRunStepNum: 12, twoRunStepNum: 8, stepSum: 20 }],
     ['numberOfCuttingSteps', 5, { leftCutRatio: -0.3, rightCutRatio: 0.3 }],
+    // Its panel asks for no sides of the landing.
+    ['platformWidth', 1800, { leftPlatformWidth: 1800, rightPlatformWidth: 1800 }],
   ])('a double-run stair with %s = %d', (field, value, expected) => {
-    const next = linkDoubleRun(defaultDoubleRun, field, value) as DoubleRunProps
+    const next = linkDoubleRun(defaultParams<DoubleRunProps>(doubleRunFields), field, value) as DoubleRunProps
     for (const [key, number] of Object.entries(expected)) expect(next[key as 'stepSum']).toBeCloseTo(number)
   })
 

@@ -62,7 +62,7 @@ class CutIndexSymbolJig extends MarkJig<CutParams> {
       ...{ typeName: ArchType.CUT_INDEX_SYMBOL, position: { x: 0, y: 0 } },
       customedProps: {
         ...{ ...look, ...more, numberStyleId: style, dimensionStyleId: style },
-        ...cutMarks(points.slice(0, cut), params.cutIndexStyle, points[cut]),
+        ...cutMarks(points.slice(0, cut), params.cutIndexStyle, look.drawingRatio, points[cut]),
       },
     }
   }

@@ -2,11 +2,14 @@ import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.t
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { PlacingCmd, type Placed } from '../shared/archCmd.ts'
 import { ArchHeldJig } from '../shared/archHeldJig.ts'
 
 const USUAL_SCALE = 1.5
+/** Roses of the library are as large as in a model that is printed at this ratio. */
+const SYMBOLS_AT = 100
 
 interface RoseParams {
   symbolId: string
@@ -91,7 +94,8 @@ class RoseDiagramJig extends ArchHeldJig<RoseParams> {
   protected sample(): Placed | undefined {
     const { symbolId, scale } = this.params
     if (!this.drawing.getSymbol(symbolId) || !(scale > 0)) return undefined
-    return { typeName: ObjectNameEnum.BlockReference, symbolId, sx: scale, sy: scale, sz: 1 }
+    const size = (scale * symbolRatio(this)) / SYMBOLS_AT
+    return { typeName: ObjectNameEnum.BlockReference, symbolId, sx: size, sy: size, sz: 1 }
   }
 }
 

@@ -39,7 +39,7 @@ describe('section marks', () => {
     ['close together', 1500, p(1000, -500), [0, -600], [1000, 0], [0, -1000]],
     ['closer than an arm', 700, p(1000, -500), [0, -600], [700, 0], [0, -1000]],
   ])('%s look to the side of the pointer', (_, length, view, tick, arm, number) => {
-    const { pointArray, numberTextPtArr } = cutMarks([p(0, 0), p(length, 0)], 0, view)
+    const { pointArray, numberTextPtArr } = cutMarks([p(0, 0), p(length, 0)], 0, 100, view)
     expect([pointArray[0][0], pointArray[0][2], numberTextPtArr[0]].map(round)).toEqual([tick, arm, number])
   })
 

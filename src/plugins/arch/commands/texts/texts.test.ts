@@ -133,8 +133,8 @@ test('numbers of a section mark go back to where they belong', async () => {
   editor.drawing.selectSet.addEntities([mark])
   editor.key('Enter')
   expect(mark.attrs.customedProps.numberTextPtArr.map(round)).toEqual([
-    [100, 1100],
-    [800, 1100],
+    [100, 110],
+    [800, 110],
   ])
 })
 

@@ -1,6 +1,7 @@
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../shared/layers.ts'
+import { isRefusal, type Refusal } from './refusal.ts'
 
 /** What all stairs have in common: their layer, and parameters that the palette reads and writes by name. */
 export abstract class DbPlanStair<P extends object> extends DbCustomBlockEntity<P> {
@@ -11,8 +12,8 @@ export abstract class DbPlanStair<P extends object> extends DbCustomBlockEntity<
     return getLayerAttrsByType(LayerTranslateKeyEnum.STAIR, this._drawing)
   }
 
-  /** The parameters after one of them was changed; nothing when they would make no stair. */
-  protected changed(key: string, value: unknown): P | undefined {
+  /** The parameters after one of them was changed, or why they can't be changed so. */
+  protected changed(key: string, value: unknown): P | Refusal {
     return { ...this.customedProps, [key]: value }
   }
   protected writeProps(customedProps: P): void {
@@ -24,18 +25,24 @@ export abstract class DbPlanStair<P extends object> extends DbCustomBlockEntity<
       ? this.customedProps[key as keyof P]
       : super.getPropertyByKey(key)
   }
+  /** Nothing when the value can't be one. */
+  private after(key: string, value: unknown): P | Refusal | undefined {
+    const isNumber = typeof this.customedProps[key as keyof P] === 'number'
+    const given = isNumber ? Number(value) : value
+    const { sizes } = this.constructor as typeof DbPlanStair
+    if (isNumber && !(Number.isFinite(given) && (given as number) >= 0)) return undefined
+    return sizes.includes(key) && !given ? undefined : this.changed(key, given)
+  }
+  whyNot(key: string, value: unknown): Refusal | undefined {
+    const next = Object.hasOwn(this.customedProps, key) ? this.after(key, value) : undefined
+    return next && isRefusal(next) ? next : undefined
+  }
   override setProperty(key: string, value: unknown): void {
-    const { customedProps } = this
-    if (!Object.hasOwn(customedProps, key)) {
+    if (!Object.hasOwn(this.customedProps, key)) {
       if (key !== 'rotate' || Number.isFinite(Number(value))) super.setProperty(key, value)
       return
     }
-    const isNumber = typeof customedProps[key as keyof P] === 'number'
-    const given = isNumber ? Number(value) : value
-    const { sizes } = this.constructor as typeof DbPlanStair
-    if (isNumber && !(Number.isFinite(given) && (given as number) >= 0)) return
-    if (sizes.includes(key) && !given) return
-    const next = this.changed(key, given)
-    if (next) this.writeProps(next)
+    const next = this.after(key, value)
+    if (next && !isRefusal(next)) this.writeProps(next)
   }
 }

@@ -112,6 +112,7 @@ test('a landing divides a flight into runs of the told steps', () => {
 
 test.each<[string, () => DbNewLineStair | DbMultiRunStair]>([
   ['straight', () => flight({}, { rotate: 30 })],
+  ['with one string', () => flight({ leftBoundary: true }, { rotate: 30 })],
   ['with a landing', () => flight({ stepNum: 18, showLanding: true }, { rotate: 30 })],
   // Without a cut, whose zigzag always turns the same way.
   ['along a polyline', () => multi({ leftCutRatio: null, rightCutRatio: null })],
@@ -135,6 +136,17 @@ test('runs of a bent stair begin behind the corner and share its steps', () => {
   ])
   const exact = { ...bent, drawData: [item(0, 0), item(0, 2700.0000001)] }
   expect(new GeoMultiRunStair(exact).getTotalStepNums()).toBe(9)
+})
+
+test('a stair along a polyline has no more steps than its line has room for', () => {
+  const stair = multi({ stepNum: 16 })
+  const before = stair.customedProps
+  stair.setProperty('stepNum', 24)
+  expect(stair.customedProps).toBe(before)
+  expect(stair.whyNot('stepNum', 24)).toEqual({ refused: 'arch.stair.lineTooShort', values: { count: 16 } })
+  // On half of its first run it climbs the storey in fewer ones.
+  stair.moveGripPointsAt(0, p(0, 1350))
+  expect(stair.customedProps).toMatchObject({ stepNum: 5 + 7, stepHeight: 250 })
 })
 
 test('the cut of a bent stair goes where its middle is drawn', () => {

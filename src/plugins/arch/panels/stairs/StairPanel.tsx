@@ -4,7 +4,8 @@ import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEn
 import { useKit, useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import ParamPanel, { type ParamPanelInputs } from '#ui/kit/dialogs/ParamPanel.tsx'
-import { isRefusal, type Link } from '../../commands/stairs/linked.ts'
+import type { Link } from '../../commands/stairs/linked.ts'
+import { isRefusal } from '../../objects/stairs/refusal.ts'
 import './stairPanel.css'
 
 export type StairPanelInputs = DialogContentProps<ParamPanelInputs & { drawing: DbDrawing; isEditMode?: boolean }>
@@ -42,7 +43,7 @@ export function StairPanel({ link, picture, ...props }: Props) {
         const next = link(params, field, value)
         if (!isRefusal(next)) return next
         const title = next.title && text(next.title)
-        const message = text(next.refused)
+        const message = text(next.refused, next.values)
         if (title)
           dialogs.showDialog('confirm-dialog', {
             ...{ icon: 'Warning', title, message },

@@ -2,6 +2,7 @@ import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { spaceHere } from '#plugins/shared/lines/beside.ts'
 import type { DbBreakLineDimension } from '../../../objects/annotation/breakLine/breakLineDimension.ts'
 import {
   type BreakLineAttrs,
@@ -71,7 +72,10 @@ export class BreakLineDimensionJig extends MarkJig<BreakLineParams, BreakLines> 
   private cutBy(record: object): Partial<BreakLineAttrs> {
     const { params, drawing } = this
     if (!cuts({ ...params, type: (record as BreakLineAttrs).dimensionType as BreakLineParams['type'] })) return {}
-    const line = drawing.createTempEntity<DbBreakLineDimension>(ArchObjectNameEnum.BreakLine, { ...record })
+    const line = drawing.createTempEntity<DbBreakLineDimension>(ArchObjectNameEnum.BreakLine, {
+      ...record,
+      parent_id: spaceHere(drawing),
+    })
     line.setProperty('cutOuter', params.cuttingWays === 'cuttingOuter')
     const { cutOuter, outer } = line.attrs
     return { cutOuter, outer }

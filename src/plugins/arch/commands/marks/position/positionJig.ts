@@ -22,8 +22,8 @@ interface PositionParams extends BatchParams {
   isBatch: boolean
 }
 
-/** From the point to the text of marks that are placed by themselves, whatever the scale. */
-const AWAY = 850
+/** On paper, from the point to the text of marks that are placed by themselves. */
+const AWAY = 8.5
 const batchFlags = ['intersect', 'endPoint', 'polylineVertex', 'circleCenter', 'point', 'elevationInsertPoint'] as const
 
 /** Coordinates at one point after the other, or at all points of what is selected. */
@@ -117,7 +117,8 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
   }
   private placeBatch(): void {
     const { selectSet } = this.drawing
-    const offset = rotateVector({ x: AWAY, y: AWAY }, this.view.coordinate.currentAngle)
+    const away = AWAY * this.frame.drawingRatio
+    const offset = rotateVector({ x: away, y: away }, this.view.coordinate.currentAngle)
     const marks = batchPoints(selectSet.data, this.params).map((point) => this.markAt(point, add(point, offset)))
     selectSet.reset()
     if (marks.length) void this.submit(this.numbered(marks))

@@ -2,8 +2,11 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, pointTowards } from '#geometry/base/vec.ts'
 import { GeoMultiRunStair, type MultiRunProps } from '../../../objects/stairs/multiRun/geoMultiRunStair.ts'
-import { DEFAULT_MULTIRUNSTAIR_DATA as initial, stepsChanged } from '../../../objects/stairs/multiRun/multiRunStair.ts'
-import { countField, lengthField, type Link, NO_STAIR } from '../linked.ts'
+import {
+  changedMultiRun,
+  DEFAULT_MULTIRUNSTAIR_DATA as initial,
+} from '../../../objects/stairs/multiRun/multiRunStair.ts'
+import { countField, lengthField, type Link } from '../linked.ts'
 
 export const multiRunFields: readonly ParamField<MultiRunProps>[] = [
   lengthField('stairHeight', 'arch.stair.height', initial.stairHeight),
@@ -21,21 +24,7 @@ export const multiRunFields: readonly ParamField<MultiRunProps>[] = [
   },
 ]
 
-/** The line of cut lies at its step again, also where somebody had drawn it elsewhere. */
-export const linkMultiRun: Link<MultiRunProps> = (props, field, value) => {
-  if (field === 'numberOfCuttingSteps' && Number(value) >= props.stepNum) return { refused: 'arch.stair.noSteps' }
-  const changed = stepsChanged(props, field, value)
-  if (!changed) return NO_STAIR
-  const { stairHeight, stepNum, numberOfCuttingSteps = 1 } = changed
-  const next = {
-    ...changed,
-    stepHeight: stairHeight / stepNum,
-    numberOfCuttingSteps: Math.min(numberOfCuttingSteps, stepNum - 1),
-  }
-  return props.drawData?.length && field !== 'stairWidth' && field !== 'baselineDirection'
-    ? { ...next, ...new GeoMultiRunStair(next).ratiosByStep() }
-    : next
-}
+export const linkMultiRun: Link<MultiRunProps> = changedMultiRun
 
 /** Between two runs that are exactly as long as their steps, rounding makes one step more or less. */
 const SPARE = 0.1

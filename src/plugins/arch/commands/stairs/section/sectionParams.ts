@@ -16,7 +16,8 @@ import {
   StairDirection,
   StairType,
 } from '../../../objects/stairs/section/sectionProps.ts'
-import { countField, isRefusal, lengthField, type Link, NO_STAIR, switchField } from '../linked.ts'
+import { isRefusal, NO_STAIR } from '../../../objects/stairs/refusal.ts'
+import { countField, lengthField, type Link, switchField } from '../linked.ts'
 
 /** Which point of the stair the pointer holds: an end of the lowest or the highest flight, or of the landing there. */
 export const BasePtType = {

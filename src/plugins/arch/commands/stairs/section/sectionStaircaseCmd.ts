@@ -8,7 +8,7 @@ import { isDbMultiRunStair } from '../../../objects/stairs/multiRun/multiRunStai
 import { isDbNewLineStair } from '../../../objects/stairs/straight/lineStair.ts'
 import { createPreviewLayerByFunction, type LayerTranslateKey } from '../../../shared/layers.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
-import { isRefusal } from '../linked.ts'
+import { isRefusal } from '../../../objects/stairs/refusal.ts'
 import {
   linkSection,
   nextBasePoint,

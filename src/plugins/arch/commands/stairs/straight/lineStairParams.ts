@@ -6,7 +6,8 @@ import {
   type LineStairProps,
   runLength,
 } from '../../../objects/stairs/straight/geoLineStair.ts'
-import { countField, lengthField, type Link, NO_STAIR, storeyField, switchField } from '../linked.ts'
+import { NO_STAIR } from '../../../objects/stairs/refusal.ts'
+import { countField, lengthField, type Link, storeyField, switchField } from '../linked.ts'
 
 /** A storey of 3 m. */
 const whole = { height: 3000, stepNum: 20, stepHeight: 150 }

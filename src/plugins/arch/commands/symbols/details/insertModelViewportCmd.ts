@@ -19,6 +19,8 @@ class InsertModelViewportJig extends AskJig<Answers> {
       key: 'to',
       kind: 'point',
       ask: 'arch.detail.to',
+      from: ({ from }: Answers) => from,
+      isCorner: true,
       refuse: ({ x, y }: Point, { from }: Answers) => (x === from.x || y === from.y ? 'arch.detail.flat' : undefined),
     },
     {

@@ -13,8 +13,8 @@ import type { Placed } from '../../shared/archCmd.ts'
 export type MergeMode = 'row' | 'rows'
 type SourceText = DbArchText | DbMultiText
 
-/** Between stacked rows, whatever their height. */
-const ROW_GAP = 150
+/** On paper, between stacked rows, whatever their height. */
+const ROW_GAP = 1.5
 
 const contentOf = (text: SourceText): string =>
   isDbArchText(text) ? text.customedProps.content : writtenText(text.attrs.delta)
@@ -79,7 +79,7 @@ export function mergedText(texts: readonly SourceText[], mode: MergeMode, scale:
     position: add(corner, rotateVector({ x: 0, y: size }, toRadian(rotate))),
     customedProps: {
       ...{ ...look, content: contents.join('\n'), textAlign: 'LEFT', width: 0, adapteText: true },
-      lineSpacingFactor: ROW_GAP / size,
+      lineSpacingFactor: (ROW_GAP * (look.drawingRatio ?? 1)) / size,
     },
   }
 }

@@ -1,7 +1,6 @@
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ConstraintSnapEnum } from '#commands/snap/kinds.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -31,11 +30,10 @@ export class WallJig extends ParamsJig<WallSettings, WallParams[]> {
     const { type } = this.params
     this.kind = type
     this.startPos = stage === THROUGH ? undefined : this.points.at(-1)
-    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
+    const OppositeCorner = type === 'rect' && stage > 0
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true, OppositeCorner })
     const { snapUtil } = this.view
-    const isFree = type === 'rect' || stage === THROUGH
     snapUtil.disableSnapOptions?.([OsnapEnum.parallelPoint, OsnapEnum.extensionPoint])
-    if (isFree) snapUtil.disableSnapOptions?.([ConstraintSnapEnum.ortho])
     snapUtil.enableSnapOptions?.([OsnapEnum.nearest, OsnapEnum.end, OsnapEnum.mid, OsnapEnum.perpendicular])
     if (!stage) this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.startPos' }))
     else if (stage === THROUGH) this.setMessage(this.text('arch.wall.through'))

@@ -7,6 +7,7 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, copyPoint, distance, distinct, lerp, midPoint, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { asSpans, type Mark, remains } from '#geometry/curve/remains.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import { entitiesIn } from '#plugins/shared/lines/beside.ts'
 import { DbSymbolDimension } from '../../../shared/annotation/symbolDimension.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
@@ -61,9 +62,9 @@ export class DbBreakLineDimension extends DbSymbolDimension<BreakLineAttrs> {
   private reachAround(outline: readonly Point[]): Point[] {
     const box = getBboxFromPoints(outline)
     const ring = GeoPolyline.fromPoints([...outline], true)
-    const cut = this._drawing
-      .searchEntities(box)
-      .filter((one) => one !== this && one.parentId === this.parentId && one.isIntersectedWithPolyline(ring))
+    const cut = entitiesIn(this._drawing, this.parentId, box).filter(
+      (one) => one !== this && one.isIntersectedWithPolyline(ring),
+    )
     const { minX, minY, maxX, maxY } = expandBbox(mergeBboxArray([box, ...cut.map((one) => one.bbox())]), 1)
     return [
       { x: minX, y: minY },

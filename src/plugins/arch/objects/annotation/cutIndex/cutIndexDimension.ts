@@ -61,8 +61,8 @@ export interface CutIndexAttrs extends SymbolDimensionAttrs {
 }
 
 const ORIGIN: Point = { x: 0, y: 0 }
-/** In the model, at every scale. On paper a bar is never thicker than a millimetre. */
-const BAR_WIDTH = 50
+/** On paper. */
+const BAR_WIDTH = 0.5
 const numberHeight = (radius: number) => 2 * radius * NUMBER_HEIGHT
 
 const panelKeys = [
@@ -86,7 +86,7 @@ class GeoCutIndexDimension extends GeoSymbolDimension<CutIndexAttrs> {
     super(dimension.attrs, dimension.drawing)
   }
   createCutPositionLines(): DbEntity[] {
-    const width = Math.min(BAR_WIDTH, this.attrs.drawingRatio)
+    const width = BAR_WIDTH * this.attrs.drawingRatio
     return this.attrs.cutPositionLines.map(({ x1, y1, x2, y2 }) => {
       const { dataArray } = GeoPolyline.fromPoints(
         [

@@ -60,7 +60,7 @@ test.each<[string, Triple, number[]]>([
   ['at 0 and 270 degrees', [p(9, 0), p(0, 0), p(0, -9)], [-283, 283]],
   ['opposite each other', [p(9, 0), p(0, 0), p(-9, 0)], [0, -400]],
 ])('a corner with arms %s', (_, triple, expected) => {
-  expect(round(cornerPlace(triple))).toEqual(expected)
+  expect(round(cornerPlace(triple, 100))).toEqual(expected)
 })
 
 test('a text is what it shows, whichever place it has', async () => {

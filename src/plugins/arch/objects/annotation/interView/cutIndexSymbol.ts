@@ -11,7 +11,7 @@ import type { Placement } from '#database/entities/block/placement.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { copyPoint, polar, samePoint } from '#geometry/base/vec.ts'
+import { along, copyPoint, polar, samePoint, sub } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { DbSymbolWithTexts } from '../../../shared/annotation/symbolWithTexts.ts'
 import { archTextRecord } from '../../../shared/annotation/writings.ts'
@@ -56,9 +56,9 @@ export interface CutIndexSymbolProps {
   cutImageNumberEndPt?: ImagePlace
 }
 
-/** At 1:100. */
-const BAR_WIDTH = 50
-const SECTION_WIDTH = 200
+/** On paper. */
+const BAR_WIDTH = 0.5
+const SECTION_WIDTH = 2
 const sizes = ['numberWordHeight', 'dimensionWordHeight', 'diameter']
 const cutTypes = { withView: path.CutTypeEnum.section, faceOnly: path.CutTypeEnum.face }
 const sheetPlaces = {
@@ -100,15 +100,15 @@ function withBars(props: CutIndexSymbolProps): TemplateRecord[] {
   }
   const images = [props.cutImageNumberStartPt, props.cutImageNumberEndPt].filter((_, end) => namesSheet(props, end))
   const cutLines = props.showCutLine ? path.betweenMarks(triples, style) : []
-  const numbers = props.numberTextPtArr.length ? props.numberTextPtArr : path.numberPlaces(triples, style)
+  const numbers = props.numberTextPtArr.length ? props.numberTextPtArr : path.numberPlaces(triples, style, drawingRatio)
   return [
     ...numbers.map(number),
-    ...triples.map((_, i) =>
-      pathRecord(path.strokesOf(triples, i, style, props.cutType), (BAR_WIDTH * drawingRatio) / 100),
-    ),
+    ...triples.map((_, i) => pathRecord(path.strokesOf(triples, i, style, props.cutType), BAR_WIDTH * drawingRatio)),
     ...cutLines.map((ends) => ({ ...pathRecord(ends, 0), lineType: 'CENTER', lineTypeScale: drawingRatio / 10 })),
     ...images.flatMap((place) => (place ? image(place) : [])),
-    ...(props.cornerAddNumber ? triples.slice(1, -1).map((triple) => number(path.cornerPlace(triple))) : []),
+    ...(props.cornerAddNumber
+      ? triples.slice(1, -1).map((triple) => number(path.cornerPlace(triple, drawingRatio)))
+      : []),
   ]
 }
 
@@ -136,7 +136,9 @@ function withCircles(props: CutIndexSymbolProps): TemplateRecord[] {
     )
   const across = directionAngle(start, next) + (props.cutImageNumberEndPt?.mode === 3 ? Math.PI / 2 : -Math.PI / 2)
   return [
-    ...(isSection ? [pathRecord([start, polar(start, radius * Math.SQRT2, across)], SECTION_WIDTH)] : symbol(0)),
+    ...(isSection
+      ? [pathRecord([start, polar(start, radius * Math.SQRT2, across)], SECTION_WIDTH * drawingRatio)]
+      : symbol(0)),
     ...symbol(last),
     pathRecord(path.betweenCircles(triples, radius, style), 0),
   ]
@@ -198,11 +200,29 @@ export class DbCutIndexSymbol extends DbSymbolWithTexts<CutIndexSymbolProps> {
     )
   }
 
+  /** Strokes and numbers keep their size on paper, and the cut its place in the building. */
+  override drawingRatioChange(ratio: number): void {
+    const { pointArray, numberTextPtArr, drawingRatio } = this.customedProps
+    if (!(ratio > 0) || !Number.isFinite(ratio) || ratio === drawingRatio) return
+    const factor = ratio / drawingRatio
+    const last = pointArray.length - 1
+    const about = (point: Point, end: number): Point => {
+      const [, vertex] = pointArray[end ? last : 0]
+      return along(vertex, sub(point, vertex), factor)
+    }
+    this.write({
+      drawingRatio: ratio,
+      pointArray: path.enlarged(pointArray, factor),
+      numberTextPtArr: numberTextPtArr.map(about),
+      ...this.withImages(({ point, mode }, end) => ({ point: about(point, end), mode })),
+    })
+  }
+
   textReset(): void {
-    const { pointArray, cutIndexStyle } = this.customedProps
+    const { pointArray, cutIndexStyle, drawingRatio } = this.customedProps
     const images = path.imagePlaces(pointArray, cutIndexStyle)
     this.write({
-      numberTextPtArr: path.numberPlaces(pointArray, cutIndexStyle).map(copyPoint),
+      numberTextPtArr: path.numberPlaces(pointArray, cutIndexStyle, drawingRatio).map(copyPoint),
       ...this.withImages(({ point, mode }, end) => ({ point: copyPoint(images[end] ?? point), mode })),
     })
   }

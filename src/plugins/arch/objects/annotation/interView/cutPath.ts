@@ -23,9 +23,9 @@ export const CutTypeEnum = { section: 0, face: 1 } as const
 /** At which ends of the cut the sheet is named. Stored. */
 export const SheetAtEnum = { start: 0, end: 1, both: 2 } as const
 
-/** In the drawing, at every scale. */
-const NUMBER_AWAY = 1000
-const CORNER_AWAY = 400
+/** On paper. */
+const NUMBER_AWAY = 10
+const CORNER_AWAY = 4
 
 export const isTurning = (style: number): boolean =>
   style === CutIndexStyleEnum.turning || style === CutIndexStyleEnum.turningTwice
@@ -36,26 +36,26 @@ export const tickOf = (triples: readonly Triple[], index: number, style: number)
 const pathArmOf = (triples: readonly Triple[], index: number, style: number): Point =>
   triples[index][isTurning(style) && index > 0 ? 0 : 2]
 
-function beyond([arm, vertex]: readonly Point[]): Point {
-  return along(vertex, unit(sub(arm, vertex)), NUMBER_AWAY)
-}
-
 /** Where the numbers stand until somebody moves them. */
-export function numberPlaces(triples: readonly Triple[], style: number): Point[] {
+export function numberPlaces(triples: readonly Triple[], style: number, ratio: number): Point[] {
   const last = triples.length - 1
   if (last < 1) return []
   if (style === CutIndexStyleEnum.section) return [triples[0][1], triples[1][1]]
-  return [0, last].map((i) => beyond([tickOf(triples, i, style), triples[i][1]]))
+  return [0, last].map((i) => {
+    const [, vertex] = triples[i]
+    return along(vertex, unit(sub(tickOf(triples, i, style), vertex)), NUMBER_AWAY * ratio)
+  })
 }
 export const imagePlaces = (triples: readonly Triple[], style: number): Point[] =>
   triples.length < 2 ? [] : [0, triples.length - 1].map((i) => pathArmOf(triples, i, style))
 
 /** Outside the corner, opposite the arms. */
-export function cornerPlace([first, vertex, second]: Triple): Point {
+export function cornerPlace([first, vertex, second]: Triple, ratio: number): Point {
+  const away = CORNER_AWAY * ratio
   const inwards = add(unit(sub(first, vertex)), unit(sub(second, vertex)))
-  if (!samePoint(inwards, { x: 0, y: 0 })) return along(vertex, unit(inwards), -CORNER_AWAY)
+  if (!samePoint(inwards, { x: 0, y: 0 })) return along(vertex, unit(inwards), -away)
   const middle = (directionAngle(vertex, first) + directionAngle(vertex, second)) / 2
-  return polar(vertex, CORNER_AWAY, middle + Math.PI)
+  return polar(vertex, away, middle + Math.PI)
 }
 
 /** The way from each mark to the next one. */
@@ -85,6 +85,19 @@ export function betweenCircles(triples: readonly Triple[], radius: number, style
   const start = style === CutIndexStyleEnum.section ? points[0] : shortened(points[0], points[1])
   return [start, ...points.slice(1, -1), shortened(points[last], points[last - 1])]
 }
+
+/** Marks so many times as large. Those that stand close to each other meet. */
+export const enlarged = (triples: readonly Triple[], factor: number): Triple[] =>
+  triples.map(([first, vertex, second], i): Triple => {
+    const arm = (point: Point): Point => {
+      const way = sub(point, vertex)
+      const far = along(vertex, way, factor)
+      const isPassed = (next?: Triple) =>
+        next && samePoint(unit(sub(next[1], vertex)), unit(way)) && distance(vertex, far) > distance(vertex, next[1])
+      return [triples[i - 1], triples[i + 1]].find(isPassed)?.[1] ?? far
+    }
+    return [arm(first), vertex, arm(second)]
+  })
 
 /** What belongs to a mark goes round with it. */
 export interface Motion {

@@ -13,6 +13,7 @@ import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { ArchObjectNameEnum, ArchType } from '../../../shared/names.ts'
 import { ArrowDimensionAlignment, isDbArrowDimension } from '../arrow/arrowDimension.ts'
 import { adjustedRatios, type KeptPart, mirroredStair, ratioOf } from '../cut.ts'
+import type { Refusal } from '../refusal.ts'
 import { DbPlanStair } from '../stair.ts'
 import { type LineStairProps, runLength } from '../straight/geoLineStair.ts'
 import * as geo from './geoDoubleRunStair.ts'
@@ -206,7 +207,7 @@ export class DbDoubleRunStair extends DbPlanStair<geo.DoubleRunProps> {
 
   // ----- properties -----
 
-  protected override changed(key: string, value: unknown): geo.DoubleRunProps | undefined {
+  protected override changed(key: string, value: unknown): geo.DoubleRunProps | Refusal {
     return geo.changedDoubleRun(this.customedProps, key, value)
   }
   handleStepSumChange(newVal: number): void {

@@ -2,6 +2,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, clamp, distance, midPoint, pointTowards, sub } from '#geometry/base/vec.ts'
 import { type Cut, type CutRatios, isStepCount, type KeptPart, ratiosAtStep, stepsIn } from '../cut.ts'
 import type { HandrailProps } from '../handrail/handrail.ts'
+import { NO_STAIR, NO_STEPS, type Refusal } from '../refusal.ts'
 import { cutOf, defaultLineStair, type LineStairProps, runLength, StoreyType } from '../straight/geoLineStair.ts'
 
 export interface DoubleRunProps {
@@ -263,7 +264,8 @@ export function withCutStep(props: DoubleRunProps, step: number): DoubleRunProps
 
 /** The smaller side takes the new depth, or both when they are alike. */
 export function withPlatform(props: DoubleRunProps, platformWidth: number): DoubleRunProps {
-  const { leftPlatformWidth: left, rightPlatformWidth: right } = props
+  // The panel of a new stair has one depth for both.
+  const { platformWidth: depth, leftPlatformWidth: left = depth, rightPlatformWidth: right = depth } = props
   return {
     ...props,
     platformWidth,
@@ -284,18 +286,45 @@ export const scaledDoubleRun = (props: DoubleRunProps, factor: number): DoubleRu
   ...Object.fromEntries(lengths.map((key) => [key, props[key] * factor])),
 })
 
-export function changedDoubleRun(props: DoubleRunProps, key: string, value: unknown): DoubleRunProps | undefined {
+/** The line of cut lies at its step again. */
+const withCut = (props: DoubleRunProps): DoubleRunProps => ({ ...props, ...ratiosByStep(props) })
+
+/** Both runs share the steps and the stairwell. */
+export function changedDoubleRun(props: DoubleRunProps, key: string, value: unknown): DoubleRunProps | Refusal {
   const number = Number(value)
-  if (key === 'stepSum') return withStepSum(props, number)
-  if (key === 'stepHeight') return withStepSum(props, stepsIn(props.stairHeight, number))
-  if (key === 'stairHeight') return { ...props, stairHeight: number, stepHeight: number / props.stepSum }
-  if (key === 'oneRunStepNum' || key === 'twoRunStepNum') return withRunSteps(props, key === 'oneRunStepNum', number)
-  if (key === 'benchWidth') return withBench(props, number)
-  if (key === 'wellWidth') return withBench(props, (props.ladderRoomWidth - number) / 2)
-  if (key === 'ladderRoomWidth') return withBench({ ...props, ladderRoomWidth: number }, props.benchWidth)
-  if (key === 'numberOfCuttingSteps') return withCutStep(props, number)
-  if (key === 'platformWidth') return withPlatform(props, number)
-  return { ...props, [key]: value }
+  const { stepSum, stairHeight, ladderRoomWidth, numberOfCuttingSteps } = props
+  const benchOr = (next?: DoubleRunProps) => next ?? { refused: 'noun.dRunStair.noAllowBenchWidth' }
+  switch (key) {
+    case 'stairHeight':
+      return { ...props, stairHeight: number, stepHeight: number / stepSum }
+    case 'stepSum':
+    case 'stepHeight': {
+      const next = withStepSum(props, key === 'stepSum' ? number : stepsIn(stairHeight, number))
+      if (!next || next.oneRunStepNum < 2) return NO_STAIR
+      return withCut({ ...next, numberOfCuttingSteps: Math.min(numberOfCuttingSteps, next.stepSum - 1) })
+    }
+    case 'oneRunStepNum':
+    case 'twoRunStepNum': {
+      const other = stepSum - number
+      if (!isStepCount(number) || !isStepCount(other)) return NO_STEPS
+      const [oneRunStepNum, twoRunStepNum] = key === 'oneRunStepNum' ? [number, other] : [other, number]
+      return withCut({ ...props, oneRunStepNum, twoRunStepNum })
+    }
+    case 'numberOfCuttingSteps':
+      return withCutStep(props, number) ?? NO_STEPS
+    case 'stepWidth':
+      return withCut({ ...props, stepWidth: number })
+    case 'benchWidth':
+      return benchOr(withBench(props, number))
+    case 'wellWidth':
+      return benchOr(withBench(props, (ladderRoomWidth - number) / 2))
+    case 'ladderRoomWidth':
+      return benchOr(withBench({ ...props, ladderRoomWidth: number }, props.benchWidth))
+    case 'platformWidth':
+      return withPlatform(props, number)
+    default:
+      return { ...props, [key]: value }
+  }
 }
 
 /** The step of the whole stair at a height of one of its runs. */

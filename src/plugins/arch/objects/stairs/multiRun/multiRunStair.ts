@@ -7,7 +7,8 @@ import type { Placement } from '#database/entities/block/placement.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
 import { ArchType } from '../../../shared/names.ts'
-import { adjustedRatios, type CutRatios, isStepCount, ratioOf, stepsIn } from '../cut.ts'
+import { adjustedRatios, type CutRatios, isStepCount, MAX_STEPS, ratioOf, stepsIn } from '../cut.ts'
+import { NO_STAIR, NO_STEPS, type Refusal } from '../refusal.ts'
 import { DbPlanStair } from '../stair.ts'
 import { isDbNewLineStair, type DbNewLineStair } from '../straight/lineStair.ts'
 import { runLength } from '../straight/geoLineStair.ts'
@@ -65,8 +66,11 @@ export class DbMultiRunStair extends DbPlanStair<MultiRunProps> {
     const { drawData } = props
     const past = index - drawData.length
     if (past < 0) {
-      const moved = drawData.map((item, i) => (i === index ? { ...item, point: own } : item))
-      this.writeProps({ ...props, drawData: moved })
+      const moved = { ...props, drawData: drawData.map((item, i) => (i === index ? { ...item, point: own } : item)) }
+      const stepNum = props.stepNum - leftOver(moved)
+      // On a shorter line fewer steps climb the storey.
+      const isShort = needsMoreRoom(moved, props) && isStepCount(stepNum)
+      this.writeProps(isShort ? { ...moved, stepNum, stepHeight: props.stairHeight / stepNum } : moved)
     } else if (past < 2) this.writeProps({ ...props, ...cutEndAt(props, own, past === 0) })
     else this.writeProps(cutMiddleAt(props, own))
   }
@@ -103,10 +107,8 @@ export class DbMultiRunStair extends DbPlanStair<MultiRunProps> {
 
   // ----- properties -----
 
-  protected override changed(key: string, value: unknown): MultiRunProps | undefined {
-    const next = stepsChanged(this.customedProps, key, value)
-    const movesCut = ['numberOfCuttingSteps', 'stepNum', 'stepHeight', 'stairHeight', 'stepWidth'].includes(key)
-    return next && movesCut ? { ...next, ...new GeoMultiRunStair(next).ratiosByStep() } : next
+  protected override changed(key: string, value: unknown): MultiRunProps | Refusal {
+    return changedMultiRun(this.customedProps, key, value)
   }
 
   override getProperty(): PropertyGroup[] {
@@ -130,15 +132,31 @@ function cutRatiosOf(props: MultiRunProps): CutRatios {
 }
 const layoutOf = (props: MultiRunProps) => new GeoMultiRunStair({ ...props, ...cutRatiosOf(props) })
 
-/** Rise, steps and their height belong together. */
-export function stepsChanged(props: MultiRunProps, key: string, value: unknown): MultiRunProps | undefined {
+/** Steps for which its line has no room; they aren't drawn. */
+const leftOver = (props: MultiRunProps): number => props.stepNum - new GeoMultiRunStair(props).getTotalStepNums()
+/** Whether there are more of them than there were. */
+const needsMoreRoom = (next: MultiRunProps, before: MultiRunProps): boolean =>
+  next.drawData?.length > 1 && leftOver(next) > Math.max(0, leftOver(before))
+
+/** Rise, steps and their height belong together, and the line of cut lies at its step again. */
+export function changedMultiRun(props: MultiRunProps, key: string, value: unknown): MultiRunProps | Refusal {
   const number = Number(value)
-  if (key === 'numberOfCuttingSteps' && !Number.isInteger(number)) return undefined
-  if (key !== 'stairHeight' && key !== 'stepHeight' && key !== 'stepNum') return { ...props, [key]: value }
-  const stairHeight = key === 'stairHeight' ? number : props.stairHeight
-  const stepNum = key === 'stepNum' ? number : stepsIn(stairHeight, key === 'stepHeight' ? number : props.stepHeight)
-  if (!isStepCount(stepNum)) return undefined
-  return { ...props, stairHeight, stepNum, stepHeight: key === 'stepHeight' ? number : stairHeight / stepNum }
+  const changed: MultiRunProps = { ...props, [key]: value }
+  if (key === 'numberOfCuttingSteps' && !(Number.isInteger(number) && number < props.stepNum)) return NO_STEPS
+  if (key === 'stairHeight' || key === 'stepHeight') changed.stepNum = stepsIn(changed.stairHeight, changed.stepHeight)
+  else if (!['stepNum', 'stepWidth', 'numberOfCuttingSteps'].includes(key)) return changed
+  const { stairHeight, stepNum, numberOfCuttingSteps = 1 } = changed
+  if (!isStepCount(stepNum)) return NO_STAIR
+  const next = {
+    ...changed,
+    stepHeight: stairHeight / stepNum,
+    numberOfCuttingSteps: Math.min(numberOfCuttingSteps, stepNum - 1),
+  }
+  if (needsMoreRoom(next, props)) {
+    const count = new GeoMultiRunStair({ ...next, stepNum: MAX_STEPS }).getTotalStepNums()
+    return { refused: 'arch.stair.lineTooShort', values: { count } }
+  }
+  return props.drawData?.length ? { ...next, ...new GeoMultiRunStair(next).ratiosByStep() } : next
 }
 
 function cutEndAt(props: MultiRunProps, point: Point, isLeft: boolean): Partial<CutRatios> {

@@ -15,6 +15,7 @@ import { GeoSectionStaircase } from './geoSectionStaircase.ts'
 import * as grips from './grips.ts'
 import { drawFlight, type Neighbours } from './kinds.ts'
 import { hatchOutline } from './outline.ts'
+import { NO_STAIR, type Refusal } from '../refusal.ts'
 import { DbSectionPart, lineRecords } from './sectionPart.ts'
 import {
   defaultFlight,
@@ -123,9 +124,9 @@ export class DbSectionStaircase extends DbSectionPart<FlightProps> {
 
   // ----- properties -----
 
-  protected override changed(key: string, value: unknown): FlightProps | undefined {
+  protected override changed(key: string, value: unknown): FlightProps | Refusal {
     const { customedProps: props } = this
-    if (key === 'stepCount' && !isFlightCount(Number(value))) return undefined
+    if (key === 'stepCount' && !isFlightCount(Number(value))) return NO_STAIR
     if (key === 'stairKind' && value === StairKind.DELTA)
       return { ...props, stairKind: value, stairThickness: props.stairThickness || 2 * props.plateThickness }
     if (key === 'stairKind' && value === StairKind.BEAM)

@@ -9,6 +9,7 @@ import { clamp, midPoint, transform } from '#geometry/base/vec.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { isStepCount, mirroredStair, ratioOf, stepsIn } from '../cut.ts'
 import { GeoMultiRunStair } from '../multiRun/geoMultiRunStair.ts'
+import { NO_STAIR, type Refusal } from '../refusal.ts'
 import { DbPlanStair } from '../stair.ts'
 import { cutOf, defaultLineStair, GeoLineStair, type LineStairProps, runLength } from './geoLineStair.ts'
 
@@ -110,25 +111,35 @@ export class DbNewLineStair extends DbPlanStair<LineStairProps> {
     this.replaceAttrs({ ...this.attrs, position, customedProps })
   }
   override mirror(p1: Point, p2: Point): this {
-    this.replaceAttrs({ ...this.attrs, ...this.getMirrorInfo(p1, p2) })
+    const { customedProps: props } = this
+    const { leftBoundary, rightBoundary, leftCutRatio, rightCutRatio } = props
+    const customedProps = {
+      ...props,
+      ...(leftBoundary !== rightBoundary && {
+        leftBoundary: rightBoundary ?? false,
+        rightBoundary: leftBoundary ?? false,
+      }),
+      ...(leftCutRatio !== undefined && { leftCutRatio: rightCutRatio, rightCutRatio: leftCutRatio }),
+    }
+    this.replaceAttrs({ ...this.attrs, ...this.getMirrorInfo(p1, p2), customedProps })
     return this
   }
 
   // ----- properties -----
 
-  protected override changed(key: string, value: unknown): LineStairProps | undefined {
+  protected override changed(key: string, value: unknown): LineStairProps | Refusal {
     const { customedProps: props } = this
-    if (key === 'stepHeight') return withStepHeight(props, Number(value))
+    if (key === 'stepHeight') return withStepHeight(props, Number(value)) ?? NO_STAIR
     if (key === 'height') {
       const stepNum = stepsIn(Number(value), props.stepHeight)
       return isStepCount(stepNum)
         ? { ...props, height: Number(value), stepNum, stepHeight: Number(value) / stepNum }
-        : undefined
+        : NO_STAIR
     }
     if (key === 'stepNum')
       return isStepCount(Number(value))
         ? { ...props, stepNum: Number(value), stepHeight: props.height / Number(value) }
-        : undefined
+        : NO_STAIR
     return super.changed(key, value)
   }
   handleStepHeightChange(value: number): void {
