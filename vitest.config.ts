@@ -10,7 +10,7 @@ export default defineConfig({
       {
         test: {
           name: 'unit',
-          include: ['{src,server,scripts}/**/*.test.{ts,tsx}'],
+          include: ['{src,server,scripts,tests/helpers}/**/*.test.{ts,tsx}'],
           environment: 'node',
           execArgv,
           // Several tests start real servers, which takes its time on a busy machine.

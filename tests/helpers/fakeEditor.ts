@@ -181,9 +181,10 @@ export class FakeEditor implements EditorHost {
   externalUI: ExternalUIEntry[] = []
   private time = 1000
 
-  constructor(features: Feature[], attrs: DrawingAttrs = {}) {
-    this.drawing = testDrawing(features, { id: `3:${'0'.repeat(32)}`, ...attrs })
-    Object.assign(this.drawing.options, { commitServer: agreeableServer(this.batches) })
+  /** An opened drawing keeps the server that it came from. */
+  constructor(features: Feature[], attrs: DrawingAttrs = {}, opened?: DbDrawing) {
+    this.drawing = opened ?? testDrawing(features, { id: `3:${'0'.repeat(32)}`, ...attrs })
+    if (!opened) Object.assign(this.drawing.options, { commitServer: agreeableServer(this.batches) })
     this.drawing.finished = true
     const events = { systemSettingChanged: new EventManager<[any]>() }
     this.systemSetting = new SystemSetting({ drawing: this.drawing, events }, {}, memoryTextStorage())

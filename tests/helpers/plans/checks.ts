@@ -1,0 +1,117 @@
+import type { Point } from '#geometry/base/types.ts'
+import { lengthOf, type Plan, type PlanDimension } from './plan.ts'
+import type { Turn } from './steps.ts'
+
+export interface Change {
+  now: Plan
+  /** When everybody knew the same last. */
+  before: Plan
+  /** What was done since. */
+  turns: readonly Turn[]
+  /** Dimensions and openings that somebody has moved by hand, without all on which they lie. */
+  handled: ReadonlySet<string>
+}
+
+/** What has to be true of a plan after every change, worked out from its shapes alone. Other disciplines add theirs. */
+export interface Check {
+  name: string
+  faults(change: Change): string[]
+}
+
+const SQUARE_METRE = 1e6
+const place = ({ x, y }: Point) => `${Math.round(x)},${Math.round(y)}`
+const stretch = (a: Point, b: Point, way: Point) => Math.abs((b.x - a.x) * way.x + (b.y - a.y) * way.y)
+const lengths = ({ ends, way }: PlanDimension) => ends.slice(1).map((end, i) => stretch(ends[i], end, way))
+
+const rooms: Check = {
+  name: 'Areas of rooms',
+  faults: ({ now }) =>
+    now.rooms.flatMap(({ id, title, written }) => {
+      const area = now.freeSpace.areaAround(title)
+      // A title in a wall belongs to no space.
+      if (area === undefined && !written) return []
+      const right = area ? (area / SQUARE_METRE).toFixed(2) : undefined
+      // Rounding is free between two hundredths.
+      const isRight = right && written ? Math.abs(Number(right) - Number(written)) < 0.011 : right === written
+      return isRight ? [] : [`${id} at ${place(title)} says ${written ?? 'open'}, and is ${right ?? 'open'}`]
+    }),
+}
+
+const floors: Check = {
+  name: 'Sums of rooms',
+  faults: ({ now }) =>
+    now.floors.flatMap(({ id, rooms: members, area }) => {
+      const sum = now.rooms.filter((room) => members.includes(room.id)).reduce((all, room) => all + room.area, 0)
+      return Math.abs(sum - area) < 1 ? [] : [`${id} says ${area}, and its rooms are ${sum}`]
+    }),
+}
+
+const figures: Check = {
+  name: 'Figures of dimensions',
+  faults: ({ now }) =>
+    now.dimensions.flatMap((dimension) => {
+      const { id, figures: written } = dimension
+      const right = lengths(dimension).map((length) => length.toFixed(0))
+      return written.join() === right.join() ? [] : [`${id} says ${written}, and is ${right}`]
+    }),
+}
+
+const ends: Check = {
+  name: 'Ends of dimensions',
+  faults: ({ now, before, handled }) =>
+    now.dimensions.flatMap((dimension) => {
+      const former = before.dimensions.find(({ id }) => id === dimension.id)
+      if (!former || handled.has(dimension.id)) return []
+      const isSame = lengths(former).join() === lengths(dimension).join()
+      return dimension.ends.flatMap((end, i) => {
+        if (now.holders(dimension, i).length) return []
+        // What it measured is gone, or it measured nothing there before.
+        const isFree = former.ends.some((old, k) => {
+          if (!isSame && lengthOf({ x: old.x - end.x, y: old.y - end.y }) > 1) return false
+          const known = before.holders(former, k)
+          return (!isSame || k === i) && !known.some((id) => now.has(id))
+        })
+        return isFree ? [] : [`${dimension.id} ends at ${place(end)}, where nothing is (${lengths(dimension)})`]
+      })
+    }),
+}
+
+const byHand = new Set(['stretch', 'undo', 'redo'])
+
+const alone: Check = {
+  name: 'Dimensions of nothing',
+  faults: ({ now, before, handled, turns }) => {
+    if (turns.some(({ act }) => byHand.has(act))) return []
+    return now.dimensions.flatMap((dimension) => {
+      const former = before.dimensions.find(({ id }) => id === dimension.id)
+      if (!former || handled.has(dimension.id)) return []
+      if (former.ends.some((_, i) => before.holders(former, i).length)) return []
+      const [was, is] = [former, dimension].map((one) => lengths(one).map(Math.round).join())
+      return was === is ? [] : [`${dimension.id} measures nothing, and says ${is} for ${was}`]
+    })
+  },
+}
+
+const hosts: Check = {
+  name: 'Openings in walls',
+  faults: ({ now, before, handled }) => {
+    const isIn = (plan: Plan, { at, way }: Plan['openings'][number]) =>
+      plan.walls.filter(({ start, end, left, right }) => {
+        const length = lengthOf({ x: end.x - start.x, y: end.y - start.y })
+        const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length }
+        const from = { x: at.x - start.x, y: at.y - start.y }
+        const [ahead, aside] = [from.x * along.x + from.y * along.y, from.y * along.x - from.x * along.y]
+        const isParallel = Math.abs(way.x * along.y - way.y * along.x) < 1e-3
+        return isParallel && ahead > -1 && ahead < length + 1 && aside < left + 1 && aside > -right - 1
+      })
+    return now.openings.flatMap((opening) => {
+      if (handled.has(opening.id) || isIn(now, opening).length) return []
+      const former = before.openings.find(({ id }) => id === opening.id)
+      const hosts = former ? isIn(before, former) : []
+      if (!hosts.some(({ id }) => now.has(id))) return []
+      return [`${opening.id} at ${place(opening.at)} has left its wall`]
+    })
+  },
+}
+
+export const checks: readonly Check[] = [rooms, floors, figures, ends, alone, hosts]

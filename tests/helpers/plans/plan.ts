@@ -1,0 +1,192 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { FreeSpace } from './space.ts'
+
+/** What a drawing holds of a plan, as plain shapes and written figures. */
+
+export interface PlanWall {
+  id: string
+  start: Point
+  end: Point
+  left: number
+  right: number
+}
+export interface PlanOpening {
+  id: string
+  at: Point
+  /** Along its wall. */
+  way: Point
+  width: number
+}
+export interface PlanPillar {
+  id: string
+  ring: Point[]
+}
+export interface PlanAxis {
+  id: string
+  start: Point
+  end: Point
+}
+export interface PlanDimension {
+  id: string
+  /** In which it measures. */
+  way: Point
+  ends: Point[]
+  /** One between each end and the next. */
+  figures: string[]
+}
+export interface PlanRoom {
+  id: string
+  title: Point
+  /** In square metres as written; nothing when it says that the room is open. */
+  written?: string
+  area: number
+}
+
+interface WithTexts extends DbEntity {
+  getEditTexts(): DbEntity[]
+}
+
+const add = (a: Point, b: Point, factor = 1): Point => ({ x: a.x + factor * b.x, y: a.y + factor * b.y })
+const sub = (a: Point, b: Point): Point => add(a, b, -1)
+const dot = (a: Point, b: Point): number => a.x * b.x + a.y * b.y
+const cross = (a: Point, b: Point): number => a.x * b.y - a.y * b.x
+export const lengthOf = ({ x, y }: Point): number => Math.hypot(x, y)
+const unit = (a: Point): Point => ({ x: a.x / lengthOf(a), y: a.y / lengthOf(a) })
+const turned = ({ x, y }: Point): Point => ({ x: -y, y: x })
+const near = (a: Point, b: Point): boolean => lengthOf(sub(a, b)) < 1
+
+const nameOf = ({ typeName, selId }: DbEntity): string => `${typeName} ${selId}`
+const writtenIn = (text: DbEntity | undefined): string => {
+  const { delta, format } = text?.attrs ?? {}
+  const runs: { insert: string }[] = delta ? JSON.parse(delta) : [{ insert: format ?? '' }]
+  return runs.map(({ insert }) => insert).join('')
+}
+
+function dimensionOf(entity: DbEntity): PlanDimension {
+  const { linePoint1, linePoint2, rotation = 0, customedProps } = entity.attrs
+  const figures = (entity as WithTexts).getEditTexts().map(writtenIn)
+  const items: { linePoint1: Point; linePoint2: Point }[] = customedProps?.alignedDimensions ?? []
+  const ends = items.length ? [items[0].linePoint1, ...items.map((item) => item.linePoint2)] : [linePoint1, linePoint2]
+  const own = { x: Math.cos(rotation), y: Math.sin(rotation) }
+  const way = items.length ? unit(sub(ends[ends.length - 1], ends[0])) : own
+  return { id: nameOf(entity), way, ends, figures }
+}
+
+function pillarOf(entity: DbEntity): PlanPillar {
+  const { position, horizontalSpace: w, verticalSpace: h, rotate = 0 } = entity.attrs
+  const angle = (rotate * Math.PI) / 180
+  const way = { x: Math.cos(angle), y: Math.sin(angle) }
+  const corner = (x: number, y: number) => add(add(position, way, (x * w) / 2), turned(way), (y * h) / 2)
+  return { id: nameOf(entity), ring: [corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)] }
+}
+
+function roomOf(entity: DbEntity): PlanRoom {
+  const { txtPos, area } = entity.attrs.customedProps
+  const { txt } = entity as DbEntity & { txt?: DbEntity }
+  return { id: nameOf(entity), title: txtPos, area, written: /([\d.]+)㎡/.exec(writtenIn(txt))?.[1] }
+}
+
+export class Plan {
+  readonly walls: PlanWall[]
+  readonly openings: PlanOpening[]
+  readonly pillars: PlanPillar[]
+  readonly axes: PlanAxis[]
+  readonly dimensions: PlanDimension[]
+  readonly rooms: PlanRoom[]
+  readonly floors: { id: string; rooms: string[]; area: number }[]
+  private readonly ids: ReadonlySet<string>
+  private known?: FreeSpace
+
+  constructor(entities: readonly DbEntity[]) {
+    const all = (...types: string[]) => entities.filter(({ typeName }) => types.includes(typeName))
+    this.ids = new Set(entities.map(nameOf))
+    this.walls = all('wall').map((wall) => {
+      const { start, end, leftWidth: left, rightWidth: right } = wall.attrs.customedProps
+      return { id: nameOf(wall), start, end, left, right }
+    })
+    this.openings = all('customDoorWindow').map((opening) => {
+      const { position, rotate = 0, sx } = opening.attrs
+      const angle = (rotate * Math.PI) / 180
+      const way = { x: Math.cos(angle), y: Math.sin(angle) }
+      return { id: nameOf(opening), at: position, way, width: Math.abs(sx) }
+    })
+    this.pillars = all('pillar').map(pillarOf)
+    this.axes = all('line').map((line) => {
+      const { x1, y1, x2, y2 } = line.attrs
+      return { id: nameOf(line), start: { x: x1, y: y1 }, end: { x: x2, y: y2 } }
+    })
+    this.dimensions = all('rotatedDimension', 'continueDimension', 'AxisNetDimension').map(dimensionOf)
+    this.rooms = all('room').map(roomOf)
+    this.floors = all('floor').map((floor) => {
+      const { roomsIds, area } = floor.attrs.customedProps
+      return { id: nameOf(floor), rooms: roomsIds.map((id: string) => `room ${id}`), area }
+    })
+  }
+
+  has(id: string): boolean {
+    return this.ids.has(id)
+  }
+
+  /** What is built on: the body of each wall, the outer corners where two of them meet, and pillars. */
+  get freeSpace(): FreeSpace {
+    this.known ??= new FreeSpace([
+      ...this.walls.map(bodyOf),
+      ...this.walls.flatMap((wall, i) => this.walls.slice(i + 1).flatMap((other) => cornersOf(wall, other))),
+      ...this.pillars.map(({ ring }) => ring),
+    ])
+    return this.known
+  }
+
+  /** What has a side or a line where a dimension ends, so that this can be what it measures. */
+  holders({ way, ends }: PlanDimension, index: number): string[] {
+    const end = ends[index]
+    const holds = (point: Point, from: Point, to: Point): boolean => {
+      if (Math.abs(dot(sub(point, end), way)) > 0.5) return false
+      const across = turned(way)
+      const places = [from, to].map((one) => dot(sub(one, end), across))
+      return Math.min(...places) < REACH && Math.max(...places) > -REACH
+    }
+    const isAcross = ({ start, end: to }: PlanAxis) => Math.abs(dot(unit(sub(to, start)), way)) < 1e-3
+    return [
+      ...this.walls.filter((wall) => {
+        const { start, end: to, left, right } = wall
+        if (!isAcross(wall)) return [start, to].some((point) => holds(point, point, point))
+        const normal = turned(unit(sub(to, start)))
+        return [0, left, -right].some((offset) => holds(add(start, normal, offset), start, to))
+      }),
+      ...this.openings.filter(({ at, way: along, width }) =>
+        [-0.5, 0, 0.5].some((share) => holds(add(at, along, share * width), at, at)),
+      ),
+      ...this.pillars.filter(({ ring }) => ring.some((corner) => holds(corner, corner, corner))),
+      ...this.axes.filter((axis) => [axis.start, axis.end].some((point) => holds(point, axis.start, axis.end))),
+    ].map(({ id }) => id)
+  }
+}
+
+/** Dimension lines stand beside what they measure. */
+const REACH = 6000
+
+export function bodyOf({ start, end, left, right }: PlanWall): Point[] {
+  const normal = turned(unit(sub(end, start)))
+  return [add(start, normal, left), add(end, normal, left), add(end, normal, -right), add(start, normal, -right)]
+}
+
+/** The outer corner that two walls make which end at one point; one of them alone stops there. */
+function cornersOf(a: PlanWall, b: PlanWall): Point[][] {
+  const ends = ({ start, end, left, right }: PlanWall) => [
+    { joint: start, way: unit(sub(end, start)), left, right },
+    { joint: end, way: unit(sub(start, end)), left: right, right: left },
+  ]
+  for (const one of ends(a))
+    for (const other of ends(b)) {
+      const turn = cross(one.way, other.way)
+      if (!near(one.joint, other.joint) || Math.abs(turn) < 1e-3) continue
+      // The faces that look away from the other wall.
+      const [p, q] = turn > 0 ? [-one.right, other.left] : [one.left, -other.right]
+      const [from, to] = [add(one.joint, turned(one.way), p), add(other.joint, turned(other.way), q)]
+      const along = cross(sub(to, from), other.way) / turn
+      return [[one.joint, from, add(from, one.way, along), to]]
+    }
+  return []
+}

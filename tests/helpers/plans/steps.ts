@@ -1,0 +1,219 @@
+import type { Point } from '#geometry/base/types.ts'
+
+/** What is found near a point and changed. */
+export const kinds = ['wall', 'opening', 'pillar', 'axis', 'dimension', 'room'] as const
+export type Kind = (typeof kinds)[number]
+
+/**
+ * One change of a plan, as somebody does it. It says where, never what: so it still means something when steps before it
+ * are left out.
+ */
+export type Step =
+  | { act: 'move' | 'copy'; kind: Kind; at: Point; by: Point }
+  | { act: 'erase'; kind: Kind; at: Point }
+  /** Everything that a window touches. */
+  | { act: 'moveWindow' | 'copyWindow' | 'stretch'; from: Point; to: Point; by: Point }
+  | { act: 'mirror'; from: Point; to: Point; line: [Point, Point]; keeps: boolean }
+  | { act: 'turn'; from: Point; to: Point; base: Point }
+  | { act: 'wall' | 'axis'; from: Point; to: Point }
+  | { act: 'opening' | 'pillar' | 'room'; at: Point }
+  | { act: 'measure' | 'chain'; kind: 'wall' | 'axis'; at: Point; isLevel: boolean }
+  | { act: 'undo' | 'redo'; times: number }
+
+/** Who does it, when there are several. */
+export type Turn = Step & {
+  who: number /** Afterwards all of them are connected and know everything. */
+  meet?: boolean
+}
+
+export function randomOf(start: number): () => number {
+  let state = start >>> 0
+  return () => {
+    state = (state + 0x6d2b79f5) >>> 0
+    let t = state
+    t = Math.imul(t ^ (t >>> 15), t | 1)
+    t ^= t + Math.imul(t ^ (t >>> 7), t | 61)
+    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32
+  }
+}
+
+/** Of the house with which everybody begins. */
+export const WIDTH = 9000
+export const DEPTH = 6000
+const GRID = 100
+
+export class Dice {
+  constructor(private readonly random: () => number) {}
+
+  chance = (share: number): boolean => this.random() < share
+  between = (low: number, high: number): number => low + Math.floor(this.random() * (high - low + 1))
+  pick = <T>(list: readonly T[]): T => list[Math.floor(this.random() * list.length)]
+  /** The heavier, the more often. */
+  weigh<T>(list: readonly (readonly [T, number])[]): T {
+    let left = this.random() * list.reduce((sum, [, weight]) => sum + weight, 0)
+    for (const [one, weight] of list) {
+      left -= weight
+      if (left < 0) return one
+    }
+    return list[0][0]
+  }
+
+  place = (): Point => ({
+    x: GRID * this.between(-10, WIDTH / GRID + 10),
+    y: GRID * this.between(-10, DEPTH / GRID + 10),
+  })
+  private length = (): number => this.pick([-1, 1]) * this.pick([100, 200, 400, 400, 600, 900, 1200, 3000])
+  offset(): Point {
+    const [x, y] = [this.length(), this.length()]
+    return this.pick([
+      { x, y: 0 },
+      { x, y: 0 },
+      { x: 0, y },
+      { x: 0, y },
+      { x, y },
+    ])
+  }
+  /** Beside everything that was there at first. */
+  far = (): Point =>
+    this.pick([
+      { x: 2 * WIDTH, y: 0 },
+      { x: 0, y: 2 * DEPTH },
+      { x: -2 * WIDTH, y: 0 },
+    ])
+  private window(): [Point, Point] {
+    const [a, b] = [this.place(), this.place()]
+    return [
+      { x: Math.min(a.x, b.x) + 30, y: Math.min(a.y, b.y) + 30 },
+      { x: Math.max(a.x, b.x) + GRID + 30, y: Math.max(a.y, b.y) + GRID + 30 },
+    ]
+  }
+  /** All on one side of a line through the house, so that a stretch makes the house longer and no wall slanted. */
+  private side(): { window: [Point, Point]; isLevel: boolean } {
+    const far = 3 * WIDTH
+    const isLevel = this.chance(0.5)
+    const { x, y } = this.place()
+    const window: [Point, Point] = isLevel
+      ? [
+          { x: x + 30, y: -far },
+          { x: far, y: far },
+        ]
+      : [
+          { x: -far, y: y + 30 },
+          { x: far, y: far },
+        ]
+    return { window, isLevel }
+  }
+
+  step(): Step {
+    const act = this.weigh<Step['act']>([
+      ['move', 24],
+      ['stretch', 14],
+      ['erase', 8],
+      ['undo', 10],
+      ['redo', 4],
+      ['copy', 6],
+      ['copyWindow', 3],
+      ['moveWindow', 3],
+      ['mirror', 4],
+      ['turn', 1],
+      ['wall', 6],
+      ['opening', 4],
+      ['pillar', 2],
+      ['axis', 2],
+      ['room', 4],
+      ['measure', 4],
+      ['chain', 3],
+    ])
+    const kind = this.weigh<Kind>([
+      ['wall', 8],
+      ['opening', 2],
+      ['pillar', 2],
+      ['axis', 3],
+      ['dimension', 1],
+      ['room', 1],
+    ])
+    switch (act) {
+      case 'move':
+      case 'copy':
+        return { act, kind, at: this.place(), by: this.offset() }
+      case 'erase':
+        return { act, kind, at: this.place() }
+      case 'stretch': {
+        const { window, isLevel } = this.side()
+        const by = this.length()
+        return { act, from: window[0], to: window[1], by: isLevel ? { x: by, y: 0 } : { x: 0, y: by } }
+      }
+      case 'copyWindow':
+      case 'moveWindow': {
+        const [from, to] = this.chance(0.4) ? this.everything : this.window()
+        return { act, from, to, by: act === 'copyWindow' ? this.far() : this.offset() }
+      }
+      case 'mirror': {
+        const [from, to] = this.chance(0.4) ? this.everything : this.window()
+        const { x, y } = this.place()
+        const line: [Point, Point] = this.pick([
+          [
+            { x, y },
+            { x, y: y + 1000 },
+          ],
+          [
+            { x, y },
+            { x: x + 1000, y },
+          ],
+        ])
+        return { act, from, to, line, keeps: this.chance(0.5) }
+      }
+      case 'turn': {
+        const [from, to] = this.everything
+        return { act, from, to, base: this.place() }
+      }
+      case 'wall':
+      case 'axis': {
+        const from = this.place()
+        const length = this.pick([-1, 1]) * GRID * this.between(5, 60)
+        return {
+          act,
+          from,
+          to: this.chance(0.5) ? { x: from.x + length, y: from.y } : { x: from.x, y: from.y + length },
+        }
+      }
+      case 'opening':
+      case 'pillar':
+      case 'room':
+        return { act, at: this.place() }
+      case 'measure':
+      case 'chain':
+        return { act, kind: this.pick(['wall', 'wall', 'axis'] as const), at: this.place(), isLevel: this.chance(0.5) }
+      case 'undo':
+      case 'redo':
+        return { act, times: this.pick([1, 1, 1, 2, 3, 6]) }
+    }
+  }
+  private readonly everything: [Point, Point] = [
+    { x: -1e5, y: -1e5 },
+    { x: 1e5, y: 1e5 },
+  ]
+}
+
+/** Two people meet every few steps; one is always up to date. */
+export function turnsOf(seed: number, count: number, people: number): Turn[] {
+  const dice = new Dice(randomOf(seed))
+  return Array.from({ length: count }, (): Turn => {
+    const step = dice.step()
+    return people === 1
+      ? { ...step, who: 0 }
+      : { ...step, who: dice.between(0, people - 1), ...(dice.chance(0.4) && { meet: true }) }
+  })
+}
+
+const at = ({ x, y }: Point) => `${x},${y}`
+
+/** As somebody would tell it who wants it done again. */
+export function tellStep(turn: Turn, people: number): string {
+  const { who, meet, act, ...rest } = turn
+  const words = Object.entries(rest).map(([name, value]) => {
+    if (Array.isArray(value)) return `${name} ${value.map(at).join(' to ')}`
+    return typeof value === 'object' ? `${name} ${at(value)}` : name === 'kind' ? `${value}` : `${name} ${value}`
+  })
+  return `${people > 1 ? `${'ab'[who]}: ` : ''}${act} ${words.join(' ')}${meet ? ', then all meet' : ''}`
+}

@@ -1,0 +1,95 @@
+import { sameData } from '#database/core/objects/record.ts'
+import { contentOf } from '../headlessClient.ts'
+import type { TestServer } from '../server.ts'
+import { type Change, checks } from './checks.ts'
+import { meet, Person } from './people.ts'
+import { Plan } from './plan.ts'
+import { tellStep, type Turn } from './steps.ts'
+
+export interface Fault {
+  /** Which check found it. */
+  check: string
+  text: string
+  /** Of the step after which it was seen. */
+  index: number
+}
+
+/** Draws a house, changes it, and works every figure out after each step. Answers the first one that is false. */
+export async function tryPlan(server: TestServer, turns: readonly Turn[], people = 1): Promise<Fault | undefined> {
+  const { id } = await server.newDrawing()
+  const handled = new Set<string>()
+  const all = [await Person.open(server, id, handled)]
+  try {
+    await all[0].drawHouse()
+    while (all.length < people) all.push(await Person.open(server, id, handled))
+    let before = new Plan(all[0].entities())
+    const start = faultIn({ now: before, before, turns: [], handled })
+    if (start) return { ...start, index: -1 }
+    let since: Turn[] = []
+    for (const [index, turn] of turns.entries()) {
+      const person = all[turn.who]
+      try {
+        if (people > 1) for (const one of all) one.leave()
+        await person.do(turn)
+        since.push(turn)
+        if (people > 1 && !turn.meet && index < turns.length - 1) continue
+        await meet(all)
+      } catch (error) {
+        return { check: 'Errors', text: String((error as Error).stack ?? error), index }
+      }
+      const now = new Plan(all[0].entities())
+      const fault = faultIn({ now, before, turns: since, handled }) ?? differing(all)
+      if (fault) return { ...fault, index }
+      before = now
+      since = []
+    }
+    const late = await Person.open(server, id)
+    all.push(late)
+    const fault = differing([all[0], late])
+    return fault && { ...fault, index: turns.length - 1 }
+  } finally {
+    for (const person of all) person.close()
+  }
+}
+
+function faultIn(change: Change): Omit<Fault, 'index'> | undefined {
+  for (const { name, faults } of checks) {
+    const [text] = faults(change)
+    if (text) return { check: name, text }
+  }
+  return undefined
+}
+
+/** Everybody sees the same drawing. */
+function differing([first, ...others]: readonly Person[]): Omit<Fault, 'index'> | undefined {
+  const truth = contentOf(first.drawing)
+  for (const other of others) {
+    const content = contentOf(other.drawing)
+    const different = [...new Set([...truth.keys(), ...content.keys()])].filter(
+      (id) => !sameData(truth.get(id), content.get(id)),
+    )
+    if (different.length)
+      return { check: 'Same for everybody', text: `${different.length} objects, such as ${different[0]}` }
+  }
+  return undefined
+}
+
+/** The fewest steps after which the same check still finds something. */
+export async function shortest(
+  turns: readonly Turn[],
+  fault: Fault,
+  attempt: (turns: readonly Turn[]) => Promise<Fault | undefined>,
+): Promise<{ turns: readonly Turn[]; fault: Fault }> {
+  let best = { turns: turns.slice(0, fault.index + 1), fault }
+  for (let size = Math.ceil(best.turns.length / 2); size >= 1; size = size > 1 ? Math.ceil(size / 2) : 0) {
+    for (let end = best.turns.length; end > 0; end -= size) {
+      const left = [...best.turns.slice(0, Math.max(0, end - size)), ...best.turns.slice(end)]
+      const found = left.length ? await attempt(left) : undefined
+      if (found?.check === fault.check) best = { turns: left.slice(0, found.index + 1), fault: found }
+    }
+  }
+  return best
+}
+
+export const tellFault = ({ check, text }: Fault, turns: readonly Turn[], people: number): string =>
+  [`${check}: ${text}`, ...turns.map((turn) => `  ${tellStep(turn, people)}`)].join('\n')
