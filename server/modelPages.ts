@@ -5,9 +5,10 @@ import { refusals } from '#common/protocol/refusals.ts'
 import type { User } from './accounts.ts'
 import { readFormFile } from './formFile.ts'
 import { Html, html } from './html.ts'
-import { languageOf, loginAddress, sharing, show, timeIn } from './pages.ts'
+import { languageOf, listFrame, loginAddress, show, timeIn } from './pages.ts'
 import { Refusal } from './refusal.ts'
 import { storeModel } from './routes/models.ts'
+import { sharing } from './sharing.ts'
 import type { Services } from './services.ts'
 
 const MAX_FILE_BYTES = 256 * 1024 * 1024
@@ -20,7 +21,6 @@ const texts = {
     add: 'Add model',
     compare: 'Compare',
     two: 'Tick two models to compare them.',
-    drawings: 'Drawings',
   },
   cn: {
     models: '三维模型',
@@ -29,7 +29,6 @@ const texts = {
     add: '添加模型',
     compare: '对比',
     two: '请勾选两个模型进行对比。',
-    drawings: '图纸',
   },
   tw: {
     models: '三維模型',
@@ -38,7 +37,6 @@ const texts = {
     add: '新增模型',
     compare: '比對',
     two: '請勾選兩個模型進行比對。',
-    drawings: '圖紙',
   },
   ru: {
     models: '3D-модели',
@@ -47,7 +45,6 @@ const texts = {
     add: 'Добавить модель',
     compare: 'Сравнить',
     two: 'Отметьте две модели, чтобы сравнить их.',
-    drawings: 'Чертежи',
   },
 }
 
@@ -68,20 +65,21 @@ export function addModelPages(app: FastifyInstance, services: Services): void {
       ({ id, name, lastUpdate, ownerId }) => html`
 <tr><td><input type="checkbox" form="compare" name="model" value="${id}" aria-label="${own.compare}: ${name}">
 <a href="${modelAddress(id)}" target="_blank">${name}</a>
-${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'own')), common, '/models') : undefined}<td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
+${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'own')).members, common, '/models') : undefined}<td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
     )
     return show(
       reply,
       own.models,
       html`
+<h1>${own.models}</h1>
 <form method="post" action="/models" enctype="multipart/form-data">
 <input type="file" name="file" accept=".glb,.obj,.stl" aria-label="${own.file}" required>
 <button>${own.add}</button>
 </form>
 ${problem ? html`<p class="error" role="alert">${problem}` : undefined}
 ${rows.length ? html`<table>${rows}</table>` : html`<p>${own.none}`}
-${rows.length > 1 ? new Html(`<form id="compare" action="/models/compare" target="_blank">${html`<button>${own.compare}</button>`.text}</form>`) : undefined}
-<p class="aside"><a href="/">${own.drawings}</a>`,
+${rows.length > 1 ? new Html(`<form id="compare" action="/models/compare" target="_blank">${html`<button>${own.compare}</button>`.text}</form>`) : undefined}`,
+      listFrame(common, '/models', user, user.key === accounts.owner().key),
     )
   }
 

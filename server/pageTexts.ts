@@ -1,10 +1,13 @@
 /** The texts of the pages that lead into the editor, in the languages that it speaks. */
 const en = {
+  samples: 'Samples',
+  empty: 'Empty, in millimetres',
+  from: 'from {name}',
+  sharedWith: 'shared with {count}',
   drawings: 'Drawings',
   name: 'Name of a new drawing',
   create: 'New drawing',
   models: '3D models',
-  none: 'There is no drawing yet. Give the first one a name.',
   signedInAs: 'Signed in as {name}.',
   signInElse: 'Sign in as somebody else',
   signIn: 'Sign in',
@@ -34,11 +37,14 @@ const en = {
 export type PageTexts = typeof en
 
 const cn: PageTexts = {
+  samples: '示例',
+  empty: '空白，以毫米为单位',
+  from: '来自 {name}',
+  sharedWith: '已与 {count} 人共享',
   drawings: '图纸',
   name: '新图纸的名称',
   create: '新建图纸',
   models: '三维模型',
-  none: '还没有图纸。请为第一张图纸命名。',
   signedInAs: '当前账号：{name}。',
   signInElse: '使用其他账号登录',
   signIn: '登录',
@@ -65,11 +71,14 @@ const cn: PageTexts = {
 }
 
 const tw: PageTexts = {
+  samples: '範例',
+  empty: '空白，以公釐為單位',
+  from: '來自 {name}',
+  sharedWith: '已與 {count} 人共用',
   drawings: '圖紙',
   name: '新圖紙的名稱',
   create: '新增圖紙',
   models: '三維模型',
-  none: '還沒有圖紙。請為第一張圖紙命名。',
   signedInAs: '目前帳號：{name}。',
   signInElse: '使用其他帳號登入',
   signIn: '登入',
@@ -96,11 +105,14 @@ const tw: PageTexts = {
 }
 
 const ru: PageTexts = {
+  samples: 'Примеры',
+  empty: 'Пустой, в миллиметрах',
+  from: 'от {name}',
+  sharedWith: 'доступ: ещё {count}',
   drawings: 'Чертежи',
   name: 'Название нового чертежа',
   create: 'Новый чертёж',
   models: '3D-модели',
-  none: 'Чертежей пока нет. Дайте название первому.',
   signedInAs: 'Вы вошли как {name}.',
   signInElse: 'Войти под другим именем',
   signIn: 'Вход',

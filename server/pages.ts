@@ -1,7 +1,8 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { editorAddress } from '#common/protocol/endpoints.ts'
-import type { DrawingAccess } from '#common/protocol/records.ts'
-import { Html, html, page } from './html.ts'
+import type { User } from './accounts.ts'
+import { accountTools, drawingCards } from './drawingPage.ts'
+import { type Frame, type Html, html, page } from './html.ts'
 import { type PageTexts, textsFor } from './pageTexts.ts'
 import { Refusal } from './refusal.ts'
 import type { Services } from './services.ts'
@@ -18,63 +19,34 @@ export function languageOf({ headers }: FastifyRequest) {
   return textsFor(`${chosen ? `${chosen},` : ''}${headers['accept-language'] ?? ''}`)
 }
 
-export const show = (reply: FastifyReply, title: string, content: Html) =>
+export const show = (reply: FastifyReply, title: string, content: Html, frame?: Frame) =>
   reply
     .header('vary', 'accept-language, cookie')
     .type('text/html; charset=utf-8')
     .header('cache-control', 'no-store')
     .header('x-frame-options', 'DENY')
-    .send(page(title, content, languageOf(reply.request).tag))
+    .send(page(title, content, languageOf(reply.request).tag, frame))
 
-export const sharing = (id: string, { members }: DrawingAccess, texts: PageTexts, back = '/'): Html => html`
-<details><summary>${texts.share}</summary>
-<form method="post" action="/share">
-<input type="hidden" name="drawing" value="${id}"><input type="hidden" name="back" value="${back}">
-<input name="account" placeholder="${texts.account}" aria-label="${texts.account}" required>
-<select name="right" aria-label="${texts.right}">
-<option value="edit">${texts.edit}<option value="read">${texts.read}<option value="">${texts.closed}</select>
-<button>${texts.share}</button>
-</form>
-${members.map(({ account, right }) => html`<div class="aside">${account} ${texts[right]}</div>`)}
-</details>`
+/** The lists are beside each other. */
+export const listFrame = (texts: PageTexts, current: '/' | '/models', user: User, isOwner: boolean): Frame => ({
+  tabs: [
+    { address: '/', name: texts.drawings, isCurrent: current === '/' },
+    { address: '/models', name: texts.models, isCurrent: current === '/models' },
+  ],
+  tools: accountTools(user, isOwner, texts),
+})
 
 /** The few pages that lead into the editor: signing in, and the list of drawings. */
-export function addPages(app: FastifyInstance, { accounts, sessions, drawings, coedit }: Services): void {
+export function addPages(app: FastifyInstance, { accounts, sessions, drawings, cards, coedit }: Services): void {
   // Whoever only asks for headers gets those of the page; at `/enter` he must not use up a ticket.
   const alsoHead = { exposeHeadRoute: true }
 
   app.get('/', alsoHead, (request, reply) => {
     const user = accounts.byToken(sessions.cookieOf(request))
     if (!user) return reply.redirect(loginAddress('/'))
-    const { texts, tag } = languageOf(request)
-    const time = timeIn(tag)
-    const rows = drawings.list(user).map(
-      ({ id, name, lastUpdate, ownerId, thumbnailPath }) => html`
-<tr><td class="picture">${thumbnailPath && html`<a href="${editorAddress(id)}" tabindex="-1" aria-hidden="true"><img src="/${thumbnailPath}" alt="" loading="lazy"></a>`}<td><a href="${editorAddress(id)}">${name}</a>
-${ownerId === user.id ? sharing(id, drawings.sharing(drawings.open(user, id, 'own')), texts) : undefined}<td><time datetime="${lastUpdate}">${time.format(new Date(lastUpdate))}</time>`,
-    )
-    return show(
-      reply,
-      texts.drawings,
-      html`
-<form method="post" action="/drawings">
-<input name="name" maxlength="200" placeholder="${texts.name}" aria-label="${texts.name}" required${rows.length ? '' : new Html(' autofocus')}>
-<button>${texts.create}</button>
-</form>
-${rows.length ? html`<table>${rows}</table>` : html`<p>${texts.none}`}
-${
-  user.key === accounts.owner().key
-    ? html`
-<details><summary>${texts.addColleague}</summary>
-<form method="post" action="/accounts">
-<input name="account" maxlength="100" placeholder="${texts.accountName}" aria-label="${texts.accountName}" required>
-<button>${texts.addAccount}</button>
-</form></details>`
-    : undefined
-}
-<p><a href="/models">${texts.models}</a>
-<p class="aside">${texts.signedInAs.replace('{name}', () => user.displayName)} <a href="/login">${texts.signInElse}</a>`,
-    )
+    const language = languageOf(request)
+    const frame = listFrame(language.texts, '/', user, user.key === accounts.owner().key)
+    return show(reply, language.texts.drawings, drawingCards(cards.of(user), language), frame)
   })
 
   app.post<{ Body: URLSearchParams }>('/drawings', (request, reply) => {
@@ -209,7 +181,7 @@ ${accounts.owner().hasPassword ? undefined : html`<p class="aside">${texts.owner
   /** The owner's way in, without typing: the ticket works once and is gone from the address at once. */
   app.get<{ Querystring: { ticket?: string; RedirectUrl?: string } }>('/enter', (request, reply) => {
     const owner = accounts.owner()
-    const last = drawings.list(owner).find(({ ownerId }) => ownerId === owner.id)
+    const last = cards.of(owner).find(({ from }) => from === undefined)
     const target = request.query.RedirectUrl
       ? pathInside(request.query.RedirectUrl)
       : last

@@ -3,6 +3,7 @@ import { userInfo } from 'node:os'
 import { join } from 'node:path'
 import { Accounts } from './accounts.ts'
 import { Batches } from './batches.ts'
+import { Cards, cardSteps } from './cards.ts'
 import { Coedit } from './coedit.ts'
 import { type Db, openDatabase } from './db.ts'
 import { Drawings } from './drawings.ts'
@@ -24,6 +25,7 @@ export interface Services {
   accounts: Accounts
   sessions: Sessions
   drawings: Drawings
+  cards: Cards
   batches: Batches
   coedit: Coedit
   storage: Storage
@@ -35,18 +37,17 @@ export interface Services {
 /** Opens a data folder; at the first start it gets its owner and something to look at. */
 export function openServices(dataDir: string, ownerName = userInfo().username, checkService?: CheckService): Services {
   mkdirSync(dataDir, { recursive: true })
-  const db = openDatabase(
-    join(dataDir, 'drawings.db'),
-    allRoutes.map(({ steps = {} }) => steps),
-  )
+  const db = openDatabase(join(dataDir, 'drawings.db'), [cardSteps, ...allRoutes.map(({ steps = {} }) => steps)])
   const accounts = new Accounts(db)
   const drawings = new Drawings(db)
+  const cards = new Cards(db)
   const coedit = new Coedit(accounts, drawings)
   const services: Services = {
     db,
     accounts,
     sessions: new Sessions(accounts),
     drawings,
+    cards,
     batches: new Batches(db, drawings),
     coedit,
     storage: new Storage(join(dataDir, 'files')),
@@ -59,7 +60,7 @@ export function openServices(dataDir: string, ownerName = userInfo().username, c
   }
   accounts.ensureOwner(ownerName, (owner) => {
     for (const { welcome } of allRoutes) welcome?.(services, owner)
-    drawSamples(drawings, owner, allSamples)
+    drawSamples(drawings, cards, owner, allSamples)
   })
   return services
 }

@@ -1,11 +1,17 @@
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { User } from '../accounts.ts'
+import type { Cards } from '../cards.ts'
 import type { Drawings } from '../drawings.ts'
+import type { PageLanguage } from '../pageTexts.ts'
 import { Pen } from './pen.ts'
 
 /** A drawing that a new server has to show: what the `drawing.ts` of a folder beside this file exports. */
 export interface Sample {
+  /** Its picture in the list of drawings is `public/samples/<key>.png`. */
+  key: string
   name: string
+  /** Its name in that list, and what one finds in it. */
+  shown: Record<PageLanguage['key'], readonly [name: string, about: string]>
   /** The one that a new owner sees at first. */
   opensFirst?: boolean
   /** Drawn to be seen with its line weights, as most samples are. */
@@ -14,14 +20,18 @@ export interface Sample {
   draw: (pen: Pen, drawingId: string) => void
 }
 
+/** The picture of a sample that nobody has changed. */
+export const samplePicture = (key: string): string => `samples/${key}.png`
+
 export const sample = (value: Sample): Sample => value
 
-export function drawSamples(drawings: Drawings, owner: User, samples: readonly Sample[]): void {
+export function drawSamples(drawings: Drawings, cards: Cards, owner: User, samples: readonly Sample[]): void {
   // The last changed drawing is opened first.
-  for (const { name, draw, hasWeights = true } of [...samples].sort(
+  for (const { key, name, draw, hasWeights = true } of [...samples].sort(
     (a, b) => Number(a.opensFirst ?? 0) - Number(b.opensFirst ?? 0),
   ))
     drawings.create(owner, { name, systemVariable: { lwdisplay: hasWeights } }, (drawing, zeroLayerId) => {
+      cards.setSample(drawing, key)
       const pen = new Pen((type, attrs) => drawings.addObject(drawing, TypeEnum[type], attrs))
       pen.know('layer', '0', zeroLayerId)
       draw(pen, drawing.id)

@@ -26,7 +26,14 @@ function path(customType: string, points: readonly (readonly [number, number])[]
 }
 
 export default sample({
+  key: 'architecture',
   name: 'Sample architecture',
+  shown: {
+    en: ['Architecture', 'Stairs, levels, marks'],
+    cn: ['建筑', '楼梯、标高、符号'],
+    tw: ['建築', '樓梯、標高、符號'],
+    ru: ['Архитектура', 'Лестницы, отметки, обозначения'],
+  },
   draw(pen, drawingId) {
     defineStyles(pen, drawingId)
     drawBuilding(pen, { walls, openings, pillars, cornerPillar })

@@ -8,7 +8,14 @@ import { building, rooms } from './plan.ts'
 const LETTERS = '_VEL_DIM'
 
 export default sample({
+  key: 'electrical',
   name: 'Sample electrical plan',
+  shown: {
+    en: ['Electrical work', 'Lights, cabinets, cable trays'],
+    cn: ['电气', '灯具、配电箱、桥架'],
+    tw: ['電氣', '燈具、配電箱、橋架'],
+    ru: ['Электрика', 'Светильники, щиты, лотки'],
+  },
   hasWeights: false,
   draw(pen, drawingId) {
     defineLayers(pen, drawingId, ['WALL_LINE', 'DOOR', 'WINDOW', 'PUB_TEXT'])

@@ -11,7 +11,14 @@ import { defineDimensionStyles, defineStyles } from './styles.ts'
 import { drawWalls } from './walls.ts'
 
 export default sample({
+  key: 'floorPlan',
   name: 'Sample floor plan',
+  shown: {
+    en: ['Furnished plan', 'A sheet, ready to print'],
+    cn: ['家具布置图', '可直接打印的图纸'],
+    tw: ['家具配置圖', '可直接列印的圖紙'],
+    ru: ['План с мебелью', 'Лист, готовый к печати'],
+  },
   draw(pen, drawingId) {
     defineStyles(pen, drawingId)
     defineOpenings(pen)

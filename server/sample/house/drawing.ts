@@ -69,7 +69,14 @@ function drawStairs(pen: Pen): void {
 }
 
 export default sample({
+  key: 'house',
   name: 'Sample house',
+  shown: {
+    en: ['House', 'Rooms, dimensions, sheets'],
+    cn: ['住宅', '房间、尺寸、图纸'],
+    tw: ['住宅', '房間、尺寸、圖紙'],
+    ru: ['Дом', 'Помещения, размеры, листы'],
+  },
   opensFirst: true,
   hasWeights: false,
   draw(pen, drawingId) {

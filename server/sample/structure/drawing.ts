@@ -7,7 +7,14 @@ const parts = Object.values(import.meta.glob<{ default: Part }>('./parts/*.ts', 
 )
 
 export default sample({
+  key: 'structure',
   name: 'Sample structure',
+  shown: {
+    en: ['Structure', 'Columns, beams, reinforcement'],
+    cn: ['结构', '柱、梁、配筋'],
+    tw: ['結構', '柱、梁、配筋'],
+    ru: ['Конструкции', 'Колонны, балки, армирование'],
+  },
   draw(pen, drawingId) {
     defineLayers(pen, drawingId)
     pen.define('textStyle', 'Structure', {

@@ -4,7 +4,14 @@ import { defineLayers, drawLinked } from './linked.ts'
 import { NUMBERS, pipeLayers, pipeRuns } from './pipes.ts'
 
 export default sample({
+  key: 'ventilation',
   name: 'Sample ventilation',
+  shown: {
+    en: ['Ventilation', 'Ducts, vents, an air handling unit'],
+    cn: ['通风', '风管、风口、空调机组'],
+    tw: ['通風', '風管、風口、空調機組'],
+    ru: ['Вентиляция', 'Воздуховоды, решётки, приточная установка'],
+  },
   hasWeights: false,
   draw(pen, drawingId) {
     defineLayers(pen, drawingId, { ...ductLayers, ...pipeLayers })

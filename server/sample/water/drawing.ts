@@ -8,7 +8,14 @@ const parts = Object.values(import.meta.glob<{ default: Part }>('./parts/*.ts', 
 )
 
 export default sample({
+  key: 'water',
   name: 'Sample water supply',
+  shown: {
+    en: ['Water supply', 'Pipes, valves, standpipes'],
+    cn: ['给排水', '管道、阀门、立管'],
+    tw: ['給排水', '管道、閥門、立管'],
+    ru: ['Водоснабжение', 'Трубы, арматура, стояки'],
+  },
   draw(pen, drawingId) {
     defineLayers(pen, drawingId, [...new Set(parts.flatMap(({ layers }) => layers))])
     defineTextStyle(pen, 'Water')

@@ -322,5 +322,5 @@ test.runIf(process.platform === 'linux')('a kept account signs in by itself, and
   await keep('architect architect')
   await page.getByRole('button', { name: 'OK' }).click()
   await desk.openDrawings()
-  await shown().getByText('Signed in as architect').waitFor()
+  await shown().getByText('architect ▾').waitFor()
 })

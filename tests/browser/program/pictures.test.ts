@@ -20,8 +20,11 @@ test('a drawing that is open gets its picture, and the start page and cards show
   const { page } = editor
   const start = await page.context().newPage()
   await start.goto(server.url)
-  const picture = start.locator('td.picture img').first()
-  /** Black lines on white paper. */
+  // The others have the pictures that came with them.
+  const pictures = start.locator('.card img')
+  await expect.poll(() => pictures.count()).toBe(all.length)
+  const picture = start.locator('.card img[src*="/picture"]')
+  /** Bright lines on the ground of the editor. */
   const shades = await picture.evaluate(async (image: HTMLImageElement) => {
     await image.decode()
     const canvas = document.createElement('canvas')
@@ -29,12 +32,12 @@ test('a drawing that is open gets its picture, and the start page and cards show
     const context = canvas.getContext('2d') as CanvasRenderingContext2D
     context.drawImage(image, 0, 0)
     const { data } = context.getImageData(0, 0, canvas.width, canvas.height)
-    const dark = data.filter((value, i) => i % 4 === 0 && value < 128).length
-    return { width: canvas.width, dark: dark / (data.length / 4), corner: data[0] }
+    const bright = data.filter((value, i) => i % 4 === 1 && value > 128).length
+    return { bright: bright / (data.length / 4), corner: [...data.slice(0, 3)] }
   })
-  expect(shades.corner).toBe(255)
-  expect(shades.dark).toBeGreaterThan(0.005)
-  expect(shades.dark).toBeLessThan(0.5)
+  expect(shades.corner).toEqual([0x21, 0x28, 0x30])
+  expect(shades.bright).toBeGreaterThan(0.005)
+  expect(shades.bright).toBeLessThan(0.5)
 
   const inputs = { mode: 'select', titleIntlId: 'menu.drawings', allowDrawing: true } as const
   await page.evaluate((given) => void window.VelmoraApp?.dialogs.showDialog('copy-to-dialog', given), inputs)

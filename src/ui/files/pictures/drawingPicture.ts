@@ -4,6 +4,9 @@ import { whenIdle } from '#editor/cache/idleTime.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { CanvasSurface, picturesOf } from '#render/pdf/canvasSurface.ts'
 import { layOut, type Paper } from '#render/pdf/makePdf.ts'
+import type { Ink, Shading, Stroke } from '#render/pdf/surface.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { themes } from '../../kit/theme.ts'
 
 /** In pixels. */
 const WIDTH = 640
@@ -14,8 +17,23 @@ const MARGIN = 2
 /** Objects that are painted before the user has his turn. */
 const SLICE = 200
 
+const GROUND = themes.light.canvas
+
+/** What is ink or paper on a sheet, as the editor shows it. */
+const onScreen: Readonly<Record<string, string>> = { '#000000': '#ffffff', '#ffffff': GROUND }
+const lit = <I extends Ink | Stroke>(ink: I): I => ({ ...ink, color: onScreen[ink.color.toLowerCase()] ?? ink.color })
+
+class ScreenSurface extends CanvasSurface {
+  override stroke(runs: readonly Point[][], stroke: Stroke): void {
+    super.stroke(runs, lit(stroke))
+  }
+  override fill(rings: readonly Point[][], fill: Ink | Shading, joined?: boolean): void {
+    super.fill(rings, 'color' in fill ? lit(fill) : fill, joined)
+  }
+}
+
 /**
- * The model in the colours of paper, as a PNG; nothing when it is empty, or when the user has begun to work meanwhile.
+ * The model in the colours of the editor, as a PNG; nothing when it is empty, or when the user has begun to work meanwhile.
  * Painted a few objects at a time, since nobody waits for it.
  */
 export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): Promise<Blob | undefined> {
@@ -35,7 +53,7 @@ export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): 
   canvas.height = Math.ceil(region.height * scale) + 2 * MARGIN * FINENESS
   const context = canvas.getContext('2d')
   if (!context) return undefined
-  context.fillStyle = '#ffffff'
+  context.fillStyle = GROUND
   context.fillRect(0, 0, canvas.width, canvas.height)
   context.scale(FINENESS, FINENESS)
   const margin = { x: MARGIN, y: MARGIN }
@@ -44,7 +62,7 @@ export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): 
     await whenIdle()
     if (isBusy()) return undefined
     const [page] = await layOut([{ copies: seen.slice(i, i + SLICE), region, paper, hasWeights: false }])
-    page.paint(new CanvasSurface(context, await picturesOf(page)))
+    page.paint(new ScreenSurface(context, await picturesOf(page)))
   }
   return new Promise((resolve) => canvas.toBlob((blob) => resolve(blob ?? undefined), 'image/png'))
 }
