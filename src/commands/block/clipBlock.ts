@@ -115,6 +115,7 @@ export class ClipBlockJig extends BaseJig<ClipRequest> {
       DrawAcquireInputLine: false,
       UpdateSelectedModelsTips: isPick,
       ReserveMessageOnly: isPick,
+      OppositeCorner: rectStartPoint !== undefined && !polygonPoints.length,
     })
     if (stage === SELECT) this.setMessage(this.text('cmd.clipBlock.select'))
     else this.setMessage(this.text(prompts[this.clipStatus]), this.clipWays)

@@ -118,8 +118,6 @@ export class DimensionJig extends BaseJig<NewDimension> {
     this.setUserInputControls({
       PressEnterToCancelJig: true,
       DrawAcquireInputLine: !step.isPlacing,
-      // The line may stand anywhere beside what is measured.
-      KeepToOrtho: !step.isPlacing,
       PlaceOnCurve: step.isOnCurve === true,
     })
     this.showPrompt(step)
@@ -177,7 +175,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const there = mousePos && !isTyped && kind.build(this.points, this.style, { point: mousePos })
     const onwards = kind.usualSide?.(this.points, this.view.coordinate.currentAngle)
     const found = this.acquireDistance(there ? kind.baseOf?.(there, mousePos) : undefined, { onwards })
-    values.snapping = { isUsePolar: false }
+    // The line may stand anywhere beside what is measured.
+    values.snapping = { isUsePolar: false, isUseOrtho: false }
     return found?.point
   }
 

@@ -2,7 +2,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { BaseChildStage } from '../framework/stages/loopStage.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
-import { InputMode, type Keyword } from '../framework/input/vocabulary.ts'
+import type { Keyword } from '../framework/input/vocabulary.ts'
 import type { ShapeJig } from './shapeJig.ts'
 import type { Step } from './steps.ts'
 
@@ -58,8 +58,8 @@ export abstract class ShapeChildStage<
     jig.startPos = this.baseOf(step)
     jig.setIsUseSnapControls(!step.isPick)
     jig.setCursor(step.isPick ? 'rectCross10' : 'cross')
-    jig.setUserInputControls({ KeepToOrtho: !step.isCorner })
-    jig.inputViewController.setInputMode(jig.startPos ? (step.field ?? InputMode.LENGTH) : InputMode.INPUT)
+    jig.setUserInputControls({ OppositeCorner: step.isCorner === true })
+    jig.inputViewController.setInputMode((jig.startPos && step.field) || jig.usualFields)
     const keywords = this.keywordsAt(stage)
     const id = keywords.length ? 'cmd.specify.AorB' : 'cmd.specify.A'
     jig.setMessage(jig.text(id, { A: this.textOf(step), B: '[]' }), keywords, step.proposal?.())

@@ -37,6 +37,8 @@ class RegionJig extends AskJig<Region> {
       key: 'to',
       kind: 'point',
       ask: 'noun.specifyOtherCornerPoint',
+      from: ({ from }: Region) => from,
+      isCorner: true,
       refuse: (to: Point) => {
         const { width, height } = this.rectTo(to)
         return width && height ? undefined : 'noun.inputErr'

@@ -106,7 +106,8 @@ export interface InputPort extends InputService {
   showDynamicInputBox(): void
   reserveDynamicMessage(): void
   inputFocus(): void
-  switchFocus(): void
+  /** Whoever types a point goes on with its second coordinate. */
+  switchFocus(isPoint?: boolean): void
   /** Whether a first point is wanted, whose coordinates may have a field each. */
   usePointFields?(on: boolean): void
   /** Whether a text or a number is wanted, and no point: then fingers need a keyboard. */

@@ -110,9 +110,9 @@ export class PointerInput {
     this.offsetPos = view.getOriginPosByEvent(event)
     // Whoever picks entities means them, not their points.
     const { acquireInputMode, acquireInputControls: controls, values } = this.host
-    const { isUseSnap = true, isUsePolar = true } = values.snapping
+    const { isUseSnap = true, isUsePolar = true, isUseOrtho = !controls.OppositeCorner } = values.snapping
     const isSnapping = this.isUseSnap && isUseSnap && acquireInputMode !== JigAcquireInputMode.SelectionSet
-    const asked = { ...options, isUsePolar, isUseOrtho: controls.KeepToOrtho, isOnCurve: controls.PlaceOnCurve }
+    const asked = { ...options, isUsePolar, isUseOrtho, isOnCurve: controls.PlaceOnCurve }
     const { snapRes, model } = view.getSnapPos(event, isSnapping, asked, actionType)
     const { point, isSnapPoint } = SnapResUtil.getFilterDatabySnapRes(snapRes)
     if (isSnapPoint) view.changeCursorModelPosition(point)

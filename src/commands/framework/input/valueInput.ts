@@ -73,7 +73,7 @@ export class ValueInput {
   private isLengthEnough?: boolean
   private onwards?: Point
   /** How the pointer snaps in this step. */
-  snapping: Pick<AcquirePointOptions, 'isUseSnap' | 'isUsePolar'> = {}
+  snapping: Pick<AcquirePointOptions, 'isUseSnap' | 'isUsePolar'> & { isUseOrtho?: boolean } = {}
 
   constructor(private readonly host: ValueHost) {}
 

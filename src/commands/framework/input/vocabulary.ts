@@ -51,8 +51,8 @@ export const defaultInputControls = {
   FocusUpdateTextDialog: false,
   /** The prompt of a selection counts what is selected. */
   UpdateSelectedModelsTips: true,
-  /** The point lies in a direction from the last one, which Ortho keeps to the axes. An opposite corner doesn't. */
-  KeepToOrtho: true,
+  /** The opposite corner of a rectangle is wanted: Ortho doesn't hold it, and both of its sides are typed. */
+  OppositeCorner: false,
   /** A place on the curve under the pointer is wanted: who points at a circle means its line, and not its centre. */
   PlaceOnCurve: false,
 }

@@ -29,7 +29,12 @@ export type Question<A = any> = { key: Extract<keyof A, string> } & (
       resolve?(text: string, answers: any): Promise<Partial<A>> | undefined
     })
   | (Value<number> & { kind: 'number' })
-  | (Value<Point> & { kind: 'point'; from?(answers: any): Point | undefined })
+  | (Value<Point> & {
+      kind: 'point'
+      from?(answers: any): Point | undefined
+      /** The corner opposite to `from`. */
+      isCorner?: boolean
+    })
   | (Asked<A> & {
       kind: 'objects'
       filter?(entity: DbEntity): boolean
@@ -128,6 +133,7 @@ export abstract class AskJig<A extends object> extends BaseJig<A> {
     const isWritten = question.kind === 'text' || question.kind === 'number'
     this.setUserInputControls({
       DrawAcquireInputLine: this.startPos !== undefined,
+      OppositeCorner: question.kind === 'point' && question.isCorner === true,
       HideDynamicInputInfo: isWritten,
       TreatSpaceAsEnter: question.kind !== 'text',
       ReserveMessageOnly: question.kind === 'objects',

@@ -58,7 +58,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     else this.onUpdate?.(this.currentStage, source)
     if (!this.isRunning) return
     const { acquireInputMode: mode, inputViewController: input } = this
-    input.usePointFields?.(mode === JigAcquireInputMode.Point && !this.startPos)
+    input.usePointFields?.(mode === JigAcquireInputMode.Point && this.usualFields === InputMode.INPUT)
     input.askForText?.(mode === JigAcquireInputMode.String || mode === JigAcquireInputMode.Number)
     this.showSegment()
   }
@@ -161,6 +161,14 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (this.isRunning) this.moveToNextStepIfPossible(source)
     this.values.forget()
   }
+    if (this.isRunning && nextPos && currentStage === this.currentStage) this.beginAngle(nextPos)
+  }
+  /** Where nothing says from where an angle counts, the first click does, and a second one shows the angle. */
+  private beginAngle(from: Point): void {
+    if (this.acquireInputMode !== JigAcquireInputMode.Angle || this.startPos) return
+    this.startPos = from
+    this.inputViewController.setInputMode(InputMode.ANGLE)
+    this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.second' }))
   leftRelease(event: PointerEvent): void {
     if (this.acquireInputMode === JigAcquireInputMode.SelectionSet) this.selection.release(event)
     else if (this.gripPreview.isDragged(this.view, event)) this.takePoint(event)
@@ -287,8 +295,8 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   /** From length to angle and back. */
   onTab(): void {
     const { inputViewController: input, acquireInputControls: controls } = this
-    if (!this.startPos) {
-      input.switchFocus()
+    if (!this.startPos || controls.OppositeCorner) {
+      input.switchFocus(this.acquireInputMode === JigAcquireInputMode.Point)
       return
     }
     // A single digit doesn't hold the pointer yet: it might have begun a keyword.

@@ -96,9 +96,9 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.inputViewController.setInputMode(this.usualFields)
   }
 
-  /** A length and an angle, where there is a point from which they count. */
-  protected get usualFields(): InputMode {
-    return this.startPos ? InputMode.LENGTH : InputMode.INPUT
+  /** A length and an angle, where there is a point from which they count; of a corner both coordinates. */
+  get usualFields(): InputMode {
+    return this.startPos && !this.acquireInputControls.OppositeCorner ? InputMode.LENGTH : InputMode.INPUT
   }
   /** A stage says where it counts from when it starts; the fields at the cursor follow, unless it has chosen them. */
   protected beginStage(stage: number, repeat?: boolean): void {

@@ -403,10 +403,15 @@ export class InputViewController implements InputPort {
   inputBlur(): void {
     this.field.el.blur()
   }
-  /** Between the coordinates where each has a field, else between the cursor and the bar. */
-  switchFocus(): void {
+  /** From one coordinate to the other; where none is typed, between the cursor and the bar. */
+  switchFocus(isPoint = false): void {
     const { edgesText } = this.commandLineBox
     if (!edgesText.hasFocus && this.dynamicInputView.switchField()) return
+    const typed = this.acquireString()
+    if (isPoint && !this.inputFromProgram && /^[^,，<]*\d$/.test(typed)) {
+      this.setEdgesTextInput(`${typed},`, false)
+      return
+    }
     if (edgesText.hasFocus) this.dynamicInputView.field.focus()
     else edgesText.focus()
   }

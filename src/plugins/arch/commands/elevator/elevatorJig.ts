@@ -9,16 +9,18 @@ import { toDegree, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, dot, negate, sub } from '#geometry/base/vec.ts'
 import { travelAt } from '#plugins/shared/joints/axis.ts'
+import { LIFT_DOOR } from '../../objects/elevator/following.ts'
 import { defaultElevator } from '../../objects/elevator/geoElevator.ts'
 import { sizeNumber } from '../../objects/opening/numbering.ts'
 import { clearStretch, freeStretches, hasRoom, lengthAlong, pointAlong } from '../../objects/wall/freeStretch.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../shared/names.ts'
+import { getNumberSetting, type NumberSettingProps } from '../../shared/numberSetting.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import type { Placed } from '../shared/archCmd.ts'
 import { wallNear } from '../openings/hostWalls.ts'
-import type { NewOpening } from '../openings/newOpenings.ts'
+import { freeNumbers, type NewOpening } from '../openings/newOpenings.ts'
 import { OpeningPreviews } from '../openings/openingPreviews.ts'
 import { prefixFor } from '../openings/openingSettings.ts'
 import { elevatorFields, type ElevatorSettings } from './elevatorSettings.ts'
@@ -34,9 +36,6 @@ const OTHER_CORNER = 1
 const DOOR = 2
 const SIDE = 3
 const prompts = ['corner', 'otherCorner', 'doorWall', 'counterweight'].map((name) => `arch.elevator.${name}`)
-
-/** The label of lift doors, by which they are numbered as well. */
-const DOOR_LABEL = '电梯门'
 
 /** The wall with the door, and the way out through it. */
 interface Front {
@@ -79,7 +78,7 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     const { drawing, symbolIds, params } = this
     const known = drawing
       .getModelsByTypeName('customDoorWindow')
-      .flatMap(({ attrs }) => (attrs.customedProps.type === DOOR_LABEL ? [attrs.symbolId as string] : []))
+      .flatMap(({ attrs }) => (attrs.customedProps.type === LIFT_DOOR ? [attrs.symbolId as string] : []))
     const loaded = [...symbolIds, ...known].filter((id) => drawing.getSymbol(id))
     const suits = (id: string) => drawing.getSymbol(id)?.attrs.description?.includes(params.doorType)
     return loaded.find(suits) ?? loaded[0]
@@ -105,13 +104,16 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     const { autoSize, ...car } = this.params
     const symbolId = this.doorSymbol
     if (!symbolId) return 'arch.opening.noSymbol'
+    if (!autoSize && car.doorWidth > car.elevatorWidth) return 'arch.elevator.doorTooWide'
     const place = carIn(shaft, out, sideTowards(shaft, out, pointer), { ...defaultElevator, ...car }, autoSize)
     const width = Math.min(car.doorWidth, place.customedProps.elevatorWidth)
     const { axis } = clearStretch(wall)
     const at = lengthAlong(axis, place.position)
     if (!freeStretches(wall).some((stretch) => hasRoom(stretch, at, width))) return 'arch.elevator.noDoor'
     const height = 2100
-    const prefixStr = prefixFor(this.drawing, { name: doorWindowTypes.door, type: DOOR_LABEL })
+    const prefixStr = prefixFor(this.drawing, { name: doorWindowTypes.door, type: LIFT_DOOR })
+    const numberOrder = getNumberSetting(this.drawing).properties.numberRule as NumberSettingProps['numberRule']
+    const isRunning = numberOrder === 'ORDER' && Boolean(prefixStr)
     return {
       elevator: { typeName: ArchObjectNameEnum.Elevator, ...place },
       door: {
@@ -121,9 +123,9 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
         rotate: toDegree(Math.atan2(out.x, -out.y)),
         ...{ sx: width, sy: width, sz: width },
         customedProps: {
-          ...{ name: doorWindowTypes.door, type: DOOR_LABEL, width, height, wallId: wall.selId, isAutoTag: true },
-          tag: sizeNumber(prefixStr, width, height),
-          numberSettingParams: { prefixStr, numberOrder: 'SIZE' },
+          ...{ name: doorWindowTypes.door, type: LIFT_DOOR, width, height, wallId: wall.selId, isAutoTag: true },
+          tag: isRunning ? freeNumbers(this.drawing, prefixStr, 1)[0] : sizeNumber(prefixStr, width, height),
+          numberSettingParams: { prefixStr, numberOrder },
           drawingRatio: this.editor.systemSetting.globalScale,
           twistAngle: this.view.twistAngle,
         },

@@ -45,6 +45,7 @@ export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
     this.setUserInputControls({
       ...{ DrawAcquireInputLine: false, HideDynamicInputInfo: true, PressEnterToCancelJig: true },
       ReserveMessageOnly: isPicking,
+      OppositeCorner: first !== undefined,
     })
     this.updateTips(first ? 'inputAnotherPoint' : undefined)
   }
