@@ -157,10 +157,10 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     // Where an entity was picked is no point of the drawing.
     if (point && this.acquireInputMode === JigAcquireInputMode.Point && this.pointer.isUseSnap)
       this.inputViewController.lastPoint = point
+    const { currentStage, nextPos } = this
     this.update(source)
     if (this.isRunning) this.moveToNextStepIfPossible(source)
     this.values.forget()
-  }
     if (this.isRunning && nextPos && currentStage === this.currentStage) this.beginAngle(nextPos)
   }
   /** Where nothing says from where an angle counts, the first click does, and a second one shows the angle. */
@@ -169,6 +169,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     this.startPos = from
     this.inputViewController.setInputMode(InputMode.ANGLE)
     this.setMessage(this.text('cmd.specify.A', { A: 'noun.point.second' }))
+  }
   leftRelease(event: PointerEvent): void {
     if (this.acquireInputMode === JigAcquireInputMode.SelectionSet) this.selection.release(event)
     else if (this.gripPreview.isDragged(this.view, event)) this.takePoint(event)
