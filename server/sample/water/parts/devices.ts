@@ -62,7 +62,7 @@ function drawRain(pen: Pen): void {
     [-800, [between]],
     [2500, [between, gully]],
   ]
-  for (const [i, [x, pipeIds]] of wells.entries()) {
+  const ids = wells.map(([x, pipeIds], i) => {
     const number = `Y${i + 1}`
     const props = { wellDiameter: 700, number, location: '1', pipeType: '雨水', pipeIds, hight: 0 }
     const symbolId = symbol('VWTSYS/室外/井/圆形井', '圆形检查井')
@@ -76,8 +76,10 @@ function drawRain(pen: Pen): void {
       color: '7',
       isVisible: true,
     })
-  }
-  const heights = { type: 4, serialNumber: 'Y2', bottomElevation: '-0.800', topElevation: '0.000' }
+    return id
+  })
+  const texts = { serialNumber: 'Y2', bottomElevation: '-0.800', topElevation: '0.000' }
+  const heights = { type: 4, ...texts, followed: Object.keys(texts), wellId: ids[1] }
   const look = { drawingRatio: SCALE, textHeight: 3, textStyleId: pen.id('textStyle', 'Water') }
   const leader = { turnPoint: point([3200, y - 900]), ...heights, ...look }
   pen.draw(layerOf('雨水', '标注'), object('wellDim', leader, placed([2500, y])))

@@ -1,3 +1,5 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { bboxToPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -6,38 +8,51 @@ import { isArc, pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.t
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine } from './contacts.ts'
 
+/** What tells of a line, as a device does or any other entity. */
+export interface Telling {
+  readonly entity: DbEntity
+  readonly drawing: DbDrawing
+  readonly parentId: string | undefined
+  readonly position: Point
+  /** The line that it names. */
+  readonly lineIds: readonly string[]
+  /** How near a line has to be that it takes when it names none. */
+  readonly reach: number
+  standsOn(line: ConnectionLine): boolean
+}
+
 /** What goes on as the line at a place of its curve: what was cut from it or took it in, or the next piece of its run. */
-function runsOnAt(line: ConnectionLine, place: Point, label: Device, lines: NearbyLines<ConnectionLine>) {
+function runsOnAt(line: ConnectionLine, place: Point, { entity }: Telling, lines: NearbyLines<ConnectionLine>) {
   const way = travelAt(line.axis, place)
   return lines.around(place, JOINT, line.parentId).find((other) => {
-    if (other === line || other.typeName !== line.typeName || !other.isMyDevice(label)) return false
+    if (other === line || other.typeName !== line.typeName || !other.isMyDevice(entity)) return false
     const isInLine = Math.abs(cross(way, travelAt(other.axis, place))) <= SAME_WAY
     return isInLine && other.axis.getNearest(place).minDist <= JOINT && line.canBreakWithOtherLineModel(other, place)
   })
 }
 
 /**
- * The line of which a label tells: the one that it names, however far it was moved aside. Where that one ends before it and
- * its run goes on, the piece beside which it stands. One that names none belongs to the nearest.
+ * The line of which something tells: the one that it names, however far it was moved aside. Where that one ends before it
+ * and its run goes on, the piece beside which it stands. What names none belongs to the nearest.
  */
-export function lineOfLabel(label: Device, lines: NearbyLines<ConnectionLine>): ConnectionLine[] {
+export function lineOfLabel(label: Telling, lines: NearbyLines<ConnectionLine>): ConnectionLine | undefined {
+  const { position, reach } = label
   const named = label.lineIds.map((id) => label.drawing.getObject(id) as DbObject | undefined).find(isConnectionLine)
   if (!named) {
-    const away = ({ axis }: ConnectionLine) => axis.getNearest(label.position).minDist
-    const near = lines.around(label.position, label.reach, label.parentId)
+    const away = ({ axis }: ConnectionLine) => axis.getNearest(position).minDist
+    const near = lines.around(position, reach, label.parentId)
     return near
-      .filter((line) => line.isMyDevice(label) && label.standsOn(line))
-      .sort((a, b) => away(a) - away(b))
-      .slice(0, 1)
+      .filter((line) => line.isMyDevice(label.entity) && away(line) <= reach && label.standsOn(line))
+      .sort((a, b) => away(a) - away(b))[0]
   }
   const { axis } = named
-  const at = positionOn(axis, label.position)
+  const at = positionOn(axis, position)
   const isBeside = at >= 0 && at <= 1
   const isThere = !named.isDestroyed()
-  if (isThere && isBeside) return [named]
+  if (isThere && isBeside) return named
   const places = [pointOn(axis, at), ...(isThere || isBeside ? [] : [at < 0 ? axis.start : axis.end])]
   const next = places.map((place) => runsOnAt(named, place, label, lines)).find((line) => line !== undefined)
-  return next ? [next] : isThere ? [named] : []
+  return next ?? (isThere ? named : undefined)
 }
 
 /**

@@ -111,6 +111,13 @@ const linesUnder = (device: Device, lines: NearbyLines<ConnectionLine>): Connect
         .around(device.position, device.reach, device.parentId)
         .filter((line) => line.isMyDevice(device) && device.standsOn(line))
 
+function toldOf(label: Device, lines: NearbyLines<ConnectionLine>): ConnectionLine[] {
+  const { drawing, parentId, position, lineIds, reach } = label
+  const standsOn = (line: ConnectionLine) => label.standsOn(line)
+  const line = lineOfLabel({ entity: label, drawing, parentId, position, lineIds, reach, standsOn }, lines)
+  return line ? [line] : []
+}
+
 /**
  * Runs before every commit in drawings with such lines or devices, which enter it in `drawing.followers` themselves:
  * divides and joins the lines, and ties every device to those on which it stands.
@@ -154,7 +161,7 @@ export function followLines(changes: PendingChanges): void {
     const former = device.lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
     for (const line of former) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
-    const own = device.isLabel ? lineOfLabel(device, lines) : linesUnder(device, lines)
+    const own = device.isLabel ? toldOf(device, lines) : linesUnder(device, lines)
     // Moved away by hand it stands alone; otherwise it went with its line. What it had parted may be one line again.
     const isLeft = !moved.has(device) || former.some((line) => isConnectionLine(line) && erased.has(line))
     if (!own.length && device.lineIds.length && isLeft && !device.isLikePillar()) {

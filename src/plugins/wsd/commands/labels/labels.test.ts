@@ -11,6 +11,7 @@ import { tinyFonts } from '#testing/tinyFont.ts'
 import pipes from '../../objects/pipe/feature.ts'
 import { slopeText } from '../../objects/pipe/slope.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
+import type { DbPipeDiameterDimension } from '../../objects/valve/diameterDimension.ts'
 import labels from '../../objects/valve/feature.ts'
 import { besidePipe } from './besidePipe.ts'
 import { getMultitextNum, slopeArrow } from './slopeArrow.ts'
@@ -82,6 +83,50 @@ test('slope, length and their arrow go with the pipe and tell what is true; what
   expect(arrow?.attrs.upText).toBe('falls')
   await step((transaction) => transaction.destroyEntity(pipe))
   expect(arrow?.isDestroyed()).toBe(true)
+})
+
+test('a slope arrow without a pipe tells of the one along which it is put, however far it is moved then', async () => {
+  const steep = await draw(p(0, 0), p(10_000, 0), { startElevation: 0.5, endElevation: 0 })
+  await draw(p(5000, 300), p(5000, 9000))
+  const put = async (y: number) => {
+    const dataArray = [{ type: 'line', startPoint: p(4500, y), endPoint: p(5500, y), startWidth: 0, endWidth: 0 }]
+    let made: DbEntity | undefined
+    await step((transaction) => {
+      const told = { upText: 'i = 0', toldOf: { tellsSlope: true, tellsLength: false, text: 'i = 0' } }
+      made = transaction.newEntity<DbEntity>('arrowDimension', { dataArray, ...told })
+    })
+    return made as DbEntity
+  }
+  const [beside, away] = [await put(500), await put(8000)]
+  expect([beside, away].map(({ attrs }) => attrs.upText)).toEqual(['i = 0.05', 'i = 0'])
+  await step((transaction) => {
+    beside.translate?.(p(0, 30_000))
+    transaction.updateEntity(beside)
+  })
+  await step((transaction) => {
+    steep.write({ startElevation: 0.1 })
+    transaction.updateEntity(steep)
+  })
+  expect(beside.attrs.upText).toBe('i = 0.01')
+})
+
+test('a label at the end of a leader goes on pointing at its pipe', async () => {
+  await draw(p(0, 0), p(10_000, 0), {})
+  let label: DbPipeDiameterDimension | undefined
+  await step((transaction) => {
+    label = transaction.newEntity('pipeDiameterDimension', {
+      position: p(2000, 0),
+      customedProps: { offset: p(300, 1000) },
+    }) as DbPipeDiameterDimension
+  })
+  await step((transaction) => {
+    label?.translate(p(500, 4000))
+    transaction.updateEntity(label as DbEntity)
+  })
+  expect([label?.position, label?.leadSecondPoint].map((place) => round(place as Point))).toEqual([
+    [2500, 0],
+    [2800, 5000],
+  ])
 })
 
 test('the length at a pipe is that of the pipe', async () => {

@@ -3,7 +3,7 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbBlockReference } from '#database/entities/block/reference.ts'
-import { directionAngle, toDegree } from '#geometry/base/angle.ts'
+import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint, sub } from '#geometry/base/vec.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
@@ -81,9 +81,8 @@ export class RainwaterInletJig extends ParamsJig<InletLayout, LaidInlets> {
     const { at } = this
     const { currentRotate } = this.view.coordinate
     if (stage !== SIDE || !at) return { position: pointer, rotate: currentRotate }
-    const typed = this.values.typed?.number
-    const rotate = typed !== undefined ? typed + currentRotate : toDegree(directionAngle(at, pointer))
-    return { position: at, rotate }
+    const turn = this.acquireAngle()?.turn
+    return { position: at, rotate: turn === undefined ? currentRotate : toDegree(turn) }
   }
 
   // ----- steps -----

@@ -1,18 +1,19 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { add, midPoint, rotateVector, sub } from '#geometry/base/vec.ts'
 import { type Axis, directionOf, pointOn, positionOn, travelAt } from '#plugins/shared/joints/axis.ts'
-import { entitiesIn } from '#plugins/shared/lines/beside.ts'
-import { isNamed } from '#plugins/shared/lines/contacts.ts'
-import { ratioOf } from './props.ts'
+import { NearbyLines } from '#plugins/shared/joints/nearby.ts'
+import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
+import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
+import { lineOfLabel } from '#plugins/shared/lines/labelled.ts'
 import type { DbWaterPipe } from './waterPipe.ts'
 
 /** What an arrow beside a pipe tells. */
 export interface SlopeTold {
-  /** Its pipe. */
-  id: string
+  /** Its pipe; a copy has none until it is put beside one. */
+  id?: string
   /** A typed slope; without one each pipe tells its own. */
   slope?: string
   tellsSlope: boolean
@@ -21,8 +22,10 @@ export interface SlopeTold {
   text?: string
 }
 
-/** How far beside their pipe such arrows may stand, on paper. */
-const REACH = 100
+const ARROW = 'arrowDimension'
+/** How far from a pipe a copy may be put to tell of it, on paper, and the sine of the angle between them. */
+const REACH = 15
+const ALONG = 0.1
 
 const trimmed = (value: number, decimals: number) => String(Number(value.toFixed(decimals)))
 
@@ -46,7 +49,7 @@ export function slopeText(
 interface TellingArrow extends DbEntity {
   attrs: DbEntity['attrs'] & { toldOf: SlopeTold; dataArray: PolylineItem[]; upText: string }
 }
-const isTelling = (one: DbEntity): one is TellingArrow => typeof one.attrs.toldOf?.id === 'string'
+const isTelling = (one: DbObject): one is TellingArrow => Boolean(one.attrs.toldOf)
 
 /** Moves what stands about a place beside the pipe to the same place beside it as it runs now. */
 function carrying(middle: Point, former: Axis, now: Axis): (point: Point) => Point {
@@ -56,41 +59,55 @@ function carrying(middle: Point, former: Axis, now: Axis): (point: Point) => Poi
   return (point) => add(to, rotateVector(sub(point, from), turn))
 }
 
+/** The pipe of an arrow: its own, or for a copy the one along which it was put. */
+function pipeOf(arrow: TellingArrow, middle: Point, pipes: NearbyLines<ConnectionLine>): ConnectionLine | undefined {
+  const { attrs, drawing, parentId } = arrow
+  const way = directionOf(sub(attrs.dataArray[attrs.dataArray.length - 1].endPoint, attrs.dataArray[0].startPoint))
+  const isAlong = ({ axis }: ConnectionLine) =>
+    Math.abs(Math.sin(directionOf(travelAt(axis, axis.getNearest(middle).snapPos)) - way)) < ALONG
+  const lineIds = [attrs.toldOf.id ?? '']
+  const reach = REACH * (Number(attrs.drawingRatio) || 100)
+  return lineOfLabel(
+    { ...{ entity: arrow, drawing, parentId, lineIds, reach }, position: middle, standsOn: isAlong },
+    pipes,
+  )
+}
+
 /** Arrows go with their pipe, and tell what it is like now. What somebody has written over stays. */
 export function followSlopes(changes: PendingChanges, isPipe: (object: unknown) => object is DbWaterPipe): void {
   const { drawing, updateItems, destroyItems, createItems } = changes
-  const others = [...createItems.values(), ...updateItems.values()].filter(isPipe).filter((one) => !one.isDestroyed())
-  for (const pipe of [...updateItems.values(), ...destroyItems.values()].filter(isPipe)) {
-    const former = pipe.formerAxis ?? pipe.axis
-    const isAlive = !pipe.isDestroyed()
-    const box = mergeBboxArray([former.getBbox(), pipe.axis.getBbox()])
-    const arrows = entitiesIn(drawing, pipe.parentId, expandBbox(box, REACH * ratioOf(pipe.customedProps)))
-    for (const arrow of arrows) {
-      if (!isTelling(arrow) || arrow.isDestroyed() || !isNamed([arrow.attrs.toldOf.id], pipe)) continue
-      const { toldOf, dataArray } = arrow.attrs
-      const middle = midPoint(dataArray[0].startPoint, dataArray[dataArray.length - 1].endPoint)
-      const before = former.getNearest(middle).minDist
-      // Cut in two or joined with another, it is the one that runs there now.
-      const runsThere = (one: DbWaterPipe) => Math.abs(one.axis.getNearest(middle).minDist - before) < 1
-      const its =
-        others.find((one) => one !== pipe && runsThere(one) && !(isAlive && runsThere(pipe))) ??
-        (isAlive ? pipe : undefined)
-      if (!its) {
-        changes.destroyEntity(arrow)
-        continue
-      }
-      const isMoved = its === pipe && !updateItems.has(arrow.cid)
-      const moved = isMoved ? carrying(middle, former, pipe.axis) : (point: Point) => point
-      const items = dataArray.map((item) => ({
-        ...item,
-        startPoint: moved(item.startPoint),
-        endPoint: moved(item.endPoint),
-      }))
-      const text = slopeText(its, toldOf)
-      const isOurs = (toldOf.text ?? arrow.attrs.upText) === arrow.attrs.upText
-      const upText = isOurs ? text : arrow.attrs.upText
-      arrow.replaceAttrs({ ...arrow.attrs, upText, dataArray: items, toldOf: { ...toldOf, id: its.selId, text } })
-      if (arrow.isChanged) changes.updateEntity(arrow)
+  const now = [...createItems.values(), ...updateItems.values()]
+  const placed = now.filter(isTelling)
+  const changed = [...now, ...destroyItems.values()].filter(isPipe)
+  if (!placed.length && !changed.length) return
+  const names = new Set(changed.flatMap(({ id, selId, cid }) => [id, selId, cid]))
+  const standing = entitiesOfType(drawing, ARROW).filter(isTelling)
+  const arrows = new Set([...placed, ...standing.filter(({ attrs }) => names.has(attrs.toldOf.id))])
+  if (!arrows.size) return
+
+  const pipes = new NearbyLines<ConnectionLine>(changes, isPipe)
+  for (const pipe of changed) pipes.put(pipe)
+  for (const arrow of arrows) {
+    if (arrow.isDestroyed()) continue
+    const { toldOf, dataArray } = arrow.attrs
+    const middle = midPoint(dataArray[0].startPoint, dataArray[dataArray.length - 1].endPoint)
+    const its = pipeOf(arrow, middle, pipes)
+    const named = toldOf.id ? drawing.getObject(toldOf.id) : undefined
+    if (!isPipe(its)) {
+      if (isPipe(named) && named.isDestroyed()) changes.destroyEntity(arrow)
+      continue
     }
+    const former = its === named && !placed.includes(arrow) ? its.formerAxis : undefined
+    const moved = former ? carrying(middle, former, its.axis) : (point: Point) => point
+    const items = dataArray.map((item) => ({
+      ...item,
+      startPoint: moved(item.startPoint),
+      endPoint: moved(item.endPoint),
+    }))
+    const text = slopeText(its, toldOf)
+    const isOurs = (toldOf.text ?? arrow.attrs.upText) === arrow.attrs.upText
+    const upText = isOurs ? text : arrow.attrs.upText
+    arrow.replaceAttrs({ ...arrow.attrs, upText, dataArray: items, toldOf: { ...toldOf, id: its.selId, text } })
+    if (arrow.isChanged) changes.updateEntity(arrow)
   }
 }

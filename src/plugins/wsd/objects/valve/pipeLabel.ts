@@ -4,8 +4,11 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { positionOn } from '#plugins/shared/joints/axis.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { DbLineLabel, type LineLabelParams } from '#plugins/shared/labels/lineLabel.ts'
+import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { withFields } from '../../../shared/objects/withFields.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../pipe/waterPipe.ts'
@@ -45,6 +48,17 @@ export abstract class DbPipeLabel<P extends PipeLabelProps = PipeLabelProps> ext
   get leadSecondPoint(): Point | undefined {
     const { offset } = this.customedProps
     return offset && this.toDrawing(offset)
+  }
+
+  /** The line from its text goes on leading to its pipe, wherever the two were put. */
+  override setLines(lines: readonly ConnectionLine[]): void {
+    super.setLines(lines)
+    const text = this.leadSecondPoint
+    const foot = lines[0]?.axis.getNearest(this.position).snapPos
+    if (!text || !foot || samePoint(foot, this.position, JOINT)) return
+    this.replaceAttrs({ ...this.attrs, position: foot })
+    const customedProps = { ...this.customedProps, offset: this.toOwnFrame(text) }
+    this.replaceAttrs({ ...this.attrs, customedProps })
   }
 
   override buildTemplateEntitiesAttributes(props: P): TemplateRecord[] {

@@ -15,7 +15,8 @@ export const WellDimensionType = {
 } as const
 export type WellDimensionType = (typeof WellDimensionType)[keyof typeof WellDimensionType]
 
-export type WellText = 'topElevation' | 'bottomElevation' | 'serialNumber'
+export const wellTextNames = ['topElevation', 'bottomElevation', 'serialNumber'] as const
+export type WellText = (typeof wellTextNames)[number]
 
 export interface WellDimensionProps {
   turnPoint: Point
@@ -25,6 +26,8 @@ export interface WellDimensionProps {
   topElevation: string
   bottomElevation: string
   serialNumber: string
+  /** Its well. */
+  wellId?: string
   /** Those that are the well's own; the others were typed. */
   followed?: WellText[]
   drawingRatio: number

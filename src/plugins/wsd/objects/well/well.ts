@@ -175,5 +175,5 @@ function followWells(changes: PendingChanges): void {
   const beside = changed.filter(isConnectionLine).flatMap((pipe) => (pipe.isDestroyed() ? [] : pipe.getDevices()))
   const wells = [...new Set<unknown>([...changed, ...beside])].filter(isWell).filter((well) => !well.isDestroyed())
   for (const well of wells) if (well.keepTagClear()) changes.updateEntity(well)
-  followWellLabels(wells, changes)
+  followWellLabels([...wells, ...[...changes.destroyItems.values()].filter(isWell)], changes, isWell)
 }

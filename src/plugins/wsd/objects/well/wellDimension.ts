@@ -10,7 +10,7 @@ import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.
 import type { Placement } from '#database/entities/block/placement.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { add, copyPoint, distance, sub, transform } from '#geometry/base/vec.ts'
+import { add, copyPoint, distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { WaterType } from '../../names.ts'
 import { amount } from '../../../shared/objects/fields.ts'
 import { withFields } from '../../../shared/objects/withFields.ts'
@@ -21,6 +21,7 @@ import {
   type WellDimensionProps,
   WellDimensionType,
   type WellText,
+  wellTextNames,
   type WidthOf,
 } from './dimensionShape.ts'
 
@@ -50,7 +51,10 @@ const textRows = ['textHeight', 'textStyleId', 'textColor', 'alignment']
 /** Heights and number of a well at the end of a leader, whose last piece stays level. */
 export class DbWellDimension extends withFields(DbCustomBlockEntity<WellDimensionProps>) {
   static override readonly typeName: string = WaterType.WELL_DIM
-  static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.textStyleId', type: RefIdType.TextStyle }]
+  static override readonly refs: readonly RefPath[] = [
+    { path: 'customedProps.wellId', lone: 'drop' },
+    { path: 'customedProps.textStyleId', type: RefIdType.TextStyle },
+  ]
   static override readonly defaultProps: object = {
     ...{ turnPoint: { x: 0, y: 0 }, type: WellDimensionType.TOP_BOTTOM, drawingRatio: 100, textHeight: 3.5 },
     ...{ topElevation: '', bottomElevation: '', serialNumber: '', textColor: 'ByLayer' },
@@ -128,12 +132,21 @@ export class DbWellDimension extends withFields(DbCustomBlockEntity<WellDimensio
 
   // ----- values -----
 
-  /** Answers whether it says something else now. */
-  tell(texts: Record<WellText, string>): boolean {
-    const { followed = [] } = this.props
-    const news = followed.filter((name) => texts[name] && texts[name] !== this.props[name])
-    if (news.length) this.write(this.attrs.position, Object.fromEntries(news.map((name) => [name, texts[name]])))
-    return news.length > 0
+  get wellId(): string | undefined {
+    return this.props.wellId
+  }
+  /** Its texts stay where they are. */
+  beginAt(position: Point): void {
+    if (!samePoint(position, this.attrs.position)) this.write(copyPoint(position), {})
+  }
+  /** What its well is like now, and was before: without a note of it what agreed with that was the well's own. */
+  tell(wellId: string, texts: Record<WellText, string>, before: Record<WellText, string>): void {
+    const { props } = this
+    const followed = props.followed ?? wellTextNames.filter((name) => props[name] === before[name])
+    const news = followed.filter((name) => texts[name] && texts[name] !== props[name])
+    if (props.wellId === wellId && !news.length) return
+    const told = Object.fromEntries(news.map((name) => [name, texts[name]]))
+    this.write(this.attrs.position, { ...told, followed, wellId })
   }
   override getProperty(): PropertyGroup[] {
     const rows = super.getProperty().at(-1)?.items ?? []

@@ -46,6 +46,20 @@ test('the label of a well goes with it and tells its number and heights, but for
     transaction.updateEntity(well)
   })
   expect([label, other].map(told)).toEqual(['300 1300 Y7 1.200 deep', '5000 1000 Y1 0.000 deep'])
+  const number = (value: string) => (transaction: BatchRequestTransaction) => {
+    well.replaceAttrs({ ...well.attrs, customedProps: { ...well.attrs.customedProps, number: value } })
+    transaction.updateEntity(well)
+  }
+
+  // Moved aside it goes on beginning at its well, and telling of it.
+  await step((transaction) => {
+    label.translate?.(p(4000, 0))
+    transaction.updateEntity(label)
+  })
+  await step(number('Y8'))
+  expect(told(label)).toBe('300 5300 Y8 1.200 deep')
+  await editor.commitUndo()
+  await editor.commitUndo()
 
   // Both are moved: it doesn't go twice as far. What is written into it stays.
   await step((transaction) => {
@@ -57,4 +71,7 @@ test('the label of a well goes with it and tells its number and heights, but for
   await editor.commitUndo()
   await editor.commitUndo()
   expect(told(label)).toBe('0 1000 Y1 0.000 deep')
+
+  await step((transaction) => transaction.destroyEntity(well))
+  expect([label, other].map((one) => one.isDestroyed())).toEqual([true, false])
 })
