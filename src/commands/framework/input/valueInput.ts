@@ -179,7 +179,9 @@ export class ValueInput {
     const isAngle = mode === JigAcquireInputMode.Angle
     const isNew = this.mode !== mode
     const isFirst = base && !host.startPos
-    this.mode = mode
+    // Where a stage asks for an angle, a number stays one, though it looks where the pointer is as well.
+    const isLooking = this.mode === JigAcquireInputMode.Angle && mode === JigAcquireInputMode.Point
+    if (!isLooking) this.mode = mode
     if (base) host.startPos = base
     const isUnset = isFirst && input.inputMode === InputMode.INPUT
     // Of a segment only its angle is shown then, and what is typed has to go there.

@@ -5,9 +5,12 @@ import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { samePoint } from '#geometry/base/vec.ts'
+import { polar, samePoint } from '#geometry/base/vec.ts'
 import type { Placed } from './archCmd.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
+
+/** From a point to the one that says in which direction something looks. */
+const ASIDE = 1000
 
 /**
  * Draws a mark point by point. `build` makes its record from the points so far, the last of which hangs on the pointer;
@@ -25,6 +28,17 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
   protected abstract build(points: readonly Point[]): Placed | undefined
   protected keywordsFor(_count: number): Keyword[] {
     return []
+  }
+
+  /** The next point only says where something looks, and may be given by an angle. */
+  protected isDirection(_count: number): boolean {
+    return false
+  }
+  private get pointed(): Point | undefined {
+    const last = this.points.at(-1)
+    if (!last || !this.isDirection(this.points.length)) return this.acquirePoint()?.point
+    const turn = this.acquireAngle()?.turn
+    return turn === undefined ? undefined : polar(last, ASIDE, turn)
   }
 
   /** What every mark takes from the drawing and from how the user looks at it. */
@@ -58,7 +72,7 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
   }
 
   override onUpdate(): void {
-    const point = this.acquirePoint()?.point
+    const point = this.pointed
     if (point) this.show([...this.points, point])
   }
   protected show(points: readonly Point[]): void {
@@ -67,7 +81,7 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
-    const point = source === 'click' || this.values.typed ? this.acquirePoint()?.point : undefined
+    const point = source === 'click' || this.values.typed ? this.pointed : undefined
     return !!point && this.accepts(point)
   }
   /** Twice the same place says nothing. */
@@ -79,7 +93,7 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
   }
 
   override onStopStage(): void {
-    this.points.push(this.acquirePoint()?.point as Point)
+    this.points.push(this.pointed as Point)
     if (this.nextPoint(this.points.length)) this.resetStage(this.points.length)
     else this.finish()
   }

@@ -35,6 +35,9 @@ class NorthThumbJig extends MarkJig<NorthParams> {
   protected nextPoint(count: number): string | undefined {
     return ['arch.northThumb.position', 'arch.northThumb.north'][count]
   }
+  protected override isDirection(count: number): boolean {
+    return count === 1
+  }
   protected build([position, north]: readonly Point[]): Placed {
     const { currentAngle } = this.view.coordinate
     const angle = north ? directionAngle(position, north) : currentAngle + Math.PI / 2

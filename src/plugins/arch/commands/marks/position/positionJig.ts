@@ -2,7 +2,7 @@ import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.t
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, rotateVector, samePoint } from '#geometry/base/vec.ts'
 import { POSITION_TYPE, textsAt, withType } from '../../../objects/annotation/position/coordinates.ts'
 import { ArchObjectNameEnum, ArchType } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
@@ -104,10 +104,14 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
   }
 
   override onUpdate(): void {
-    if (!this.params.isBatch || this.north) super.onUpdate()
+    if (this.north) this.acquireAngle(this.north[0])
+    else if (!this.params.isBatch) super.onUpdate()
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    return this.params.isBatch && !this.north ? source === 'enter' : super.canMoveToNextStage(stage, source)
+    if (!this.north) return this.params.isBatch ? source === 'enter' : super.canMoveToNextStage(stage, source)
+    const isOther = source === 'click' && !(this.nextPos && this.north[0] && samePoint(this.nextPos, this.north[0]))
+    if (!isOther && !this.values.typed) this.setHint(this.text('tips.noDirection'))
+    return isOther || this.values.typed !== undefined
   }
 
   override onStopStage(): void {
@@ -140,18 +144,18 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
 
   // ----- north -----
 
-  /** From a north arrow, or by two points. */
+  private get northArrow(): DbEntity | undefined {
+    return this.mousePos && this.view.getSelectUtil().getEntitiesByPos(this.mousePos).find(isNorthArrow)
+  }
+  /** From a north arrow, by two points, or typed. */
   private takeNorth(): void {
-    const north = this.north as Point[]
-    const point = this.acquirePoint()?.point as Point
-    const arrow = this.mousePos && this.view.getSelectUtil().getEntitiesByPos(this.mousePos).find(isNorthArrow)
-    if (!north.length && !arrow) north.push(point)
-    else if (arrow || !samePoint(north[0], point)) {
-      const way = sub(point, north[0] ?? point)
-      const degrees = arrow ? northOf(arrow) : toDegree(Math.atan2(way.y, way.x))
+    const turn = this.acquireAngle(this.north?.[0])?.turn
+    const arrow = this.values.typed ? undefined : this.northArrow
+    if (arrow || turn !== undefined) {
+      const degrees = arrow ? northOf(arrow) : toDegree(turn as number)
       this.north = undefined
       this.changeParams({ positionRotate: Math.round(degrees * 1e6) / 1e6 })
-    }
+    } else if (this.nextPos) this.north = [this.nextPos]
     this.resetStage(0)
   }
 }
