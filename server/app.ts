@@ -17,6 +17,7 @@ import { Refusal } from './refusal.ts'
 import { addRoutes } from './route.ts'
 import { type CheckService, openServices } from './services.ts'
 import { isCrossSite } from './sessions.ts'
+import { carryLogOver } from './writeAheadLog.ts'
 
 export interface ServerOptions {
   /** Everything that the server keeps. */
@@ -43,6 +44,9 @@ export interface Server {
   close(): Promise<void>
 }
 
+/** Whoever takes nothing of his answer for so long has gone. */
+const PATIENCE = 5 * 60_000
+
 /** The disk takes nothing just now. The client keeps its batch and sends it again. */
 const noRoom = /^(ENOSPC|EDQUOT|SQLITE_(FULL|BUSY|IOERR|READONLY|CANTOPEN|NOMEM))/
 
@@ -54,6 +58,7 @@ export async function createServer(options: ServerOptions): Promise<Server> {
     // Whoever only asks for headers must not use up a ticket.
     exposeHeadRoutes: false,
     forceCloseConnections: true,
+    connectionTimeout: PATIENCE,
   })
   app.addHook('onClose', async () => unlock())
   try {
@@ -61,6 +66,8 @@ export async function createServer(options: ServerOptions): Promise<Server> {
     // Open sockets would keep the server from closing.
     app.addHook('preClose', async () => services.coedit.close())
     app.addHook('onClose', async () => services.close())
+    const endCarrying = carryLogOver(services.db)
+    app.addHook('preClose', async () => endCarrying())
     const { sessions } = services
     if (options.ownerToken) sessions.issueTicket(options.ownerToken)
 
@@ -179,6 +186,8 @@ function keepBuiltFiles(app: FastifyInstance, folder: string): void {
 
 function connectSockets(app: FastifyInstance, coedit: Coedit): void {
   app.server.on('upgrade', (request, stream, head) => {
+    // Node has taken its own listener away, and what nobody hears ends the server.
+    stream.on('error', () => stream.destroy())
     const path = request.url?.split('?', 1)[0]
     if (path === `/${SOCKET_PATH}` && !isCrossSite(request.headers)) return coedit.connect(request, stream, head)
     stream.end(

@@ -185,7 +185,11 @@ test.each([
   const answers = [1, 2, 3, 4].map(commit)
   const holder = drawings.open(accounts.owner(), drawing.id, 'read')
   expect(() => batches.after(holder, answers[0].revision)).toThrow(expect.objectContaining({ status: 410 }))
-  expect(batches.after(holder, answers[2].revision)).toHaveLength(1)
+  const { status, body } = await server.ask(batchEndpoints.batchesAfter, {
+    path: { id: drawing.id },
+    query: { after: answers[2].revision },
+  })
+  expect([status, body.length]).toEqual([200, 1])
   expect(commit(1)).toEqual(answers[0])
   close()
   expect((await load(drawing)).lines.get(first)?.y1).toBe(4)

@@ -12,8 +12,11 @@ import type {
 import type { User } from './accounts.ts'
 import { type Db, mustBeReadable } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
+import { readLargeJson } from './largeJson.ts'
 import { readMove } from './moves.ts'
 import { Refusal } from './refusal.ts'
+import { inSlices, pauses } from './slices.ts'
+import { Written } from './written.ts'
 
 export interface Commit {
   /** Named by the sender for good: a second arrival is answered, not applied. */
@@ -29,10 +32,42 @@ export interface Commit {
   text?: string
   /** The sender puts its changes onto those of others itself: where they meet, nothing is stored. */
   tellsOvertaken?: boolean
+  /** What of a large one could be done before it is its turn. */
+  ready?: Ready
+}
+
+interface Ready {
+  /** The items as they are handed on, in their order. */
+  changes: ChangeItem[]
+  missed: Missed[]
+  /** What it did when it was stored before. */
+  earlier?: ChangeItem[]
+}
+
+/** What others did meanwhile, with what a batch has to know of it. */
+interface Missed {
+  batch: DrawingBatch
+  touched: Touched[]
+}
+
+interface Touched {
+  action: string
+  type: number
+  id: string
+  owner?: string
+  moved?: Record<string, number[]>
+  /** Whether it names one of the layers, blocks or styles that the batch deletes. */
+  usesDeleted: boolean
 }
 
 /** Batches of a drawing that clients can still catch up with; beyond that they load it anew. */
 const usualLimits = { count: 5000, size: 64 * 1024 * 1024 }
+
+/** Less than this is done in one go. */
+const SMALL = 256 * 1024
+
+/** Signs that the record of an object may have when all of its kind are read together. Others have a whole batch. */
+const mostSigns: Record<number, number> = { [TypeEnum.layer]: 64 * 1024, [TypeEnum.layerGroup]: 1024 * 1024 }
 
 /** How far an index may lie above those that were handed out: a server that was put back from a copy meets such. */
 const MAX_AHEAD = 1_000_000
@@ -57,6 +92,8 @@ export class Batches {
   private readonly byBatchId
   private readonly timeOf
   private readonly between
+  private readonly one
+  private readonly sizeBetween
   private readonly put
   private readonly change
   private readonly destroy
@@ -78,6 +115,14 @@ export class Batches {
     this.between = db.prepare<[number, number, number], BatchRow>(
       `${rows} WHERE holder = ? AND revision > ? AND revision < ? AND content IS NOT NULL ORDER BY revision`,
     )
+    this.one = db.prepare<[number, number], BatchRow>(
+      `${rows} WHERE holder = ? AND revision = ? AND content IS NOT NULL`,
+    )
+    this.sizeBetween = db
+      .prepare<[number, number], number | null>(
+        'SELECT sum(size) FROM batch WHERE holder = ? AND revision > ? AND content IS NOT NULL',
+      )
+      .pluck()
     this.put = db.prepare(
       `INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET record = excluded.record`,
@@ -100,6 +145,32 @@ export class Batches {
   }
 
   /**
+   * Does of a commit what can be done while others are served: only the rest happens in one go. What others store
+   * meanwhile is seen to then.
+   */
+  async prepare(drawing: Holder, commit: Commit): Promise<Commit> {
+    const ready: Ready = { changes: [], missed: [] }
+    await inSlices(commit.items, (item) => ready.changes.push(changeOf(item)))
+    const earlier = commit.batchId ? this.byBatchId.get(drawing.key, commit.batchId) : undefined
+    if (earlier?.content && earlier.content.length > SMALL) ready.earlier = await readSlowly(earlier.content)
+    const known = Math.min(commit.revision ?? Number.POSITIVE_INFINITY, commit.captured ?? Number.POSITIVE_INFINITY)
+    if (known < drawing.revision && (this.sizeBetween.get(drawing.key, known) ?? 0) > SMALL) {
+      const deleted = deletedTables(commit.items)
+      const pause = pauses()
+      for (let revision = known + 1; revision <= drawing.revision; revision++) {
+        await pause()
+        const row = this.one.get(drawing.key, revision)
+        if (!row) continue
+        const batch = batchOf(drawing, row, await readSlowly(row.content as string))
+        const touched: Touched[] = []
+        await inSlices(batch.content, (item) => touched.push(touchedBy(item, deleted)))
+        ready.missed.push({ batch, touched })
+      }
+    }
+    return { ...commit, ready }
+  }
+
+  /**
    * Stores a batch as a whole or not at all. `batch` is what the others get; none when it was stored before. `settled` is
    * what of its content differs from what was sent.
    */
@@ -115,8 +186,9 @@ export class Batches {
         if (earlier) return { answer: this.answerAgain(drawing, commit, earlier) }
 
         const revision = drawing.revision + 1
-        const missed = this.missed(drawing, commit.revision, revision)
-        if (commit.tellsOvertaken && isOvertaken(drawing, commit, missed)) {
+        const told = this.missed(drawing, commit, commit.revision, revision)
+        const missed = told.map(({ batch }) => batch)
+        if (commit.tellsOvertaken && isOvertaken(drawing, commit, told)) {
           const { lastUpdate } = drawing
           return {
             answer: { revision: drawing.revision, lastUpdate, content: [], skipped: [], missed, overtaken: true },
@@ -129,8 +201,8 @@ export class Batches {
         // Whoever was away for long would have the whole log read at each of his steps.
         const hasDeleted = commit.items.some(({ action }) => action === 'destroy')
         const isKnown = commit.captured === undefined || commit.captured === commit.revision
-        const since = isKnown || !hasDeleted ? missed : this.missed(drawing, commit.captured, revision)
-        const { content, skipped, isAsSent, settled } = this.apply(user, drawing, commit.items, since)
+        const since = isKnown || !hasDeleted ? told : this.missed(drawing, commit, commit.captured, revision)
+        const { content, skipped, isAsSent, settled } = this.apply(user, drawing, commit, since)
         const text = (isAsSent && commit.text) || written(content)
         this.insert.run(
           drawing.key,
@@ -164,7 +236,7 @@ export class Batches {
    * The batches after a revision that a client knows. `lastUpdate` tells which one of this number it means: after the
    * server's data were put back from a copy there are others.
    */
-  after(drawing: Holder, revision: number, lastUpdate?: string): DrawingBatch[] {
+  after(drawing: Holder, revision: number, lastUpdate?: string): Written<DrawingBatch[]> {
     if (!Number.isSafeInteger(revision) || revision < 0) throw new Refusal('REQUEST_FAIL', { field: 'revision' })
     const keptFrom = this.db
       .prepare<[number], number>('SELECT kept_from FROM holder WHERE key = ?')
@@ -173,21 +245,31 @@ export class Batches {
     const present = revision === drawing.revision ? drawing.lastUpdate : this.timeOf.get(drawing.key, revision)
     const isOther = lastUpdate && present && lastUpdate !== present
     if (revision + 1 < keptFrom || revision > drawing.revision || isOther) throw new Refusal('REVISION_NOT_KEPT')
-    return this.missed(drawing, revision, drawing.revision + 1)
+    return new Written(this.textsAfter(drawing, revision))
   }
 
-  private missed(drawing: Holder, known: number | undefined, revision: number): DrawingBatch[] {
+  private async *textsAfter(drawing: Holder, known: number): AsyncGenerator<string> {
+    yield '['
+    for (let revision = known + 1; revision <= drawing.revision; revision++) {
+      const row = this.one.get(drawing.key, revision)
+      // The page asks again, and hears that it has to load the drawing.
+      if (!row) throw new Refusal('REVISION_NOT_KEPT')
+      if (revision > known + 1) yield ','
+      yield* textsOf(batchOf(drawing, row, await readSlowly(row.content as string)))
+    }
+    yield ']'
+  }
+
+  private missed(drawing: Holder, { items, ready }: Commit, known: number | undefined, revision: number): Missed[] {
     if (known === undefined || known >= revision - 1) return []
-    return this.between.all(drawing.key, known, revision).map((row) => ({
-      drawingId: drawing.id,
-      sessionId: row.sessionId,
-      revision: row.revision,
-      lastUpdate: row.lastUpdate,
-      commandName: row.command,
-      operator: row.displayName,
-      username: row.account,
-      content: read(row.content as string),
-    }))
+    const before = ready?.missed.filter(({ batch }) => batch.revision > known) ?? []
+    const from = Math.max(known, before.at(-1)?.batch.revision ?? 0)
+    const deleted = deletedTables(items)
+    const others = this.between.all(drawing.key, from, revision).map((row) => {
+      const batch = batchOf(drawing, row, read(row.content as string))
+      return { batch, touched: batch.content.map((item) => touchedBy(item, deleted)) }
+    })
+    return [...before, ...others]
   }
 
   private answerAgain(drawing: Holder, commit: Commit, earlier: BatchRow): BatchAnswer {
@@ -198,14 +280,16 @@ export class Batches {
       lastUpdate: earlier.lastUpdate,
       // A batch that is no longer kept came with the same items again.
       content: earlier.content
-        ? read(earlier.content)
+        ? (commit.ready?.earlier ?? read(earlier.content))
         : commit.items.filter((item) => !left.has(idOf(item))).map(changeOf),
       skipped,
-      missed: this.missed(drawing, commit.revision, earlier.revision),
+      missed: this.missed(drawing, commit, commit.revision, earlier.revision).flatMap(({ batch }) =>
+        batch.revision < earlier.revision ? batch : [],
+      ),
     }
   }
 
-  private apply(user: User, drawing: Holder, items: BatchItem[], missed: readonly DrawingBatch[]) {
+  private apply(user: User, drawing: Holder, { items, ready }: Commit, missed: readonly Missed[]) {
     const content: ChangeItem[] = []
     const skipped: string[] = []
     const highest = new Map<Holder, number>()
@@ -224,7 +308,9 @@ export class Batches {
       placed = new Map()
     }
 
-    for (const given of [...items, ...left]) {
+    const all = left.length ? [...items, ...left] : items
+    for (let i = 0; i < all.length; i++) {
+      const given = all[i]
       const item = settle(given)
       const id = idOf(item)
       const { holder, index, type } = place(id)
@@ -247,8 +333,9 @@ export class Batches {
         content.push(this.changeHolder(holder, item))
         continue
       }
-      const change = changeOf(item)
+      const change = (item === given && ready?.changes[i]) || changeOf(item)
       if (item !== given) settled.add(change)
+      if (change.payload.length > mostSigns[type]) throw new Refusal('TOO_LARGE', { id })
       // The database lists to which drawings these refer.
       if (type === TypeEnum.blockReference && item.action !== 'destroy') mustBeReadable(this.db, change.payload)
       if (item.action === 'create') {
@@ -399,12 +486,58 @@ const written = (content: readonly ChangeItem[]): string =>
   `[${content.map(({ action, type, payload }) => `{"action":"${action}","type":${type},"payload":${payload}}`).join()}]`
 
 /** Older batches were stored with their payloads as texts. */
-const read = (text: string): ChangeItem[] =>
-  (JSON.parse(text) as BatchItem[]).map(({ action, type, payload }) => ({
-    action,
-    type,
-    payload: typeof payload === 'string' && /^["{]/.test(payload) ? payload : JSON.stringify(payload),
-  }))
+const itemOf = ({ action, type, payload }: BatchItem): ChangeItem => ({
+  action,
+  type,
+  payload: typeof payload === 'string' && /^["{]/.test(payload) ? payload : JSON.stringify(payload),
+})
+const read = (text: string): ChangeItem[] => (JSON.parse(text) as BatchItem[]).map(itemOf)
+
+async function readSlowly(text: string): Promise<ChangeItem[]> {
+  if (text.length < SMALL) return read(text)
+  const items: ChangeItem[] = []
+  await inSlices((await readLargeJson(text)) as BatchItem[], (item) => items.push(itemOf(item)))
+  return items
+}
+
+const batchOf = (drawing: Holder, row: BatchRow, content: ChangeItem[]): DrawingBatch => ({
+  drawingId: drawing.id,
+  sessionId: row.sessionId,
+  revision: row.revision,
+  lastUpdate: row.lastUpdate,
+  commandName: row.command,
+  operator: row.displayName,
+  username: row.account,
+  content,
+})
+
+function* listOfAll<T>(list: readonly T[], textsOf: (one: T) => Iterable<string>): Generator<string> {
+  yield '['
+  for (let i = 0; i < list.length; i++) {
+    if (i) yield ','
+    yield* textsOf(list[i])
+  }
+  yield ']'
+}
+
+/** With its list of changes at the end. */
+function* textsOf({ content, ...batch }: DrawingBatch): Generator<string> {
+  yield `${JSON.stringify(batch).slice(0, -1)},"content":`
+  yield* listOfAll(content, (item) => [JSON.stringify(item)])
+  yield '}'
+}
+
+/** An answer may hold as much as the largest batches. */
+export function writtenAnswer({ content, missed, ...answer }: BatchAnswer): Written<BatchAnswer> {
+  function* pieces() {
+    yield `${JSON.stringify(answer).slice(0, -1)},"content":`
+    yield* listOfAll(content, (item) => [JSON.stringify(item)])
+    yield ',"missed":'
+    yield* listOfAll(missed, textsOf)
+    yield '}'
+  }
+  return new Written(pieces())
+}
 
 /** What others may draw with. */
 const tables = new Set<number | undefined>(
@@ -413,35 +546,41 @@ const tables = new Set<number | undefined>(
   ).map((name) => TypeEnum[name]),
 )
 
+const deletedTables = (items: readonly BatchItem[]): ReadonlySet<string> =>
+  new Set(items.flatMap((item) => (item.action === 'destroy' && tables.has(item.type) ? idOf(item) : [])))
+
+const names = /"(\d+:[0-9a-f]{32}:\d+)"/gi
+
+function touchedBy({ action, type, payload }: ChangeItem, deleted: ReadonlySet<string>): Touched {
+  const value: string | (StoredRecord & Partial<MovePayload>) = JSON.parse(payload)
+  if (typeof value === 'string') return { action, type, id: value, usesDeleted: false }
+  let usesDeleted = false
+  if (deleted.size) for (const [, name] of payload.matchAll(names)) usesDeleted ||= deleted.has(name)
+  return { action, type, id: value.id, owner: value.parent_id, moved: value.moved, usesDeleted }
+}
+
 /**
  * Whether somebody has changed what a batch changes or deletes, or drawn in or with what it deletes, or done so much that
  * nobody can tell. Moves add up with whatever others do.
  */
-function isOvertaken(
-  drawing: Holder,
-  { revision, sessionId, items }: Commit,
-  missed: readonly DrawingBatch[],
-): boolean {
+function isOvertaken(drawing: Holder, { revision, sessionId, items }: Commit, missed: readonly Missed[]): boolean {
   if (revision === undefined || revision >= drawing.revision) return false
   const changed = new Set<string>()
   const owners = new Set<string>()
-  const used: string[] = []
   for (const item of items) {
     if (item.action === 'create' || item.type === MATRIX_PATCH_CODE) continue
     const id = idOf(item)
     changed.add(id)
     if (item.action === 'destroy') owners.add(id)
-    if (item.action === 'destroy' && tables.has(item.type)) used.push(`"${id}"`)
   }
   if (!changed.size) return false
   if (missed.length < drawing.revision - revision) return true
-  const others = missed.filter((batch) => !sessionId || batch.sessionId !== sessionId)
-  return others.some(({ content }) =>
-    content.some(({ action, payload }) => {
+  const others = missed.filter(({ batch }) => !sessionId || batch.sessionId !== sessionId)
+  return others.some(({ touched }) =>
+    touched.some(({ action, id, owner = '', moved, usesDeleted }) => {
       if (action === 'destroy') return false
-      if (used.some((name) => payload.includes(name))) return true
-      const { id, parent_id, moved }: StoredRecord & Partial<MovePayload> = JSON.parse(payload)
-      if (!moved) return changed.has(id) || owners.has(parent_id ?? '')
+      if (usesDeleted) return true
+      if (!moved) return changed.has(id) || owners.has(owner)
       return Object.entries(moved).some(([type, list]) =>
         list.some((index) => changed.has(buildId(Number(type), drawing.id, index))),
       )
@@ -450,16 +589,14 @@ function isOvertaken(
 }
 
 /** What others drew in blocks and on sheets that a batch deletes without its sender knowing of it. */
-function leftBehind(items: readonly BatchItem[], missed: readonly DrawingBatch[]): BatchItem[] {
+function leftBehind(items: readonly BatchItem[], missed: readonly Missed[]): BatchItem[] {
+  if (!missed.length || !items.some(({ action }) => action === 'destroy')) return []
   const destroyed = new Set(items.filter(({ action }) => action === 'destroy').map(idOf))
   const left = new Map<string, BatchItem>()
-  if (!destroyed.size) return []
-  for (const { action, type, payload } of missed.flatMap(({ content }) => content)) {
-    if (action === 'update') continue
-    const value: StoredRecord | string = JSON.parse(payload)
-    if (typeof value === 'string') left.delete(value)
-    else if (destroyed.has(value.parent_id ?? '') || left.has(value.parent_id ?? ''))
-      left.set(value.id, { action: 'destroy', type, payload: value.id })
+  for (const { action, type, id, owner = '' } of missed.flatMap(({ touched }) => touched)) {
+    if (action === 'destroy') left.delete(id)
+    else if (action === 'create' && (destroyed.has(owner) || left.has(owner)))
+      left.set(id, { action: 'destroy', type, payload: id })
   }
   return [...left.values()].filter((item) => !destroyed.has(idOf(item)))
 }

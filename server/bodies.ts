@@ -1,23 +1,75 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { MAX_BATCH_BYTES } from '#common/limits.ts'
 import { readLargeJson } from './largeJson.ts'
 import { mustBe, Refusal } from './refusal.ts'
+import { askerOf } from './route.ts'
 
-/** Longer texts are read in pieces. */
-const LARGE = 512 * 1024
+const MB = 1024 * 1024
+/** Bytes that one account may be sending at the same time, or one address without an account: a few of the largest steps. */
+const MOST_OF_ONE = 3 * MAX_BATCH_BYTES
+const MOST = 400 * MB
+/** Milliseconds for any body, and bytes in one of them that even a poor line carries. */
+const PATIENCE = 60_000
+const SLOWEST_LINE = 16
+/**
+ * Lists and records take up far more of the memory than their signs. Drawings have one for twenty signs or more; of a
+ * text that has nothing but them a few megabytes would fill it.
+ */
+const MOST_PARTS = 200_000
+const SIGNS_A_PART = 8
+/** Shorter texts can't nest too deep for anybody. */
+const SURELY_FLAT = 2000
+/** The file and what is said of it. */
+const MOST_FORM_PARTS = 20
 
 const texts = new WeakMap<FastifyRequest, string>()
 
 /** The JSON of a request as it came: large batches are stored without being written down anew. */
 export const bodyText = (request: FastifyRequest): string | undefined => texts.get(request)
 
+/** Bodies lie in the memory until they are answered: there is room for so many, and nobody keeps it for long. */
+function limitBodies(app: FastifyInstance): void {
+  const held = new Map<string, number>()
+  const hold = (who: string, size: number) => {
+    const now = (held.get(who) ?? 0) + size
+    if (now > 0) held.set(who, now)
+    else held.delete(who)
+  }
+  const everybody = ''
+  app.addHook('preParsing', async (request, reply, payload) => {
+    const { headers, raw } = request
+    const { bodyLimit } = request.routeOptions
+    const size = headers['transfer-encoding'] === undefined ? Number(headers['content-length'] ?? 0) : bodyLimit
+    if (!size) return payload
+    const late = setTimeout(() => raw.destroy(), PATIENCE + size / SLOWEST_LINE)
+    // Whoever stops in the midst of it has gone.
+    raw.setTimeout(PATIENCE, () => raw.destroy())
+    raw.once('end', () => {
+      clearTimeout(late)
+      raw.socket.setTimeout(app.server.timeout)
+    })
+    reply.raw.once('close', () => clearTimeout(late))
+    // What may be larger than any step goes to the disk as it comes; what is too large is refused without being read.
+    if (bodyLimit > MAX_BATCH_BYTES || size > bodyLimit) return payload
+    const who = String(askerOf(request)?.key ?? request.ip)
+    if ((held.get(who) ?? 0) + size > MOST_OF_ONE || (held.get(everybody) ?? 0) + size > MOST) throw new Refusal('BUSY')
+    for (const one of [who, everybody]) hold(one, size)
+    reply.raw.once('close', () => {
+      for (const one of [who, everybody]) hold(one, -size)
+    })
+    return payload
+  })
+}
+
 /** What the server reads: JSON, the forms of its own pages, and files in forms. */
 export function readBodies(app: FastifyInstance): void {
+  limitBodies(app)
   const parse = app.getDefaultJsonParser('error', 'error')
   app.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, body, done) => {
     // The parser skips this sign, and whoever reads the text later would stumble over it.
     const text = body.replace(/^\uFEFF/, '')
     texts.set(request, text)
-    if (text.length < LARGE) return void parse(request, text, done)
+    if (text.length < SURELY_FLAT) return void parse(request, text, done)
     const parsePiece = (piece: string): unknown => {
       let found: unknown
       parse(request, piece, (error, value) => {
@@ -26,7 +78,7 @@ export function readBodies(app: FastifyInstance): void {
       })
       return found
     }
-    readLargeJson(text, parsePiece).then(
+    readLargeJson(text, parsePiece, undefined, Math.max(MOST_PARTS, text.length / SIGNS_A_PART)).then(
       (value) => done(null, value),
       () => done(new Refusal('REQUEST_FAIL', { field: 'body' })),
     )
@@ -41,9 +93,24 @@ export function readBodies(app: FastifyInstance): void {
     { parseAs: 'buffer' },
     async (request: FastifyRequest, body: Buffer) => {
       const headers = { 'content-type': String(request.headers['content-type']) }
+      mustBe(countParts(body, headers['content-type']) <= MOST_FORM_PARTS, 'body')
       const form = await new Response(body as Buffer<ArrayBuffer>, { headers }).formData().catch(() => undefined)
       mustBe(form, 'body')
       return form
     },
   )
+}
+
+/** Millions of empty ones would be read in one go. */
+function countParts(body: Buffer, type: string): number {
+  const border = `--${/\bboundary="?([^";]{1,70})"?/i.exec(type)?.[1] ?? ''}`
+  let count = 0
+  for (
+    let at = body.indexOf(border);
+    at >= 0 && count <= MOST_FORM_PARTS;
+    at = body.indexOf(border, at + border.length)
+  )
+    count++
+  // The last one ends them.
+  return count - 1
 }

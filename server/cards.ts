@@ -2,7 +2,7 @@ import { picturePath } from '#common/protocol/pictures.ts'
 import type { DrawingAccess } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import { type Db, fieldOf, type Steps } from './db.ts'
-import type { Holder } from './drawings.ts'
+import { type Holder, listed } from './drawings.ts'
 
 /** A drawing in the list in which people look for one. */
 export interface Card {
@@ -50,7 +50,7 @@ export class Cards {
   of(user: User): Card[] {
     return this.db
       .prepare<{ user: number }, Row>(
-        `SELECT h.id, ${fieldOf('h.record', 'name')} AS name, h.sample, u.display_name AS owner, h.owner = :user AS isOwn,
+        `SELECT h.id, ${listed('name')}, h.sample, u.display_name AS owner, h.owner = :user AS isOwn,
            (SELECT revision FROM thumbnail WHERE holder = h.key) AS pictured,
            CASE WHEN EXISTS (
              SELECT 1 FROM batch WHERE holder = h.key AND revision = h.revision AND command IN ${ownSteps}

@@ -1,3 +1,5 @@
+import { existsSync, readdirSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { Refusal } from './refusal.ts'
 
@@ -128,6 +130,24 @@ export const core: Steps = {
     until INTEGER NOT NULL
   );
   `,
+  'core/7': `
+  -- What lists tell of a drawing or a project: their records may be long, and everybody would wait while they are read.
+  CREATE TABLE listed (holder INTEGER PRIMARY KEY REFERENCES holder, name TEXT NOT NULL, status TEXT, modules TEXT);
+  INSERT INTO listed SELECT key, coalesce(substr(CASE WHEN json_valid(record) THEN record ->> 'name' END, 1, 200), ''),
+    CASE WHEN json_valid(record) THEN record ->> 'status' END,
+    CASE WHEN json_valid(record) AND length(record -> 'modules') < 1000 THEN record -> 'modules' END FROM holder;
+  CREATE TRIGGER listed_new AFTER INSERT ON holder BEGIN
+    INSERT INTO listed SELECT new.key, coalesce(substr(CASE WHEN json_valid(new.record) THEN new.record ->> 'name' END, 1, 200), ''),
+    CASE WHEN json_valid(new.record) THEN new.record ->> 'status' END,
+    CASE WHEN json_valid(new.record) AND length(new.record -> 'modules') < 1000 THEN new.record -> 'modules' END;
+  END;
+  CREATE TRIGGER listed_changed AFTER UPDATE OF record ON holder BEGIN
+    REPLACE INTO listed SELECT new.key, coalesce(substr(CASE WHEN json_valid(new.record) THEN new.record ->> 'name' END, 1, 200), ''),
+    CASE WHEN json_valid(new.record) THEN new.record ->> 'status' END,
+    CASE WHEN json_valid(new.record) AND length(new.record -> 'modules') < 1000 THEN new.record -> 'modules' END;
+  END;
+  CREATE INDEX holder_listed ON holder (kind, last_update DESC, owner, public, id, revision);
+  `,
 }
 
 /** Files from before steps had names say here how many of these they have seen. */
@@ -142,19 +162,44 @@ export const waitLong = (db: Db): void => void db.pragma('busy_timeout = 10000')
 
 /** Opens the file and takes the steps that it has not seen, whoever added them and in whatever order they came. */
 export function openDatabase(file: string, ofServices: readonly Steps[] = []): Db {
+  if (!existsSync(file)) mustBeNew(file)
   const db = new Database(file)
-  db.pragma('journal_mode = WAL')
-  // The default for write-ahead files lets a power cut undo what was acknowledged.
-  db.pragma('synchronous = FULL')
-  db.pragma('foreign_keys = ON')
   try {
+    db.pragma('journal_mode = WAL')
+    // The default for write-ahead files lets a power cut undo what was acknowledged.
+    db.pragma('synchronous = FULL')
+    db.pragma('foreign_keys = ON')
+    // A large step that doesn't fit the cache would go to the disk page by page before it is stored.
+    db.pragma('cache_spill = OFF')
     db.transaction(() => takeSteps(db, [core, ...ofServices])).immediate()
     db.pragma(`busy_timeout = ${SHORT_WAIT}`)
   } catch (error) {
     db.close()
-    throw error
+    throw damageOf(error, file)
   }
   return db
+}
+
+const WAY_BACK = 'Put a copy of the whole data folder in its place, or name another folder with DATA_DIR'
+
+/** A damaged file is told by its name, with what can be done. */
+function damageOf(error: unknown, file: string): unknown {
+  const { code = '', message } = error as { code?: string; message: string }
+  return /^SQLITE_(NOTADB|CORRUPT)/.test(code)
+    ? new Error(`${file} is damaged (${message}). ${WAY_BACK}`, { cause: error })
+    : error
+}
+
+/** Where people's files lie there was a database. A new one beside them would look as if everything were gone. */
+function mustBeNew(file: string): void {
+  const files = join(dirname(file), 'files')
+  const list = (folder: string) => (existsSync(folder) ? readdirSync(folder, { withFileTypes: true }) : [])
+  // Fonts are put there by hand, perhaps before the first start.
+  const isUsed = list(files).some(
+    (one) => one.isDirectory() && one.name !== 'fonts' && list(join(files, one.name)).length,
+  )
+  if (isUsed || existsSync(`${file}-wal`))
+    throw new Error(`${file} is missing, but not what belongs to it. ${WAY_BACK}`)
 }
 
 function takeSteps(db: Db, all: readonly Steps[]): void {
@@ -195,6 +240,15 @@ export function mustBeReadable(db: Db, text: string): string {
   return text
 }
 
+/** Nobody needs more of anything that he has listed. */
+const MOST_ROWS = 1000
+
+/** Refuses one more where there are so many, in `rows` such as "stamp WHERE owner = ?". */
+export function mustHaveRoom(db: Db, rows: string, of: string | number, most = MOST_ROWS): void {
+  const count = db.prepare<[string | number], number>(`SELECT count(*) FROM ${rows}`).pluck().get(of) ?? 0
+  if (count >= most) throw new Refusal('TOO_MANY', { most })
+}
+
 /** A field of a JSON column, also when that was stored before unreadable texts were refused. */
 export const fieldOf = (column: string, name: string, arrow: '->' | '->>' = '->>'): string =>
   `CASE WHEN json_valid(${column}) THEN ${column} ${arrow} '${name}' END`
@@ -206,7 +260,8 @@ export function lockFolder(file: string): () => void {
     lock.exec('BEGIN EXCLUSIVE')
   } catch (error) {
     lock.close()
-    if ((error as { code?: string }).code !== 'SQLITE_BUSY') throw error
+    if ((error as { code?: string }).code !== 'SQLITE_BUSY')
+      throw new Error(`${file} can't be used (${(error as Error).message}). It holds nothing and may be deleted`)
     throw new Error('Another drawing server is already using this data folder')
   }
   return () => lock.close()

@@ -38,10 +38,16 @@ const MAX_MODEL_NAME = 200
 const holderFields = `h.key, h.id, h.kind, h.owner, h.project, h.version_of AS versionOf, h.public, h.record, h.revision,
   h.last_update AS lastUpdate, h.next_index AS nextIndex`
 
+/** What the record of `h` says, for lists of many. */
+export const listed = (field: 'name' | 'status' | 'modules'): string =>
+  `(SELECT ${field} FROM listed WHERE holder = h.key) AS ${field}`
+
 /** The revision of which there is a picture. */
 export const pictured = '(SELECT revision FROM thumbnail WHERE holder = h.key) AS pictured'
 
 const MAX_NAME = 200
+/** Signs of the record of a drawing or project itself: settings, and what plugins keep there. */
+const MOST_SIGNS = 1024 * 1024
 const isName = (name: unknown): name is string => typeof name === 'string' && name.length <= MAX_NAME
 
 /** What is no name is refused where it would be stored. */
@@ -174,7 +180,9 @@ export class Drawings {
       if (own.name !== undefined && JSON.stringify(known) !== JSON.stringify(own.name))
         throw new Refusal('BAD_NAME', { most: MAX_NAME })
     }
-    return mustBeReadable(this.db, JSON.stringify(withoutObjects(own)))
+    const text = JSON.stringify(withoutObjects(own))
+    if (text.length > MOST_SIGNS) throw new Refusal('TOO_LARGE')
+    return mustBeReadable(this.db, text)
   }
 
   private createHolder(owner: User, kind: HolderKind, project: Holder | undefined, record: Record<string, unknown>) {
@@ -244,35 +252,35 @@ export class Drawings {
 
   /** Adds an object to a drawing that nobody has open yet, and gives its identifier. */
   addObject(holder: Holder, typeCode: number, attrs: Record<string, unknown>): string {
-    const index = this.nextIndexes(holder, 1)[0]
+    const index = this.nextIndex(holder)
     const id = buildId(typeCode, holder.id, index)
     this.putObject.run(holder.key, index, typeCode, JSON.stringify({ parent_id: holder.id, ...attrs, id }))
     return id
   }
 
-  /** Order indexes that nobody else gets, on disk before anybody has them. */
-  nextIndexes(holder: Holder, count: number): number[] {
+  /** The first of so many order indexes that nobody else gets, on disk before anybody has them. */
+  nextIndex(holder: Holder, count = 1): number {
     if (!Number.isSafeInteger(count) || count < 1 || count > MAX_NEXT_IDS)
       throw new Refusal('REQUEST_FAIL', { field: 'num', most: MAX_NEXT_IDS })
-    const first = (this.takeIndexes.get(count, holder.key) as number) - count
-    return Array.from({ length: count }, (_, i) => first + i)
+    // Read by itself such a statement gives its row before it is stored, and nobody hears when that fails.
+    return this.db.transaction(() => (this.takeIndexes.get(count, holder.key) as number) - count)()
   }
 
   /** The drawings that a user may open, the last changed first; or the models. */
   list(user: User, kind: HolderKind = 'drawing'): DrawingSummary[] {
-    const rows = this.db
-      .prepare<{ user: number; kind: HolderKind }, Holder & { pictured: number | null }>(
-        `SELECT ${holderFields}, ${pictured} FROM holder h WHERE kind = :kind AND (
+    return this.db
+      .prepare<{ user: number; kind: HolderKind }, DrawingSummary & { pictured: number | null }>(
+        `SELECT h.id, ${listed('name')}, h.revision, h.last_update AS lastUpdate, user.id AS ownerId, ${listed('status')},
+           ${pictured}
+         FROM holder h JOIN user ON user.key = h.owner WHERE kind = :kind AND (
            owner = :user OR public OR EXISTS (SELECT 1 FROM member m WHERE m.holder = h.key AND m.user = :user))
-         ORDER BY last_update DESC, key DESC`,
+         ORDER BY last_update DESC, h.key DESC`,
       )
       .all({ user: user.key, kind })
-    return rows.map((row) => {
-      const { id, name, revision, lastUpdate, ownerId, status } = this.recordOf(row)
-      const shown = typeof name === 'string' ? name.slice(0, MAX_NAME) : ''
-      const picture = row.pictured === null ? undefined : { thumbnailPath: picturePath(row.id, row.pictured) }
-      return { id, name: shown, revision, lastUpdate, ownerId, status, ...picture } as DrawingSummary
-    })
+      .map(({ pictured, ...row }) => ({
+        ...row,
+        ...(pictured !== null && { thumbnailPath: picturePath(row.id, pictured) }),
+      }))
   }
 
   picture({ key }: Holder): { revision: number } | undefined {
@@ -313,15 +321,22 @@ export class Drawings {
     this.sharings += 1
   }
 
-  /** Records of the present objects of one type. */
-  objectsOfType(holder: Holder, typeCode: number): StoredRecord[] {
-    return this.db
-      .prepare<[number, number], string>(
-        'SELECT record FROM object WHERE holder = ? AND type = ? AND record IS NOT NULL ORDER BY idx',
+  /** Records of the present objects of one type, as they are stored. */
+  *textsOfType(holder: Holder, typeCode: number): Generator<string | undefined> {
+    const of = 'FROM object WHERE holder = ? AND type = ? AND record IS NOT NULL'
+    const indexes = this.db.prepare<[number, number], number>(`SELECT idx ${of} ORDER BY idx`).pluck()
+    const one = this.db.prepare<[number, number, number], string>(`SELECT record ${of} AND idx = ?`).pluck()
+    for (const index of indexes.all(holder.key, typeCode)) yield one.get(holder.key, typeCode, index)
+  }
+
+  layerNamed(holder: Holder, name: string): StoredRecord | undefined {
+    const record = this.db
+      .prepare<[number, number, string], string>(
+        "SELECT record FROM object WHERE holder = ? AND type = ? AND record ->> 'name' = ? ORDER BY idx LIMIT 1",
       )
       .pluck()
-      .all(holder.key, typeCode)
-      .map((record) => JSON.parse(record))
+      .get(holder.key, TypeEnum.layer, name)
+    return record ? JSON.parse(record) : undefined
   }
 
   object(holder: Holder, index: number, typeCode: number): StoredRecord | undefined {
@@ -344,7 +359,8 @@ export class Drawings {
       db.exec('BEGIN')
       const present = new Drawings(db)
       // Moves belong to the records of the same moment.
-      const record = { ...present.recordOf(present.find(holder.id) as Holder), moves: present.moves.of(holder) }
+      const moves = await present.moves.of(holder)
+      const record = { ...present.recordOf(present.find(holder.id) as Holder), moves }
       let chunk = `${JSON.stringify(record)}\n`
       const records = db
         .prepare<[number], string>(

@@ -22,20 +22,25 @@ function endOfText(text: string, start: number): number {
   throw wrong()
 }
 
-/** Reads a large JSON text as `JSON.parse` would, in pieces that leave the process time for others. */
+/**
+ * Reads a large JSON text as `JSON.parse` would, in pieces that leave the process time for others. What has more lists and
+ * records than `mostParts` is refused before any of it is made.
+ */
 export async function readLargeJson(
   text: string,
   parse: (piece: string) => unknown = JSON.parse,
   size = PIECE,
+  mostParts = Number.POSITIVE_INFINITY,
 ): Promise<unknown> {
   /** Where the lists and records end that are too long for one piece, by their beginnings. */
   const ends = new Map<number, number>()
   const open: number[] = []
+  let parts = 0
   for (let i = 0, pause = size; i < text.length; i++) {
     const sign = text.charCodeAt(i)
     if (sign === QUOTE) i = endOfText(text, i)
     else if (sign === LIST || sign === RECORD) {
-      if (open.push(i) > MOST_DEPTH) throw wrong()
+      if (open.push(i) > MOST_DEPTH || ++parts > mostParts) throw wrong()
     } else if (sign === LIST_END || sign === RECORD_END) {
       const start = open.pop()
       if (start === undefined) throw wrong()

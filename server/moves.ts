@@ -3,6 +3,13 @@ import type { Move } from '#common/protocol/records.ts'
 import type { Db } from './db.ts'
 import type { Holder } from './drawings.ts'
 import { Refusal } from './refusal.ts'
+import { inSlices } from './slices.ts'
+
+/** Objects that one step may change: five times as many as anybody can select. */
+export const MOST_CHANGES = 250_000
+const MOST_KINDS = 1000
+/** Read in one go. */
+const ROWS = 2000
 
 /** Far beyond any drawing, and so far from the largest number that sums of moves stay numbers. */
 const FARTHEST = 1e100
@@ -45,8 +52,9 @@ export class Moves {
       'DELETE FROM moved WHERE holder = ? AND type = ? AND idx IN (SELECT value FROM json_each(?))',
     )
     this.some = db.prepare<[number], number>('SELECT EXISTS (SELECT 1 FROM moved WHERE holder = ?)').pluck()
-    this.rows = db.prepare<[number], MovedRow>(
-      'SELECT idx, type, x, y FROM moved WHERE holder = ? AND (x <> 0 OR y <> 0)',
+    this.rows = db.prepare<{ holder: number; idx: number; type: number }, MovedRow>(
+      `SELECT idx, type, x, y FROM moved WHERE holder = :holder AND (idx, type) > (:idx, :type) AND (x <> 0 OR y <> 0)
+       ORDER BY idx, type LIMIT ${ROWS}`,
     )
   }
 
@@ -86,32 +94,53 @@ export class Moves {
     return this.some.get(holder.key) === 1
   }
 
+  /** Everything that was moved, a few rows at a time. */
+  private *all(holder: Holder): Generator<MovedRow> {
+    let last = { idx: -1, type: -1 }
+    for (;;) {
+      const rows = this.rows.all({ ...last, holder: holder.key })
+      yield* rows
+      if (rows.length < ROWS) return
+      last = rows[rows.length - 1]
+    }
+  }
+
   /** The present state: what was moved alike stands together. */
-  of(holder: Holder): Move[] {
+  async of(holder: Holder): Promise<Move[]> {
     const moves = new Map<string, Move>()
-    for (const { idx, type, x, y } of this.rows.all(holder.key)) {
+    await inSlices(this.all(holder), ({ idx, type, x, y }) => {
       const key = `${x} ${y}`
       const move = moves.get(key) ?? { offset: [x, y], moved: {} }
       moves.set(key, move)
       const list = move.moved[type]
       if (list) list.push(idx)
       else move.moved[type] = [idx]
-    }
+    })
     return [...moves.values()]
   }
 
-  matrices(holder: Holder): Record<string, string> {
-    const rows = this.rows.all(holder.key)
-    return Object.fromEntries(rows.map(({ type, idx, x, y }) => [buildId(type, holder.id, idx), `[1,0,0,1,${x},${y}]`]))
+  /** A record of matrices as JSON text. */
+  *matrices(holder: Holder): Generator<string> {
+    let before = '{'
+    for (const { type, idx, x, y } of this.all(holder)) {
+      yield `${before}"${buildId(type, holder.id, idx)}":"[1,0,0,1,${x},${y}]"`
+      before = ','
+    }
+    yield before === '{' ? '{}' : '}'
   }
 }
 
-/** What a client sends; refused when it is no move. */
+/** What a client sends, with each object once; refused when it is no move. */
 export function readMove({ offset, moved }: Partial<Move>): Move {
   const isPoint = Array.isArray(offset) && offset.length === 2 && offset.every(Number.isFinite)
-  const isList = (list: unknown) =>
-    Array.isArray(list) && list.every((index) => Number.isSafeInteger(index) && index > 0)
-  if (!isPoint || typeof moved !== 'object' || !moved || !Object.values(moved).every(isList))
-    throw new Refusal('REQUEST_FAIL', { field: 'moved' })
-  return { offset: offset as Move['offset'], moved }
+  const refusal = () => new Refusal('REQUEST_FAIL', { field: 'moved' })
+  if (!isPoint || typeof moved !== 'object' || !moved) throw refusal()
+  const lists = Object.entries(moved)
+  if (!lists.every(([, list]) => Array.isArray(list))) throw refusal()
+  const count = lists.reduce((sum, [, list]) => sum + list.length, 0)
+  if (count > MOST_CHANGES || lists.length > MOST_KINDS) throw new Refusal('TOO_LARGE')
+  const isIndex = (index: unknown) => Number.isSafeInteger(index) && (index as number) > 0
+  if (!lists.every(([, list]) => list.every(isIndex))) throw refusal()
+  const once = lists.map(([type, list]) => [type, [...new Set(list)]])
+  return { offset: offset as Move['offset'], moved: Object.fromEntries(once) }
 }

@@ -9,15 +9,22 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-const png = Buffer.from('iVBORw0KGgo=', 'base64')
+/** Signature and head of a PNG. */
+const pngOf = (width: number, height: number) => {
+  const head = Buffer.from('89504e470d0a1a0a0000000d4948445200000000000000000806000000', 'hex')
+  head.writeUInt32BE(width, 16)
+  head.writeUInt32BE(height, 20)
+  return head
+}
+const png = pngOf(640, 480)
 
 test('a drawing has the picture of its latest state, for whoever may read it', async () => {
   const { id } = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1, y2: 1 }])
   const { token } = await server.addUser('anna')
   const cookieOf = (held: string) => ({ cookie: `velmora-${new URL(server.url).port}=${held}` })
-  const send = (revision: number, mark: string, by?: string) => {
+  const send = (revision: number, mark: string, by?: string, head = png) => {
     const body = new FormData()
-    body.set('file', new Blob([png, mark]))
+    body.set('file', new Blob([head, mark]))
     return server.ask(pictureEndpoints.setThumbnail, { path: { id }, query: { revision }, body, token: by })
   }
   const listed = async () => (await server.ask(drawingEndpoints.drawings)).body.find((one) => one.id === id)
@@ -25,6 +32,8 @@ test('a drawing has the picture of its latest state, for whoever may read it', a
   expect(none).toBeUndefined()
   expect((await send(revision, 'new', token)).status).toBe(403)
   expect((await send(revision + 1, 'of tomorrow')).status).toBe(400)
+  // Every list with it would hang.
+  expect((await send(revision, 'huge', undefined, pngOf(16_000, 16_000))).status).toBe(413)
   expect((await send(revision, 'new')).status).toBe(200)
   // A slow page that shows an older state.
   expect((await send(revision - 1, 'old')).status).toBe(200)

@@ -4,11 +4,16 @@ import type { Coedit } from './coedit.ts'
 import type { Db } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
 
+/** How one drawing refers to a state of another. */
 interface Reference {
   drawingId: string
   /** What it shows: a drawing, or one of its versions. */
   target: string
+  count: number
 }
+
+/** References that are counted. Whoever draws hundreds of thousands must not hold up those who are asked for them. */
+const MOST = 20_000
 
 /** Which drawings refer to which. */
 export class References {
@@ -20,10 +25,13 @@ export class References {
     private readonly drawings: Drawings,
   ) {
     this.rows = db.prepare<{ source: number }, Reference>(
-      `SELECT h.id AS drawingId, o.record ->> 'extractId' AS target
-       FROM object o JOIN holder h ON h.key = o.holder
-       WHERE o.type = 39 AND o.record ->> 'isXref' AND h.kind = 'drawing' AND o.record ->> 'extractId' IN (
-         SELECT id FROM holder WHERE key = :source UNION ALL SELECT id FROM holder WHERE version_of = :source)`,
+      `SELECT drawingId, target, count(*) AS count FROM (
+         SELECT o.rowid AS at, h.id AS drawingId, o.record ->> 'extractId' AS target
+         FROM object o JOIN holder h ON h.key = o.holder
+         WHERE o.type = 39 AND o.record ->> 'isXref' AND h.kind = 'drawing' AND o.record ->> 'extractId' IN (
+           SELECT id FROM holder WHERE key = :source UNION ALL SELECT id FROM holder WHERE version_of = :source)
+         LIMIT ${MOST})
+       GROUP BY drawingId, target ORDER BY min(at)`,
     )
     this.latest = db
       .prepare<[number], string>(

@@ -33,3 +33,7 @@ export class Refusal extends Error {
 export function mustBe(condition: unknown, field: string): asserts condition {
   if (!condition) throw new Refusal('REQUEST_FAIL', { field })
 }
+
+/** What a request says where a text or a number belongs. Anything else may have no text at all. */
+export const asText = (value: unknown): string =>
+  typeof value === 'string' ? value : typeof value === 'number' ? String(value) : ''

@@ -2,29 +2,40 @@ import { TypeEnum } from '#common/objectTypes.ts'
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import type { BatchItem, ChangeItem, DrawingNotice, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from '../accounts.ts'
-import type { Commit } from '../batches.ts'
+import { type Commit, writtenAnswer } from '../batches.ts'
 import { bodyText } from '../bodies.ts'
 import type { Holder } from '../drawings.ts'
+import { MOST_CHANGES } from '../moves.ts'
 import { References } from '../references.ts'
-import { mustBe } from '../refusal.ts'
+import { mustBe, Refusal, asText } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { inSlices } from '../slices.ts'
+import { inResult, listOf, Written } from '../written.ts'
 
 const actions = ['create', 'update', 'destroy']
 
-function checkItems(items: unknown): asserts items is BatchItem[] {
+/** Identifiers of drawings and sessions, and names of commands. */
+const MAX_NAME = 500
+/** Drawings of which one notice tells. */
+const MAX_SOURCES = 100
+
+function checkCount(items: unknown): void {
   mustBe(Array.isArray(items), 'data')
-  for (const item of items as BatchItem[]) {
-    mustBe(actions.includes(item?.action) && Number.isInteger(item.type), 'action')
-    const { id, parent_id }: { id?: unknown; parent_id?: unknown } =
-      item.action === 'destroy' ? { id: item.payload } : ((item.payload ?? {}) as StoredRecord)
-    mustBe(typeof id === 'string', 'id')
-    // Pages look an owner up by its type code.
-    mustBe(typeof (parent_id ?? '') === 'string', 'parent_id')
-  }
+  if (items.length > MOST_CHANGES) throw new Refusal('TOO_LARGE')
+}
+
+function checkItem(item: BatchItem): void {
+  mustBe(actions.includes(item?.action) && Number.isInteger(item.type), 'action')
+  const { id, parent_id }: { id?: unknown; parent_id?: unknown } =
+    item.action === 'destroy' ? { id: item.payload } : ((item.payload ?? {}) as StoredRecord)
+  mustBe(typeof id === 'string', 'id')
+  // Pages look an owner up by its type code.
+  mustBe(typeof (parent_id ?? '') === 'string', 'parent_id')
 }
 
 /** The older form carries records as JSON text; identifiers come with quotes or without. */
-function readItem({ action, type, payload }: ChangeItem): BatchItem {
+function readItem(item: ChangeItem): BatchItem {
+  const { action, type, payload } = item ?? {}
   try {
     return { action, type, payload: JSON.parse(payload) }
   } catch {
@@ -36,21 +47,32 @@ function readItem({ action, type, payload }: ChangeItem): BatchItem {
 /** The records of drawings and projects have fields for which the server answers. */
 const isOfHolder = ({ type }: ChangeItem) => type === TypeEnum.drawing || type === TypeEnum.project
 
-const revisionOf = (value: unknown): number | undefined =>
-  value !== '' && value !== undefined && Number.isSafeInteger(Number(value)) ? Number(value) : undefined
+const revisionOf = (value: unknown): number | undefined => {
+  const text = asText(value)
+  return text !== '' && Number.isSafeInteger(Number(text)) ? Number(text) : undefined
+}
 
 export default routes({
   endpoints: batchEndpoints,
   handlers: ({ db, drawings, batches, coedit }) => {
     const references = new References(db, drawings)
-    const commit = (user: User, drawing: Holder, value: Commit, onlyChanged = false) => {
-      checkItems(value.items)
-      const { answer, batch, settled } = batches.commit(user, drawing.id, value)
+    const commit = async (user: User, drawing: Holder, value: Commit, onlyChanged = false) => {
+      checkCount(value.items)
+      await inSlices(value.items, checkItem)
+      mustBe(value.commandName.length <= MAX_NAME && value.sessionId.length <= MAX_NAME, 'commandName')
+      const { answer, batch, settled } = batches.commit(user, drawing.id, await batches.prepare(drawing, value))
       if (batch) coedit.handOn(batch, user)
       // What a repeated batch did may be long ago, and its sender needs all of it.
-      return batch && onlyChanged
-        ? { ...answer, content: answer.content.filter((item) => isOfHolder(item) || settled?.has(item)) }
-        : answer
+      const isTold = (item: ChangeItem) => !batch || !onlyChanged || isOfHolder(item) || settled?.has(item)
+      return writtenAnswer({ ...answer, content: answer.content.filter(isTold) })
+    }
+
+    const nextIds = (holder: Holder, count: number) => {
+      const first = drawings.nextIndex(holder, count)
+      function* numbers() {
+        for (let i = 0; i < count; i++) yield String(first + i)
+      }
+      return new Written<{ result: number[] }>(inResult(listOf(numbers())))
     }
 
     const notify = (
@@ -66,8 +88,8 @@ export default routes({
     }
 
     return {
-      nextIds: ({ drawing, body }) => ({ result: drawings.nextIndexes(drawing, body.num) }),
-      projectNextIds: ({ drawing, body }) => ({ result: drawings.nextIndexes(drawing, body.num) }),
+      nextIds: ({ drawing, body }) => nextIds(drawing, body.num),
+      projectNextIds: ({ drawing, body }) => nextIds(drawing, body.num),
 
       commitBatch: ({ user, drawing, body, header, request }) => {
         const value = {
@@ -83,14 +105,16 @@ export default routes({
         return commit(user, drawing, value, header('answer') === 'changed')
       },
 
-      commitBatch3: ({ user, drawing, body, header }) => {
-        mustBe(Array.isArray(body?.data), 'data')
+      commitBatch3: async ({ user, drawing, body, header }) => {
+        checkCount(body?.data)
+        const items: BatchItem[] = []
+        await inSlices(body.data, (item) => items.push(readItem(item)))
         return commit(user, drawing, {
           batchId: header('batch-id') || undefined,
           revision: revisionOf(body.drawingRevision),
-          sessionId: String(body.sessionId ?? ''),
-          commandName: String(body.commandName ?? ''),
-          items: body.data.map(readItem),
+          sessionId: asText(body.sessionId),
+          commandName: asText(body.commandName),
+          items,
         })
       },
 
@@ -101,6 +125,7 @@ export default routes({
         mustBe(Array.isArray(body) && body.length === 1, 'body')
         const [{ action, payload }] = body
         mustBe(typeof payload === 'string' && (action === 'lock' || action === 'unlock'), 'action')
+        mustBe(payload.length <= MAX_NAME, 'payload')
         if (action === 'unlock') coedit.unlock(drawing.id, payload, sessionId, user)
         else if (!coedit.lock(drawing.id, payload, sessionId, user)) return { result: { status: 'locked' } }
         notify(user, drawing, {
@@ -112,12 +137,12 @@ export default routes({
       },
 
       referenceNotice: ({ user, drawing, body, header }) => {
-        mustBe(Array.isArray(body), 'body')
-        for (const item of body as { payload?: { sourceDrawingId?: unknown } }[]) {
-          const id = item?.payload?.sourceDrawingId
-          const source = drawings.open(user, id ? String(id) : drawing.id, 'edit', 'drawing')
-          references.announce(coedit, user, source, header('session-id'))
-        }
+        mustBe(Array.isArray(body) && body.length <= MAX_SOURCES, 'body')
+        const ids = (body as { payload?: { sourceDrawingId?: unknown } }[]).map(
+          (item) => asText(item?.payload?.sourceDrawingId) || drawing.id,
+        )
+        for (const id of new Set(ids))
+          references.announce(coedit, user, drawings.open(user, id, 'edit', 'drawing'), header('session-id'))
         return { result: true }
       },
     }

@@ -10,13 +10,15 @@ import {
   type StoredReply,
 } from '#common/protocol/comments.ts'
 import type { User } from '../accounts.ts'
-import { type Db, mustBeReadable } from '../db.ts'
+import { type Db, mustBeReadable, mustHaveRoom } from '../db.ts'
 import type { Holder } from '../drawings.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 
 /** Characters of one answer, unless a single comment has more. */
 const MOST_TEXT = 2 * 1024 * 1024
+
+const MOST_COMMENTS = 10_000
 
 /** The value of a JSON text. */
 function parsed(text: unknown, field: string): unknown {
@@ -160,6 +162,12 @@ export default routes({
          WHERE r.id = ? AND NOT r.destroyed AND NOT c.destroyed`,
       ),
     }
+    const one = db.prepare<{ key: number; user: number }, CommentRow>(
+      `SELECT c.key, c.id, user.id AS creator, user.display_name AS username, c.created, geometry, title, content,
+         resolved, destroyed,
+         c.creator = :user OR EXISTS (SELECT 1 FROM comment_seen s WHERE s.comment = c.key AND s.user = :user) AS seen
+       FROM comment c JOIN user ON user.key = c.creator WHERE c.key = :key`,
+    )
     const repliesOf = db.prepare<{ user: number; comment: number }, ReplyRow>(
       `SELECT r.id, r.comment, user.id AS sender, user.display_name AS username, r.created, r.message,
          r.creator = :user OR EXISTS (SELECT 1 FROM reply_seen s WHERE s.reply = r.key AND s.user = :user) AS seen
@@ -232,6 +240,7 @@ export default routes({
         }
         mustBe(typeof title === 'string' && title.length <= 1000, 'title')
         mustHaveItems(db, content, 'content')
+        mustHaveRoom(db, 'comment WHERE holder = ?', drawing.key, MOST_COMMENTS)
         const [id, createTime] = [guid(), new Date().toISOString()]
         add.run(id, drawing.key, user.key, createTime, geometry || null, title, content)
         tellOthers(drawing, user, id, query.sessionId)
@@ -275,17 +284,15 @@ export default routes({
           WHERE c.holder = :holder AND ${kind} AND c.created >= :start AND c.created <= :end
             AND (:people IS NULL OR user.id IN (SELECT value FROM json_each(:people)))`
         const total = db.prepare<object, number>(`SELECT count(*) ${listed}`).pluck().get(filter) ?? 0
-        const rows = db
-          .prepare<object, CommentRow>(
-            `SELECT c.key, c.id, user.id AS creator, user.display_name AS username, c.created, geometry, title, content,
-               resolved, destroyed,
-               c.creator = :user OR EXISTS (SELECT 1 FROM comment_seen s WHERE s.comment = c.key AND s.user = :user) AS seen
-             ${listed} ORDER BY ${order}, c.key DESC LIMIT :size OFFSET :skipped`,
-          )
-          .iterate({ ...filter, user: user.key, size: size - known, skipped: (page - 1) * size + known })
+        // Sorted without their texts, which may be long.
+        const keys = db
+          .prepare<object, number>(`SELECT c.key ${listed} ORDER BY ${order}, c.key DESC LIMIT :size OFFSET :skipped`)
+          .pluck()
+          .all({ ...filter, size: size - known, skipped: (page - 1) * size + known })
         const items: StoredComment[] = []
         let length = 0
-        for (const row of rows) {
+        for (const key of keys) {
+          const row = one.get({ key, user: user.key }) as CommentRow
           const comment = commentOf(row, drawing, user)
           length += comment.content.length + comment.replies.reduce((sum, { message }) => sum + message.length, 0)
           if (items.length && length > MOST_TEXT) break

@@ -5,8 +5,11 @@ import type { StoredRecord } from '#common/protocol/records.ts'
 import type { User } from '../accounts.ts'
 import { type Holder, newLayer } from '../drawings.ts'
 import { sendLines } from '../lines.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { listOf, Written } from '../written.ts'
+
+const MOST_MEMBERS = 2000
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
@@ -29,11 +32,22 @@ export default routes({
       if (batch) coedit.handOn(batch, user)
     }
 
-    const projectRecord = (holder: Holder): StoredRecord => ({
-      ...drawings.recordOf(holder),
-      layers: drawings.objectsOfType(holder, TypeEnum.layer),
-      layerGroups: drawings.objectsOfType(holder, TypeEnum.layerGroup),
-    })
+    /** The record of a project with its layers, as JSON. */
+    function* projectText(holder: Holder) {
+      yield JSON.stringify(drawings.recordOf(holder)).slice(0, -1)
+      yield ',"layers":'
+      yield* listOf(drawings.textsOfType(holder, TypeEnum.layer))
+      yield ',"layerGroups":'
+      yield* listOf(drawings.textsOfType(holder, TypeEnum.layerGroup))
+      yield '}'
+    }
+    function* projectTexts(holders: Holder[]) {
+      for (let i = 0; i < holders.length; i++) {
+        yield i ? ',' : '['
+        yield* projectText(holders[i])
+      }
+      yield holders.length ? ']' : '[]'
+    }
 
     return {
       drawings: ({ user }) => drawings.list(user),
@@ -46,8 +60,8 @@ export default routes({
       /** Every drawing has its layer "0" from the start, so a layer of a known name is changed and not doubled. */
       createLayer: ({ user, drawing, body }) => {
         mustBe(isRecord(body) && typeof body.name === 'string' && body.name, 'name')
-        const known = drawings.objectsOfType(drawing, TypeEnum.layer).find((layer) => layer.name === body.name)
-        const id = known?.id ?? buildId(TypeEnum.layer, drawing.id, drawings.nextIndexes(drawing, 1)[0])
+        const known = drawings.layerNamed(drawing, body.name)
+        const id = known?.id ?? buildId(TypeEnum.layer, drawing.id, drawings.nextIndex(drawing))
         const layer = { ...(known ?? newLayer(drawing.id, {})), ...body, id }
         commit(user, drawing, 'createLayer', known ? 'update' : 'create', layer)
         return layer
@@ -64,11 +78,12 @@ export default routes({
       access: ({ drawing }) => drawings.sharing(drawing),
 
       setAccess: ({ drawing, body }) => {
-        mustBe(isRecord(body) && Array.isArray(body.members), 'members')
+        mustBe(isRecord(body) && Array.isArray(body.members) && body.members.length <= MOST_MEMBERS, 'members')
         const members = new Map<string, number>()
-        for (const { account, right } of body.members) {
-          mustBe(right === 'read' || right === 'edit', 'right')
-          const member = accounts.find(String(account))
+        for (const given of body.members) {
+          const { account, right } = given ?? {}
+          mustBe(typeof account === 'string' && (right === 'read' || right === 'edit'), 'right')
+          const member = accounts.find(account)
           if (!member) throw new Refusal('ACCOUNT_NOT_FOUND', { account })
           members.set(account, member.key)
         }
@@ -82,13 +97,13 @@ export default routes({
       // Changes reach the stored records at once, so there is never a file that lags behind them.
       partialEntities: () => ({}),
 
-      matrices: ({ drawing }) => drawings.moves.matrices(drawing),
+      matrices: ({ drawing }) => new Written(drawings.moves.matrices(drawing)),
 
-      project: ({ drawing }) => projectRecord(drawing),
-      projects: ({ user, query }) =>
-        [query['ids[]'] ?? []].flat().map((id) => projectRecord(drawings.open(user, id, 'read', 'project'))),
+      project: ({ drawing }) => new Written(projectText(drawing)),
+      projects: ({ user, queryList }) =>
+        new Written(projectTexts(queryList('ids[]').map((id) => drawings.open(user, id, 'read', 'project')))),
 
-      importStatus: ({ drawing }) => ({ status: String(drawings.recordOf(drawing).status), target: drawing.id }),
+      importStatus: ({ drawing }) => ({ status: asText(drawings.recordOf(drawing).status), target: drawing.id }),
     }
   },
 })

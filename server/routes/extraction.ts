@@ -11,13 +11,17 @@ import {
   type ToleranceTemplate,
 } from '#common/protocol/extraction.ts'
 import type { User } from '../accounts.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { mustHaveRoom } from '../db.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { type Call, routes } from '../route.ts'
+import { inResult, listOf, Written } from '../written.ts'
 import { exampleColumns, fillWorkbook, sheetNames } from '../workbooks.ts'
 
 const WORKBOOK = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 const MAX_NAME = 255
 const MAX_ROWS = 1000
+/** Of what marks a dimension; there may be pictures in it. */
+const MOST_SIGNS = 4 * 1024 * 1024
 
 function nameOf(given: unknown): string {
   const name = typeof given === 'string' ? given.trim() : ''
@@ -44,7 +48,7 @@ function send({ reply }: Pick<Call, 'reply'>, bytes: Buffer): never {
 
 /** Only what a row says is kept of it. */
 function toleranceOf(given: Partial<ToleranceRecord> | null, index: number): ToleranceRecord {
-  const text = (value: unknown) => String(value ?? '').slice(0, MAX_NAME)
+  const text = (value: unknown) => asText(value).slice(0, MAX_NAME)
   mustBe(given && typeof given === 'object', 'rows')
   return {
     type: text(given.type),
@@ -95,12 +99,21 @@ export default routes({
   handlers: ({ db, storage }) => {
     type TemplateRow = SizeTemplate & { owner: number; company: number }
     const templateFields = 'id, name, path AS excelPath, info, owner, company FROM size_template'
-    const templates = db.prepare<[number, number], TemplateRow>(
-      `SELECT ${templateFields} WHERE company = ? AND (company = 1 OR owner = ?) ORDER BY name, id`,
-    )
+    const templates = db
+      .prepare<[number, number], string>(
+        'SELECT id FROM size_template WHERE company = ? AND (company = 1 OR owner = ?) ORDER BY name, id',
+      )
+      .pluck()
     const template = db.prepare<[string], TemplateRow>(`SELECT ${templateFields} WHERE id = ?`)
     const templateAt = db.prepare<[string], TemplateRow>(`SELECT ${templateFields} WHERE path = ?`)
     const plain = ({ owner: _owner, company: _company, ...record }: TemplateRow): SizeTemplate => record
+
+    function* eachOf(ids: string[], read: (id: string) => TemplateRow | undefined) {
+      for (const id of ids) {
+        const row = read(id)
+        if (row) yield JSON.stringify(plain(row))
+      }
+    }
 
     /** One that the account may use; `isChanged` when it has to be its own. */
     const seen = (user: User, row: TemplateRow | undefined, isChanged = false): TemplateRow => {
@@ -121,19 +134,27 @@ export default routes({
     const levels = db.prepare<[number], KeySymbolLevel>(
       'SELECT id, name FROM key_symbol_level WHERE owner = ? ORDER BY rowid',
     )
+    const keySymbol = db.prepare<[string], StoredKeySymbol>(
+      'SELECT id, type AS symbolType, content AS symbolJson FROM key_symbol WHERE id = ?',
+    )
     /** All of them or none, and each name once. */
     const changeLevels = (user: User, change: () => void) =>
       db.transaction(() => {
         change()
-        const names = levels.all(user.key).map(({ name }) => name)
-        const name = names.find((one, i) => names.indexOf(one) < i)
-        if (name !== undefined) throw new Refusal('NAME_TAKEN', { name })
+        const all = levels.all(user.key)
+        if (all.length > MAX_ROWS) throw new Refusal('TOO_MANY', { most: MAX_ROWS })
+        const names = new Set<string>()
+        for (const { name } of all) {
+          if (names.has(name)) throw new Refusal('NAME_TAKEN', { name })
+          names.add(name)
+        }
       })()
 
     return {
-      sizeTemplates: ({ user, query }) => ({
-        result: templates.all(query.is_company === 'true' ? 1 : 0, user.key).map(plain),
-      }),
+      sizeTemplates: ({ user, query }) => {
+        const ids = templates.all(query.is_company === 'true' ? 1 : 0, user.key)
+        return new Written(inResult(listOf(eachOf(ids, (id) => template.get(id)))))
+      },
       addSizeTemplate: async ({ user, body }) => {
         const { form, bytes } = await fileIn(body)
         const name = nameOf(form.get('name'))
@@ -142,6 +163,7 @@ export default routes({
           configState: 0,
           ruleInfo: '',
         }))
+        mustHaveRoom(db, 'size_template WHERE owner = ?', user.key)
         const path = await storage.write('size-templates', '.xlsx', bytes)
         const id = guid()
         db.prepare('INSERT INTO size_template (id, owner, company, name, path, info) VALUES (?, ?, ?, ?, ?, ?)').run(
@@ -155,7 +177,7 @@ export default routes({
         return { result: plain(seen(user, template.get(id))) }
       },
       updateSizeTemplate: ({ user, body }) => {
-        const { id } = seen(user, template.get(String(body?.id)), true)
+        const { id } = seen(user, template.get(asText(body?.id)), true)
         let sheets: unknown
         try {
           sheets = JSON.parse(body.info)
@@ -174,7 +196,7 @@ export default routes({
       },
       exportExcelByRule: async ({ user, body, reply }) => {
         const { templatePath, sheetSettings } = body ?? {}
-        const bytes = templatePath ? await bytesOf(seen(user, templateAt.get(String(templatePath)))) : undefined
+        const bytes = templatePath ? await bytesOf(seen(user, templateAt.get(asText(templatePath)))) : undefined
         return send({ reply }, await fillWorkbook(sheetSettings, bytes))
       },
       updateExcel: async ({ body, reply }) => {
@@ -195,11 +217,12 @@ export default routes({
       toleranceRows: ({ user, path }) => {
         mustOwn('tolerance_template', user, path.id)
         const items = db.prepare<[string], string>('SELECT items FROM tolerance_template WHERE id = ?').pluck()
-        return JSON.parse(items.get(path.id) as string) as ToleranceRecord[]
+        return new Written<ToleranceRecord[]>([items.get(path.id) as string])
       },
       saveToleranceTemplate: ({ user, body }) => {
         mustBe(Array.isArray(body) && body.length && body.length <= MAX_ROWS, 'rows')
         const name = nameOf(body[0]?.templateName)
+        mustHaveRoom(db, 'tolerance_template WHERE owner = ?', user.key)
         const id = guid()
         db.prepare('INSERT INTO tolerance_template (id, owner, name, items) VALUES (?, ?, ?, ?)').run(
           id,
@@ -230,7 +253,7 @@ export default routes({
         const rename = db.prepare('UPDATE key_symbol_level SET name = ? WHERE id = ?')
         changeLevels(user, () => {
           for (const level of body) {
-            mustOwn('key_symbol_level', user, String(level?.id))
+            mustOwn('key_symbol_level', user, asText(level?.id))
             rename.run(nameOf(level.name), level.id)
           }
         })
@@ -244,17 +267,26 @@ export default routes({
       keySymbols: ({ user, query }) => {
         const level = query.symbolLevelId ?? ''
         mustOwn('key_symbol_level', user, level)
-        const all = db
-          .prepare<[string], StoredKeySymbol>(
-            'SELECT id, type AS symbolType, content AS symbolJson FROM key_symbol WHERE level = ? ORDER BY rowid',
+        const ids = db
+          .prepare<[string, string, string], string>(
+            "SELECT id FROM key_symbol WHERE level = ? AND (? = '' OR type = ?) ORDER BY rowid",
           )
-          .all(level)
-        return all.filter(({ symbolType }) => !query.symbolType || symbolType === query.symbolType)
+          .pluck()
+          .all(level, query.symbolType ?? '', query.symbolType ?? '')
+        function* texts() {
+          for (const id of ids) {
+            const symbol = keySymbol.get(id)
+            if (symbol) yield JSON.stringify(symbol)
+          }
+        }
+        return new Written<StoredKeySymbol[]>(listOf(texts()))
       },
       addKeySymbol: ({ user, body }) => {
         const { symbolLevelId, symbolType, symbolJson } = body ?? {}
-        mustOwn('key_symbol_level', user, String(symbolLevelId))
-        mustBe(Object.hasOwn(KeyDimensionType, String(symbolType)) && typeof symbolJson === 'string', 'symbolType')
+        mustOwn('key_symbol_level', user, asText(symbolLevelId))
+        mustBe(Object.hasOwn(KeyDimensionType, asText(symbolType)) && typeof symbolJson === 'string', 'symbolType')
+        if (symbolJson.length > MOST_SIGNS) throw new Refusal('TOO_LARGE')
+        mustHaveRoom(db, 'key_symbol WHERE level = ?', asText(symbolLevelId))
         const id = guid()
         db.prepare('INSERT INTO key_symbol (id, level, type, content) VALUES (?, ?, ?, ?)').run(
           id,

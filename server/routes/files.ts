@@ -3,19 +3,16 @@ import type { FastifyReply } from 'fastify'
 import { guid, isDrawingId } from '#common/ids.ts'
 import { fileEndpoints } from '#common/protocol/files.ts'
 import type { FontItem } from '#common/protocol/records.ts'
+import { mustHaveRoom } from '../db.ts'
 import { sendLines } from '../lines.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 import { FONT_FOLDER, type Storage, type StoredFile } from '../storage.ts'
 
-/** Stored files come from people: none of them may run as a page of this server. */
+const MOST_IMAGES = 10_000
+
 function send({ stream, size, type }: StoredFile, reply: FastifyReply) {
-  reply
-    .type(type)
-    .header('content-length', size)
-    .header('content-security-policy', "default-src 'none'; style-src 'unsafe-inline'; img-src data:")
-    .header('x-content-type-options', 'nosniff')
-    .header('cache-control', 'private, max-age=3600')
+  reply.type(type).header('content-length', size).header('cache-control', 'private, max-age=3600')
   return stream
 }
 
@@ -34,6 +31,7 @@ export default routes({
 
     insertImage: async ({ drawing, body }) => {
       mustBe(typeof body.path === 'string', 'path')
+      mustHaveRoom(db, 'image WHERE holder = ?', drawing.key, MOST_IMAGES)
       const hash = createHash('md5')
       for await (const piece of (await storage.read(body.path)).stream) hash.update(piece)
       const image = { id: guid(), md5: hash.digest('hex') }

@@ -1,39 +1,46 @@
 import { FRAME_SYMBOL_CODE } from '#common/ids.ts'
 import { frameEndpoints } from '#common/protocol/frames.ts'
-import type { StoredRecord } from '#common/protocol/records.ts'
-import type { User } from '../accounts.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { symbolTexts } from '../symbolTexts.ts'
+import { listOf, Written } from '../written.ts'
 
 const MOST = 1000
 
 export default routes({
   endpoints: frameEndpoints,
   handlers: ({ db, library }) => {
-    const isFrame = ({ id }: StoredRecord) => String(id).startsWith(`s:${FRAME_SYMBOL_CODE}:`)
-    const standard = [...library.symbols.values()].filter(isFrame)
-    const stored = (user: User, shared: 0 | 1): StoredRecord[] =>
-      db
-        .prepare<[number, number], string>(
-          `SELECT record FROM library_item item JOIN library_folder folder ON folder.id = item.folder
-           JOIN symbol ON symbol.id = item.symbol
-           WHERE folder.major = 'frame' AND shared = ? AND (shared = 1 OR folder.owner = ?) ORDER BY item.rowid`,
-        )
-        .pluck()
-        .all(shared, user.key)
-        .map((record) => JSON.parse(record))
+    const isFrame = (id: unknown) => asText(id).startsWith(`s:${FRAME_SYMBOL_CODE}:`)
+    const standard = [...library.symbols.values()].filter(({ id }) => isFrame(id))
+    const of = `FROM library_item item JOIN library_folder folder ON folder.id = item.folder
+      WHERE folder.major = 'frame' AND (shared = 1 OR folder.owner = :user)`
+    const ids = db
+      .prepare<{ user: number; shared: 0 | 1 }, string>(`SELECT symbol ${of} AND shared = :shared ORDER BY item.rowid`)
+      .pluck()
+    const isOpen = db.prepare<{ user: number; id: string }>(`SELECT 1 ${of} AND symbol = :id`)
+    const textsOf = symbolTexts(db, library)
+
+    function* page(texts: Iterable<string | undefined>, total: number) {
+      yield '{"result":{"items":'
+      yield* listOf(texts)
+      yield `,"total":${total}}}`
+    }
     return {
       frames: ({ user, query }) => {
-        const [page, size] = [Number(query.page_no ?? 1), Number(query.page_size ?? MOST)]
-        mustBe(Number.isSafeInteger(page) && page > 0, 'page_no')
+        const [number, size] = [Number(query.page_no ?? 1), Number(query.page_size ?? MOST)]
+        mustBe(Number.isSafeInteger(number) && number > 0, 'page_no')
         mustBe(Number.isSafeInteger(size) && size > 0 && size <= MOST, 'page_size')
-        const all = query.is_standard === 'true' ? standard : stored(user, query.organization_id ? 1 : 0)
-        return { result: { items: all.slice((page - 1) * size, page * size), total: all.length } }
+        const onPage = <T>(all: T[]): T[] => all.slice((number - 1) * size, number * size)
+        if (query.is_standard === 'true') return { result: { items: onPage(standard), total: standard.length } }
+        const all = ids.all({ user: user.key, shared: query.organization_id ? 1 : 0 })
+        return new Written(page(textsOf(onPage(all)), all.length))
       },
       frame: ({ user, path }) => {
-        const found = [...standard, ...stored(user, 1), ...stored(user, 0)].find(({ id }) => id === path.id)
-        if (!found) throw new Refusal('NOT_FOUND')
-        return found
+        const ofProgram = standard.find(({ id }) => id === path.id)
+        if (ofProgram) return ofProgram
+        const [text] = isOpen.get({ user: user.key, id: path.id }) ? textsOf([path.id]) : []
+        if (!text) throw new Refusal('NOT_FOUND')
+        return new Written([text])
       },
     }
   },

@@ -12,11 +12,15 @@ import {
 import type { StoredRecord } from '#common/protocol/records.ts'
 import type { User } from '../accounts.ts'
 import { fieldOf, mustBeReadable } from '../db.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { symbolTexts } from '../symbolTexts.ts'
+import { listOf, withFields, Written } from '../written.ts'
 
 const MAX_NAME = 250
 const MAX_FAVORITES = 1000
+/** Folders or symbols beside each other. */
+const MAX_IN_FOLDER = 2000
 
 const majors = Object.keys(libraries) as Major[]
 const newFolderOf = (major: Major) => libraries[major].newFolder ?? libraries.arch.folder
@@ -70,6 +74,11 @@ export default routes({
       symbol TEXT NOT NULL,
       UNIQUE (user, type, symbol)
     );`,
+    'library/2': `
+    -- Symbols may be long, and are not read to see which of them are meant.
+    CREATE INDEX symbol_type ON symbol (${fieldOf('record', 'symbolType')});
+    CREATE INDEX library_item_symbol ON library_item (symbol);
+    CREATE INDEX library_item_name ON library_item (name);`,
   },
   handlers: ({ db, library, accounts }) => {
     const folders = `SELECT id, owner, shared, major, name, last_modified AS lastModified,
@@ -84,9 +93,7 @@ export default routes({
       'INSERT INTO library_folder (id, owner, shared, major, parent, name, last_modified) VALUES (?, ?, ?, ?, ?, ?, ?)',
     )
     const items = db
-      .prepare<[string], string>(
-        'SELECT record FROM library_item JOIN symbol ON symbol.id = symbol WHERE folder = ? ORDER BY library_item.rowid',
-      )
+      .prepare<[string], string>('SELECT symbol FROM library_item WHERE folder = ? ORDER BY rowid')
       .pluck()
     const hasItem = db.prepare<[string, string]>('SELECT 1 FROM library_item WHERE folder = ? AND name = ?')
     const addItem = db.prepare<[string, string, string]>(
@@ -94,10 +101,9 @@ export default routes({
     )
     const addSymbol = db.prepare<[string, number, string]>('INSERT INTO symbol (id, owner, record) VALUES (?, ?, ?)')
     const touch = db.prepare<[string, string]>('UPDATE library_folder SET last_modified = ? WHERE id = ?')
-    const favorites = db.prepare<[number, string], { symbol: string; record: string | null }>(
-      `SELECT symbol, record FROM favorite LEFT JOIN symbol ON symbol.id = symbol
-       WHERE user = ? AND type = ? ORDER BY favorite.rowid`,
-    )
+    const favorites = db
+      .prepare<[number, string], string>('SELECT symbol FROM favorite WHERE user = ? AND type = ? ORDER BY rowid')
+      .pluck()
     const addFavorite = db.prepare<[number, string, string]>(
       'INSERT OR IGNORE INTO favorite (user, type, symbol) VALUES (?, ?, ?)',
     )
@@ -106,8 +112,8 @@ export default routes({
     )
     const named = db
       .prepare<[string, number], string>(
-        `SELECT record FROM library_item item JOIN library_folder folder ON folder.id = item.folder
-         JOIN symbol ON symbol.id = item.symbol WHERE item.name = ? AND (folder.shared = 1 OR folder.owner = ?)`,
+        `SELECT symbol FROM library_item item JOIN library_folder folder ON folder.id = item.folder
+         WHERE item.name = ? AND (folder.shared = 1 OR folder.owner = ?)`,
       )
       .pluck()
     const typed = db
@@ -122,14 +128,21 @@ export default routes({
         `WITH RECURSIVE below(id) AS (
            SELECT id FROM library_folder WHERE parent IS NULL AND major = 'arch' AND name = ? AND (shared = 1 OR owner = ?)
            UNION SELECT folder.id FROM library_folder folder JOIN below ON folder.parent = below.id)
-         SELECT record FROM below JOIN library_item ON folder = below.id JOIN symbol ON symbol.id = symbol`,
+         SELECT symbol FROM below JOIN library_item ON folder = below.id`,
       )
       .pluck()
+    const textsOf = symbolTexts(db, library)
+    const symbolsOf = (ids: Iterable<string>) => new Written<StoredRecord[]>(listOf(textsOf(ids)))
+
     /** What goes into walls, those of the program first. */
-    const openings = (type: keyof typeof openingFolders, user: User): StoredRecord[] => {
+    const openings = (type: keyof typeof openingFolders, user: User) => {
       const name = openingFolders[type]
-      const own = below.all(name, user.key).map((record) => JSON.parse(record))
-      return [...library.symbolsBelow('arch', name), ...own].map((symbol, sequence) => ({ ...symbol, type, sequence }))
+      const ids = [...library.symbolsBelow('arch', name).map(({ id }) => id), ...below.all(name, user.key)]
+      function* texts() {
+        let sequence = 0
+        for (const text of textsOf(ids)) if (text !== undefined) yield withFields(text, { type, sequence: sequence++ })
+      }
+      return new Written<StoredRecord[]>(listOf(texts()))
     }
     const isSymbol = db.prepare<[string]>('SELECT 1 FROM symbol WHERE id = ?')
 
@@ -153,22 +166,24 @@ export default routes({
 
     const createFolder = (user: User, major: Major, { name: given, parent, isStandard, userId }: NewFolder) => {
       if (isStandard) throw new Refusal('NOT_YOURS')
-      const above = parent ? folderToFill(user, String(parent)) : undefined
+      const above = parent ? folderToFill(user, asText(parent)) : undefined
       const shared = above?.shared ?? (userId ? 0 : 1)
       if (!mayWrite(user, { shared, owner: user.key })) throw new Refusal('NOT_YOURS')
       const name = nameOf(given)
       const beside = above ? inside.all(above.id) : roots.all(major, shared, user.key)
       if (beside.some((folder) => folder.name === name)) throw new Refusal('NAME_TAKEN', { name })
+      if (beside.length >= MAX_IN_FOLDER) throw new Refusal('TOO_MANY', { most: MAX_IN_FOLDER })
       const id = guid()
       addFolder.run(id, user.key, shared, above?.major ?? major, above?.id ?? null, name, new Date().toISOString())
       return sent(one.get(id) as FolderRow)
     }
 
     const createSymbol = (user: User, { parent, ...given }: NewSymbol): StoredRecord => {
-      const folder = folderToFill(user, String(parent))
+      const folder = folderToFill(user, asText(parent))
       mustBe(Array.isArray(given.nestedEntities) || Array.isArray(given.extracts) || given.graphics, 'nestedEntities')
       const name = nameOf(given.description || given.name)
       if (hasItem.get(folder.id, name)) throw new Refusal('NAME_TAKEN', { name })
+      if (items.all(folder.id).length >= MAX_IN_FOLDER) throw new Refusal('TOO_MANY', { most: MAX_IN_FOLDER })
       const id = `s:${folder.major === 'frame' ? FRAME_SYMBOL_CODE : 1}:${guid()}`
       const record = { isShow: true, ...given, name: given.name ?? name, description: name, id, parent: folder.id }
       addSymbol.run(id, user.key, mustBeReadable(db, JSON.stringify(record)))
@@ -185,14 +200,12 @@ export default routes({
     }
 
     return {
-      favorites: ({ user, query }) =>
-        favorites
-          .all(user.key, query.type ?? '')
-          .flatMap(({ symbol, record }) => library.symbols.get(symbol) ?? (record ? JSON.parse(record) : [])),
+      favorites: ({ user, query }) => symbolsOf(favorites.all(user.key, query.type ?? '')),
       addFavorite: ({ user, body }) => {
         const [type, symbol] = favoriteOf(body)
         if (!library.symbols.has(symbol) && !isSymbol.get(symbol)) throw new Refusal('NOT_FOUND')
-        mustBe(favorites.all(user.key, type).length < MAX_FAVORITES, 'type')
+        if (favorites.all(user.key, type).length >= MAX_FAVORITES)
+          throw new Refusal('TOO_MANY', { most: MAX_FAVORITES })
         addFavorite.run(user.key, type, symbol)
         return { result: true }
       },
@@ -209,14 +222,14 @@ export default routes({
       foldersInFolder: ({ user, path }) =>
         mayRead(user, one.get(path.folder)) ? inside.all(path.folder).map(sent) : library.foldersIn(path.folder),
       symbolsInFolder: ({ user, path }) =>
-        mayRead(user, one.get(path.folder))
-          ? items.all(path.folder).map((record) => JSON.parse(record))
-          : library.symbolsIn(path.folder),
+        mayRead(user, one.get(path.folder)) ? symbolsOf(items.all(path.folder)) : library.symbolsIn(path.folder),
 
-      symbolsByName: ({ user, query: { name = '' } }) => [
-        ...[...library.symbols.values()].filter((symbol) => symbol.description === name || symbol.name === name),
-        ...named.all(name, user.key).map((record) => JSON.parse(record)),
-      ],
+      symbolsByName: ({ user, query: { name = '' } }) => {
+        const ofProgram = [...library.symbols.values()].filter(
+          (symbol) => symbol.description === name || symbol.name === name,
+        )
+        return symbolsOf([...ofProgram.map(({ id }) => id), ...named.all(name, user.key)])
+      },
 
       symbolIds: ({ user, query: { symbolType = '' } }) => [
         ...[...library.symbols.values()].filter((symbol) => symbol.symbolType === symbolType).map(({ id }) => id),

@@ -3,17 +3,26 @@ import type { FastifyReply } from 'fastify'
 import { guid } from '#common/ids.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
-import { type ModelInfo, type ModelKind, modelEndpoints, REFERENCES_CHANGED } from '#common/protocol/models.ts'
+import {
+  type ModelInfo,
+  type ModelKind,
+  modelEndpoints,
+  type ReferenceCSData,
+  type ReferenceObjData,
+  REFERENCES_CHANGED,
+} from '#common/protocol/models.ts'
 import { stlBodies } from '#common/protocol/stl.ts'
 import { TILE_SET } from '#common/protocol/tiles.ts'
 import type { User } from '../accounts.ts'
+import { fieldOf, mustHaveRoom } from '../db.ts'
 import type { Holder } from '../drawings.ts'
 import type { FormFile } from '../formFile.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 import type { TiledModel } from '../sample/solids/hall.ts'
 import { sampleModels, tiledModels } from '../sample/solids/index.ts'
 import type { Services } from '../services.ts'
+import { inResult, listOf, withFields, Written } from '../written.ts'
 
 interface ModelRow {
   kind: ModelKind
@@ -140,8 +149,14 @@ export default routes({
       return bytes
     }
 
-    const records = db.prepare<[number, Topic], { id: string; record: string }>(
-      'SELECT id, record FROM model_record WHERE holder = ? AND topic = ? ORDER BY rowid',
+    const ids = db
+      .prepare<[number, Topic], string>('SELECT id FROM model_record WHERE holder = ? AND topic = ? ORDER BY rowid')
+      .pluck()
+    const record = db
+      .prepare<[number, string], string>('SELECT record FROM model_record WHERE holder = ? AND id = ?')
+      .pluck()
+    const appliedSystems = db.prepare<[number], { id: string; record: string }>(
+      `SELECT id, record FROM model_record WHERE holder = ? AND topic = 'system' AND ${fieldOf('record', 'applied')}`,
     )
     const put = db.prepare<[number, string, Topic, string]>(
       'INSERT OR REPLACE INTO model_record (holder, id, topic, record) VALUES (?, ?, ?, ?)',
@@ -152,8 +167,14 @@ export default routes({
     const remove = db.prepare<[number, string, Topic]>(
       'DELETE FROM model_record WHERE holder = ? AND id = ? AND topic = ?',
     )
-    const list = (model: Holder, topic: Topic) =>
-      records.all(model.key, topic).map(({ id, record }) => ({ ...JSON.parse(record), id, drawingId: model.id }))
+    function* texts(model: Holder, topic: Topic) {
+      for (const id of ids.all(model.key, topic)) {
+        const text = record.get(model.key, id)
+        if (text) yield withFields(text, { id, drawingId: model.id })
+      }
+    }
+    const listed = <T>(model: Holder, topic: Topic) =>
+      new Written<{ result: T[] }>(inResult(listOf(texts(model, topic))))
 
     const check = (body: unknown): string => {
       mustBe(typeof body === 'object' && body !== null && !Array.isArray(body) && isSound(body), 'body')
@@ -166,6 +187,7 @@ export default routes({
 
     const add = (model: Holder, topic: Topic, body: unknown): string => {
       const id = guid()
+      mustHaveRoom(db, 'model_record WHERE holder = ?', model.key)
       put.run(model.key, id, topic, check(body))
       return id
     }
@@ -180,9 +202,9 @@ export default routes({
     /** Only one coordinate system is in use. */
     const applyOnly = (model: Holder, id: string, { applied }: { applied?: unknown }) => {
       if (!applied) return
-      for (const other of list(model, 'system'))
-        if (other.id !== id && other.applied)
-          change.run(JSON.stringify({ ...other, applied: false }), model.key, other.id, 'system')
+      for (const other of appliedSystems.all(model.key))
+        if (other.id !== id)
+          change.run(JSON.stringify({ ...JSON.parse(other.record), applied: false }), model.key, other.id, 'system')
     }
 
     /** Does something to the records of a model, and tells the other pages that show it. */
@@ -210,7 +232,7 @@ export default routes({
     return {
       model: ({ drawing }) => {
         const { kind, size } = rowOf(drawing)
-        const name = String(drawings.recordOf(drawing).name)
+        const name = asText(drawings.recordOf(drawing).name)
         const { id } = drawing
         const links = kind === 'tiles' && {
           lodUrl: endpointPath(modelEndpoints.modelTile, { id, name: TILE_SET }),
@@ -231,14 +253,14 @@ export default routes({
       modelTile: ({ drawing, path, reply }) => sendPiece(drawing, 'tiles', path.name, reply),
       modelArchive: ({ drawing, path, reply }) => sendPiece(drawing, 'archives', path.name, reply),
 
-      referenceObjects: ({ drawing }) => ({ result: list(drawing, 'object') }),
+      referenceObjects: ({ drawing }) => listed<ReferenceObjData>(drawing, 'object'),
       addReferenceObject: telling(({ drawing, body }) => ({ result: add(drawing, 'object', body) })),
       changeReferenceObject: telling(({ drawing, path, body }) => ({
         result: update(drawing, 'object', path.record, body),
       })),
       deleteReferenceObject: telling(({ drawing, path }) => ({ result: erase(drawing, 'object', path.record) })),
 
-      coordinateSystems: ({ drawing }) => ({ result: list(drawing, 'system') }),
+      coordinateSystems: ({ drawing }) => listed<ReferenceCSData>(drawing, 'system'),
       addCoordinateSystem: telling(({ drawing, body }) => {
         const id = add(drawing, 'system', body)
         applyOnly(drawing, id, body)

@@ -1,5 +1,6 @@
 import { guid } from '#common/ids.ts'
 import { defaultPens, type Pen, type PlotData, type PlotStyle, printingEndpoints } from '#common/protocol/printing.ts'
+import { mustHaveRoom } from '../db.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 
@@ -92,6 +93,7 @@ export default routes({
         const name = typeof record?.name === 'string' ? record.name.trim() : ''
         mustBe(record && name && name.length <= MAX_NAME, 'name')
         const id = guid()
+        mustHaveRoom(db, 'plot_style WHERE owner = ?', user.key)
         add.run(id, user.key, name, JSON.stringify(dataOf(record.plot_data)))
         return { result: [find(user.key, id)] }
       },

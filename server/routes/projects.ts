@@ -1,9 +1,8 @@
 import { picturePath } from '#common/protocol/pictures.ts'
 import { type Parents, projectEndpoints, type Resource, type Structure } from '#common/protocol/projects.ts'
 import type { User } from '../accounts.ts'
-import { type Holder, pictured } from '../drawings.ts'
-import { fieldOf } from '../db.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { type Holder, listed, pictured } from '../drawings.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 import { Versions } from '../versions.ts'
 
@@ -18,8 +17,8 @@ export default routes({
   endpoints: projectEndpoints,
   handlers: ({ db, drawings }) => {
     const versions = new Versions(db, drawings)
-    const fields = `h.id, coalesce(${fieldOf('h.record', 'name')}, '') AS name, h.created AS createAt, h.last_update AS lastUpdate,
-      user.account AS owner, ${fieldOf('h.record', 'modules', '->')} AS modules, ${pictured}`
+    const fields = `h.id, ${listed('name')}, h.created AS createAt, h.last_update AS lastUpdate,
+      user.account AS owner, ${listed('modules')}, ${pictured}`
     const projectsWhere = (condition: string) => {
       const rows = db.prepare<{ key: number }, Row>(
         `SELECT ${fields}, h.id AS projectId FROM holder h JOIN user ON user.key = h.owner
@@ -45,7 +44,7 @@ export default routes({
     const drawingsFor = (user: User, project: Holder | undefined) =>
       readable.all({ user: user.key, project: project?.key ?? null }).map(resourceOf)
 
-    const listed = <T>(items: T[]) => ({ result: { items, total: items.length } })
+    const inPage = <T>(items: T[]) => ({ result: { items, total: items.length } })
     const structure = ({ user, drawing }: { user: User; drawing: Holder }): { result: Structure } => ({
       result: { folders: [], drawings: drawingsFor(user, drawing) },
     })
@@ -57,7 +56,7 @@ export default routes({
       ownProjects: ({ user, path }) => {
         mustBeOwn(user, path.account)
         drawings.homeProject(user)
-        return listed(own(user))
+        return inPage(own(user))
       },
       publicProjects: ({ user, query }) => {
         if (query.account === undefined) return { result: open(user) }
@@ -66,12 +65,12 @@ export default routes({
         return { result: own(user).map(({ id }) => id) }
       },
       sharedProjects: ({ user, query }) =>
-        listed(shared(user).filter(({ id }) => query.project_id === undefined || id === query.project_id)),
+        inPage(shared(user).filter(({ id }) => query.project_id === undefined || id === query.project_id)),
       approvedProjects: () => ({ result: [] }),
       teams: () => ({ result: [] }),
-      teamProjects: () => listed([]),
+      teamProjects: () => inPage([]),
       projectTeam: ({ drawing }) => ({
-        result: { name: String(drawings.recordOf(drawing).name ?? ''), extraInfo: '{}' },
+        result: { name: asText(drawings.recordOf(drawing).name ?? ''), extraInfo: '{}' },
       }),
 
       projectStructure: structure,
@@ -81,7 +80,7 @@ export default routes({
 
       searchResources: ({ user, body }) => {
         mustBe(typeof body?.keyWord === 'string', 'keyWord')
-        const project = body.projectId ? drawings.open(user, String(body.projectId), 'read', 'project') : undefined
+        const project = body.projectId ? drawings.open(user, asText(body.projectId), 'read', 'project') : undefined
         const word = body.keyWord.trim().toLocaleLowerCase()
         const found = drawingsFor(user, project).filter(({ name }) => name.toLocaleLowerCase().includes(word))
         return { result: { drawings: found } }
@@ -91,9 +90,9 @@ export default routes({
         mustBe(Array.isArray(body) && body.length <= MAX_SOURCES, 'body')
         const all = new Map(drawingsFor(user, undefined).map((resource) => [resource.id, resource]))
         return {
-          result: body.flatMap((id): Parents[] => {
-            const drawing = all.get(String(id).toLowerCase())
-            const holder = drawings.find(drawing?.projectId ?? String(id))
+          result: [...new Set(body.map(asText))].flatMap((id): Parents[] => {
+            const drawing = all.get(id.toLowerCase())
+            const holder = drawings.find(drawing?.projectId ?? id)
             if (holder?.kind !== 'project' || !drawings.access(user, holder)) return []
             const [project] = one(holder)
             return [{ info: drawing ?? project, folders: [], project }]
@@ -108,7 +107,7 @@ export default routes({
       },
       copyDrawing: async ({ user, drawing, body }) => {
         mustBe(typeof body.name === 'string', 'name')
-        const project = drawings.open(user, String(body.projectId), 'own', 'project')
+        const project = drawings.open(user, asText(body.projectId), 'own', 'project')
         const copy = await versions.copyAsDrawing(user, drawing, project, body.name, () => {
           drawings.open(user, drawing.id, 'read')
           drawings.open(user, project.id, 'own')
@@ -122,7 +121,7 @@ export default routes({
 function resourceOf({ modules, name, pictured, ...row }: Row): Resource {
   return {
     ...row,
-    name: name.slice(0, 200),
+    name,
     ...(modules && { modules: JSON.parse(modules) }),
     ...(pictured !== null && { thumbnailPath: picturePath(row.id, pictured) }),
   }

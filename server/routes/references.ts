@@ -1,6 +1,6 @@
 import { type ReferringDrawing, referenceEndpoints } from '#common/protocol/references.ts'
 import { References } from '../references.ts'
-import { Refusal } from '../refusal.ts'
+import { asText, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 
 export default routes({
@@ -15,17 +15,17 @@ export default routes({
         const named = (drawingId: string): ReferringDrawing => {
           const other = drawings.find(drawingId)
           if (!other || !drawings.access(user, other)) return {}
-          return { drawingId, name: String(drawings.recordOf(other).name ?? '') }
+          return { drawingId, name: asText(drawings.recordOf(other).name ?? '') }
         }
         const older = all.filter(({ target }) => target !== latest)
         const showing = new Set(all.filter(({ target }) => target === drawing.id).map(({ drawingId }) => drawingId))
         return {
-          totalRefCount: all.length,
-          notLatestVersionReferences: older.map(({ drawingId }) => named(drawingId)),
+          totalRefCount: all.reduce((sum, { count }) => sum + count, 0),
+          notLatestVersionReferences: older.flatMap(({ drawingId, count }) => Array(count).fill(named(drawingId))),
           shownIn: [...showing].map(named),
         }
       },
-      referenced: ({ drawing }) => ({ id: drawing.id, referenceName: String(drawings.recordOf(drawing).name ?? '') }),
+      referenced: ({ drawing }) => ({ id: drawing.id, referenceName: asText(drawings.recordOf(drawing).name ?? '') }),
       drawingAttr: ({ drawing, path }) => {
         const value = Object.entries(drawings.recordOf(drawing)).find(([name]) => name === path.name)?.[1]
         if (typeof value !== 'object' || value === null) throw new Refusal('NOT_FOUND')

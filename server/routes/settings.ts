@@ -1,10 +1,13 @@
 import { guid } from '#common/ids.ts'
 import { settingEndpoints, type Toolbars, type UserSetting } from '#common/protocol/settings.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 
 const MAX_SETTING_LENGTH = 1024 * 1024
 const MAX_TYPE_LENGTH = 100
+/** Disciplines and kinds of settings; and all of an account's, which are fetched together. */
+const MOST_TYPES = 100
+const MOST_SIGNS = 8 * 1024 * 1024
 
 function checkInfo(text: unknown): asserts text is string {
   mustBe(typeof text === 'string', 'settingInfo')
@@ -39,6 +42,16 @@ export default routes({
          ON CONFLICT (user, type) DO UPDATE SET info = excluded.info RETURNING id`,
       )
       .pluck()
+    /** Read by itself such a statement gives its row before it is stored, and nobody hears when that fails. */
+    const putSafely = db.transaction((user: number, type: string, info: string) => {
+      const id = put.get(guid(), user, type, info) as string
+      const { count, length } = sizeOf.get(user) as { count: number; length: number }
+      if (count > MOST_TYPES || length > MOST_SIGNS) throw new Refusal('TOO_LARGE')
+      return id
+    })
+    const sizeOf = db.prepare<[number], { count: number; length: number }>(
+      'SELECT count(*) AS count, sum(length(info)) AS length FROM user_setting WHERE user = ?',
+    )
     const update = db.prepare<[string, string, number]>('UPDATE user_setting SET info = ? WHERE id = ? AND user = ?')
     const toolbar = db.prepare<[number], Toolbars>('SELECT "left", "right", top FROM toolbar WHERE user = ?')
     const putToolbar = db.prepare<[number, string, string, string]>(
@@ -54,9 +67,9 @@ export default routes({
 
       addUserSetting: ({ user, body }) => {
         checkInfo(body?.settingInfo)
-        const type = String(body.type ?? '')
+        const type = asText(body.type)
         mustBe(type && type.length <= MAX_TYPE_LENGTH, 'type')
-        return { result: { id: put.get(guid(), user.key, type, body.settingInfo) as string } }
+        return { result: { id: putSafely(user.key, type, body.settingInfo) } }
       },
 
       updateUserSetting: ({ user, path, body }) => {

@@ -1,6 +1,7 @@
 import { guid } from '#common/ids.ts'
 import { MAX_STAMP_NAME, type Stamp, stampEndpoints, TOP_FOLDER } from '#common/protocol/stamps.ts'
 import type { User } from '../accounts.ts'
+import { mustHaveRoom } from '../db.ts'
 import { mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 
@@ -76,6 +77,7 @@ export default routes({
         mustBe(/<svg[\s>]/i.test(new TextDecoder().decode(bytes)), 'file')
         const folder = String(form.get('parent_id') || TOP_FOLDER)
         if (folder !== TOP_FOLDER && !folders(user).some(({ id }) => id === folder)) throw new Refusal('NOT_FOUND')
+        mustHaveRoom(db, 'stamp WHERE owner = ?', user.key)
         const path = await storage.write('stamps', 'stamp.svg', bytes)
         const [id, createTime] = [guid(), new Date().toISOString()]
         db.prepare('INSERT INTO stamp (id, owner, folder, name, path, created) VALUES (?, ?, ?, ?, ?, ?)').run(
@@ -94,11 +96,14 @@ export default routes({
         return { result: true }
       },
       /** Its picture stays: drawings show it. */
-      deleteStamp: ({ user, query }) => {
-        const folderIds = [query.folder_ids ?? []].flat()
+      deleteStamp: ({ user, queryList }) => {
+        const folderIds = queryList('folder_ids')
         for (const id of folderIds) mustOwn(user, id, 'stamp_folder')
-        const ids = [query.stamp_ids ?? [], ...folderIds.map((id) => list(user, id).map((stamp) => stamp.id))].flat()
-        mustBe(ids.length + folderIds.length, 'stamp_ids')
+        const ids = new Set([
+          ...queryList('stamp_ids'),
+          ...folderIds.flatMap((id) => list(user, id).map((stamp) => stamp.id)),
+        ])
+        mustBe(ids.size + folderIds.length, 'stamp_ids')
         for (const id of ids) mustOwn(user, id)
         db.transaction(() => {
           for (const id of ids) db.prepare('DELETE FROM stamp WHERE id = ?').run(id)
@@ -109,6 +114,7 @@ export default routes({
       addStampFolder: ({ user, body }) => {
         const name = nameOf(body?.name)
         if (folders(user).some((folder) => folder.name === name)) throw new Refusal('NAME_TAKEN', { name })
+        mustHaveRoom(db, 'stamp_folder WHERE owner = ?', user.key)
         const [id, createTime] = [guid(), new Date().toISOString()]
         db.prepare('INSERT INTO stamp_folder (id, owner, name, created) VALUES (?, ?, ?, ?)').run(
           id,

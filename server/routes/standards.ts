@@ -12,8 +12,10 @@ import {
   standardEndpoints,
 } from '#common/protocol/standards.ts'
 import type { User } from '../accounts.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { mustHaveRoom } from '../db.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { listOf, Written } from '../written.ts'
 
 const ofSystem = [
   architectureStandard,
@@ -54,12 +56,13 @@ export default routes({
     CREATE INDEX layer_standard_owner ON layer_standard (owner);`,
   },
   handlers: ({ db, accounts }) => {
-    const fields = `s.id, s.name, s.type, s.module, s.items, s.owner AS user, user.account AS owner
-      FROM layer_standard s JOIN user ON user.key = s.owner`
-    const list = db.prepare<[number], Row>(
-      `SELECT ${fields} WHERE s.type = 'COMPANY' OR s.owner = ? ORDER BY s.name, s.id`,
+    const fields = 's.id, s.name, s.type, s.module, s.owner AS user, user.account AS owner'
+    const from = 'FROM layer_standard s JOIN user ON user.key = s.owner'
+    const list = db.prepare<[number], Omit<Row, 'items'>>(
+      `SELECT ${fields} ${from} WHERE s.type = 'COMPANY' OR s.owner = ? ORDER BY s.name, s.id`,
     )
-    const one = db.prepare<[string], Row>(`SELECT ${fields} WHERE s.id = ?`)
+    const one = db.prepare<[string], Row>(`SELECT ${fields}, s.items ${from} WHERE s.id = ?`)
+    const itemsOf = db.prepare<[string], string>('SELECT items FROM layer_standard WHERE id = ?').pluck()
     const add = db.prepare<[string, number, string, string, number, string]>(
       'INSERT INTO layer_standard (id, owner, type, name, module, items) VALUES (?, ?, ?, ?, ?, ?)',
     )
@@ -82,8 +85,16 @@ export default routes({
 
     return {
       layerStandards: ({ user, query }) => {
-        const ofModule = ({ module }: LayerStandard) => query.module === undefined || String(module) === query.module
-        return [...list.all(user.key).map(standardOf), ...ofSystem].filter(ofModule)
+        const ofModule = ({ module }: { module: number }) =>
+          query.module === undefined || String(module) === query.module
+        function* texts() {
+          for (const { user: _user, ...row } of list.all(user.key).filter(ofModule)) {
+            const items = itemsOf.get(row.id)
+            if (items) yield `${JSON.stringify(row).slice(0, -1)},"items":${items}}`
+          }
+          for (const standard of ofSystem.filter(ofModule)) yield JSON.stringify(standard)
+        }
+        return new Written(listOf(texts()))
       },
       layerStandard: ({ user, path }) => find(user, path.id),
 
@@ -93,7 +104,8 @@ export default routes({
         const type = body.type ?? 'PRIVATE'
         mustBe(type === 'PRIVATE' || type === 'COMPANY' || type === 'SYSTEM', 'type')
         mustChange(user, type)
-        const { module, items } = find(user, String(body.source))
+        mustHaveRoom(db, 'layer_standard WHERE owner = ?', user.key)
+        const { module, items } = find(user, asText(body.source))
         const id = guid()
         add.run(id, user.key, type, name, module, JSON.stringify(items))
         return find(user, id)

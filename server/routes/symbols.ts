@@ -2,13 +2,18 @@ import { isSymbolId } from '#common/ids.ts'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import { mustBeReadable } from '../db.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { symbolTexts } from '../symbolTexts.ts'
+import { listOf, Written } from '../written.ts'
+
+/** Of one symbol. The largest title blocks have a tenth of it. */
+const MOST_SIGNS = 4 * 1024 * 1024
 
 export default routes({
   endpoints: symbolEndpoints,
   handlers: ({ db, library }) => {
-    const find = db.prepare<[string], string>('SELECT record FROM symbol WHERE id = ?').pluck()
+    const textsOf = symbolTexts(db, library)
     const save = db.prepare<[string, number, string]>(
       `INSERT INTO symbol (id, owner, record) VALUES (?, ?, ?)
      ON CONFLICT DO UPDATE SET record = excluded.record WHERE owner = excluded.owner`,
@@ -17,22 +22,18 @@ export default routes({
     return {
       symbols: ({ body }) => {
         mustBe(Array.isArray(body?.ids) && body.ids.length <= FETCH_SLICE_SIZE, 'ids')
-        const stored = (id: string) => {
-          const record = find.get(id)
-          return record ? JSON.parse(record) : []
-        }
-        return body.ids.flatMap((id) => library.symbols.get(String(id)) ?? stored(String(id)))
+        return new Written(listOf(textsOf(new Set(body.ids.map(asText)))))
       },
 
       saveSymbols: ({ user, body }) => {
         mustBe(Array.isArray(body) && body.every((record) => isSymbolId(record?.id)), 'id')
         db.transaction(() => {
-          for (const record of body)
-            if (
-              library.symbols.has(record.id) ||
-              !save.run(record.id, user.key, mustBeReadable(db, JSON.stringify(record))).changes
-            )
+          for (const record of body) {
+            const text = JSON.stringify(record)
+            if (text.length > MOST_SIGNS) throw new Refusal('TOO_LARGE')
+            if (library.symbols.has(record.id) || !save.run(record.id, user.key, mustBeReadable(db, text)).changes)
               throw new Refusal('NOT_YOURS', { id: record.id })
+          }
         })()
         return { result: true }
       },

@@ -1,9 +1,9 @@
 import { AUTOMATIC_BACKUP, versionEndpoints, type VersionRecord } from '#common/protocol/versions.ts'
 import type { User } from '../accounts.ts'
-import { fieldOf } from '../db.ts'
+import { mustHaveRoom } from '../db.ts'
 import type { Holder } from '../drawings.ts'
 import { References } from '../references.ts'
-import { mustBe, Refusal } from '../refusal.ts'
+import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 import { Versions } from '../versions.ts'
 
@@ -63,7 +63,7 @@ export default routes({
     )
     const isTaken = db.prepare<[number, string]>('SELECT 1 FROM version WHERE source = ? AND name = ?')
     const hasDrawing = db.prepare<[number, string]>(
-      `SELECT 1 FROM holder WHERE owner = ? AND kind = 'drawing' AND ${fieldOf('record', 'name')} = ?`,
+      `SELECT 1 FROM holder h JOIN listed ON listed.holder = h.key WHERE owner = ? AND kind = 'drawing' AND name = ?`,
     )
     const recordOf = ({ id, name, created, ...row }: Row): VersionRecord => ({
       ...row,
@@ -118,6 +118,7 @@ export default routes({
       createVersion: async ({ user, drawing, body, header }) => {
         const name = nameOf(body?.name)
         const { description = '' } = body
+        mustHaveRoom(db, 'version WHERE source = ?', drawing.key)
         mustBe(typeof description === 'string' && description.length <= MAX_DESCRIPTION, 'description')
         checkName(drawing, name)
         const { copy } = await versions.copy(user, drawing)
@@ -159,7 +160,7 @@ export default routes({
             revision: (drawings.find(drawing.id) as Holder).revision,
             operator: user.displayName,
             username: user.account,
-            sessionId: String(body?.sessionId ?? ''),
+            sessionId: asText(body?.sessionId ?? ''),
             commandName: 'restoreVersion',
             content: [],
           },
@@ -172,7 +173,7 @@ export default routes({
         const name = nameOf(body?.name)
         const version = versionOf(references.sourceOf(drawing), path.version)
         const project = body.targetId
-          ? drawings.open(user, String(body.targetId), 'own', 'project')
+          ? drawings.open(user, asText(body.targetId), 'own', 'project')
           : drawings.homeProject(user)
         const { id } = await versions.copyAsDrawing(user, version, project, name, () => {
           drawings.open(user, version.id, 'read')

@@ -176,6 +176,14 @@ const table = {
     ru: 'Это слишком велико для сервера.',
   },
 
+  TOO_MANY: {
+    status: 409,
+    en: 'The server keeps at most {most} of these. Delete some first.',
+    cn: '服务器最多保存 {most} 项，请先删除一些。',
+    tw: '伺服器最多保存 {most} 項，請先刪除一些。',
+    ru: 'Сервер хранит не более {most} таких записей. Сначала удалите лишние.',
+  },
+
   // ----- what the server can't do -----
   FAILED: {
     status: 500,

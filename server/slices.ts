@@ -1,0 +1,26 @@
+import { setImmediate } from 'node:timers/promises'
+
+/** Milliseconds for which a request works before others have their turn. */
+const TURN = 15
+/** Looking at the clock costs something as well. */
+const STEP = 32
+
+/** To be awaited between small pieces of work: leaves the process time for others when it is due. */
+export function pauses(): () => Promise<void> | undefined {
+  let since = performance.now()
+  const pause = async () => {
+    await setImmediate()
+    since = performance.now()
+  }
+  return () => (performance.now() - since < TURN ? undefined : pause())
+}
+
+/** Does something for each of them in their order, and leaves the process time for others. */
+export async function inSlices<T>(list: Iterable<T>, work: (one: T) => void): Promise<void> {
+  const pause = pauses()
+  let count = 0
+  for (const one of list) {
+    work(one)
+    if (++count % STEP === 0) await pause()
+  }
+}
