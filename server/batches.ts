@@ -32,6 +32,8 @@ export interface Commit {
   text?: string
   /** The sender puts its changes onto those of others itself: where they meet, nothing is stored. */
   tellsOvertaken?: boolean
+  /** Whatever others did in the drawing counts as a meeting. */
+  isAlone?: boolean
   /** What of a large one could be done before it is its turn. */
   ready?: Ready
 }
@@ -563,8 +565,11 @@ function touchedBy({ action, type, payload }: ChangeItem, deleted: ReadonlySet<s
  * Whether somebody has changed what a batch changes or deletes, or drawn in or with what it deletes, or done so much that
  * nobody can tell. Moves add up with whatever others do.
  */
-function isOvertaken(drawing: Holder, { revision, sessionId, items }: Commit, missed: readonly Missed[]): boolean {
+function isOvertaken(drawing: Holder, commit: Commit, missed: readonly Missed[]): boolean {
+  const { revision, sessionId, items } = commit
   if (revision === undefined || revision >= drawing.revision) return false
+  const others = missed.filter(({ batch }) => !sessionId || batch.sessionId !== sessionId)
+  if (commit.isAlone && others.length) return true
   const changed = new Set<string>()
   const owners = new Set<string>()
   for (const item of items) {
@@ -575,7 +580,6 @@ function isOvertaken(drawing: Holder, { revision, sessionId, items }: Commit, mi
   }
   if (!changed.size) return false
   if (missed.length < drawing.revision - revision) return true
-  const others = missed.filter(({ batch }) => !sessionId || batch.sessionId !== sessionId)
   return others.some(({ touched }) =>
     touched.some(({ action, id, owner = '', moved, usesDeleted }) => {
       if (action === 'destroy') return false

@@ -100,7 +100,8 @@ export default routes({
           commandName: header('command-name'),
           items: body,
           text: bodyText(request),
-          tellsOvertaken: header('overtaken') === 'tell',
+          tellsOvertaken: ['tell', 'any'].includes(header('overtaken')),
+          isAlone: header('overtaken') === 'any',
         }
         return commit(user, drawing, value, header('answer') === 'changed')
       },

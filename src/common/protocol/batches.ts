@@ -15,7 +15,8 @@ export const batchEndpoints = {
   /**
    * Headers: `session-id`, `command-name`, `revision`, `captured` (the revision from which the items were made, when it
    * was an earlier one), `source-drawing-id` and `batch-id`, which names the batch for good. With `answer` "changed" the answer leaves out what was stored as it came.
-   * With `overtaken` "tell" a batch that meets changes of others is not stored, and its sender is told so.
+   * With `overtaken` "tell" a batch that meets changes of others is not stored, and its sender is told so. With "any"
+   * whatever they have changed since is a meeting.
    */
   commitBatch: forEditors<{ query: { drawingId: string }; body: BatchItem[]; answer: BatchAnswer }>(
     'POST',
