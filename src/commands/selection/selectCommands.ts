@@ -25,7 +25,7 @@ export class QuickSelectJig extends BaseJig<DbEntity[]> {
     if (this.isPaused) return
     this.setMessage(this.text('noun.selectObjects'))
     this.setCursor('rect')
-    void this.acquireSelectionSet(this.drawing.selectSet.data)
+    void this.acquireSelectionSet(this.drawing.selectSet.data, undefined, { isAskedAnew: true })
   }
   override onUpdate(): void {
     this.data = this.drawing.selectSet.data

@@ -3,6 +3,7 @@ import type { Point } from '#geometry/base/types.ts'
 import type { SelectUtil } from '#commands/selection/selectUtil.ts'
 import { PickGesture } from '#commands/selection/pickGesture.ts'
 import type { SelectionArea } from '#commands/selection/selectionArea.ts'
+import { keepSuited, type LeftOut } from '#commands/selection/suited.ts'
 import type { PointerLike, ViewHost } from '../host.ts'
 import type { StepSource } from './vocabulary.ts'
 
@@ -17,8 +18,10 @@ export interface SelectionOptions {
   filterFunction?(entity: DbEntity): boolean
   /** Enter with nothing selected selects everything. */
   canSelectAllByEnter?: boolean
-  /** Begins with an empty selection. */
+  /** Begins with an empty selection, unless it is the first question of the command. */
   isReset?: boolean
+  /** What was selected before the command doesn't answer it. */
+  isAskedAnew?: boolean
   hideSelectedGripPoints?: boolean
   initModels?: readonly DbEntity[]
   customMessage?(count: number): string
@@ -34,6 +37,8 @@ export interface SelectionHost {
   readonly maxSelectEntities: number
   readonly ableToEditLocked: boolean
   readonly needPreviewEffect: boolean
+  /** Whether this is the first question of the command, which what was selected before may answer. */
+  readonly isBeginning: boolean
   /** What the user sees of the selection so far. */
   onSelectionChanged(count: number): void
   onSelectionTooLarge(): void
@@ -52,6 +57,9 @@ export class SelectionAcquirer {
   private resolve?: (result: AcquiredSelection) => void
   private target?: DbEntity[]
   private isSelectAll = false
+  /** What was selected before the command is the answer. */
+  isAnswered = false
+  leftOut: LeftOut = []
 
   constructor(private readonly host: SelectionHost) {}
 
@@ -79,8 +87,10 @@ export class SelectionAcquirer {
     this.options = options
     this.target = target
     this.isSelectAll = false
-    if (options.isReset) selectSet.reset()
-    else selectSet.addEntities(target, null, options.hideSelectedGripPoints)
+    const further = target.filter((entity) => !selectSet.has(entity))
+    if (host.isBeginning && !options.isAskedAnew) this.takeSelected(candidates ?? options.initModels)
+    else if (options.isReset) selectSet.reset()
+    if (!options.isReset) selectSet.addEntities(further, null, options.hideSelectedGripPoints)
     this.select = view
       .getSelectUtil()
       .setInitModels(candidates ?? options.initModels)
@@ -97,6 +107,20 @@ export class SelectionAcquirer {
     return new Promise((resolve) => {
       this.resolve = resolve
     })
+  }
+
+  private takeSelected(candidates?: readonly DbEntity[]): void {
+    const { selectSet, host, options } = this
+    const { filterFunction, maxSelectionCount: max } = options
+    const among = candidates && new Set(candidates)
+    const suits = (entity: DbEntity) =>
+      entity.selectable && entity.editable && (among?.has(entity) ?? true) && (filterFunction?.(entity) ?? true)
+    this.leftOut = keepSuited(selectSet, suits, (entity) => host.ableToEditLocked || !entity.locked)
+    const count = selectSet.getSelectNum()
+    this.isAnswered = count > 0 && (max === undefined || count === max)
+    if (max === undefined || count <= max) return
+    this.leftOut.push(['tips.selected.tooMany', { C: count, max }])
+    selectSet.reset()
   }
 
   private isAllowed(entity: DbEntity): boolean {
@@ -197,6 +221,7 @@ export class SelectionAcquirer {
   }
 
   stop(): void {
+    this.isAnswered = false
     this.gesture?.cancel()
     this.gesture = undefined
     this.resolve = undefined

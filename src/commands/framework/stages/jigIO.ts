@@ -48,6 +48,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   /** While a window is open, what it would take lights up. */
   needPreviewEffect = true
   acquireInputControls = { ...defaultInputControls }
+  isBeginning = false
   private lastMessage: Parameters<JigIO['setMessage']> = ['']
   private lastHistroy?: string
 

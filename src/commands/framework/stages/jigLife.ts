@@ -1,4 +1,5 @@
 import { Disposers } from '#common/disposers.ts'
+import { tell } from '#common/program/notify.ts'
 import { JigIO } from './jigIO.ts'
 import { StageMachine } from './stageMachine.ts'
 import { defaultInputControls, InputMode, JigAcquireInputMode, type StepSource } from '../input/vocabulary.ts'
@@ -118,6 +119,17 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     const { cachedMouseEvent } = this.view
     if (cachedMouseEvent && !this.mousePos) this.pointer.rest(cachedMouseEvent)
     this.update()
+    if (this.selection.isAnswered) this.moveToNextStepIfPossible('enter')
+    this.sayLeftOut()
+  }
+
+  /** Of what was selected before the command. */
+  private sayLeftOut(): void {
+    const { leftOut } = this.selection
+    if (!leftOut.length) return
+    this.selection.leftOut = []
+    if (this.isRunning) this.setHint(leftOut.map(([id, values]) => this.text(id, values)).join(' '), 'warn')
+    else for (const [id, values] of leftOut) tell(id, values, 'warning')
   }
 
   /** Starts the jig and completes with its result; rejects when it is cancelled. */
@@ -149,7 +161,9 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.prepare()
     // A command may have all it needs already, and end here.
     if (!this.cmd || !this.isRunning) return
-    this.onStartStage(this.currentStage)
+    this.isBeginning = true
+    this.beginStage(this.currentStage)
+    this.isBeginning = false
     // A new step takes the hints of the last one away.
     if (isTooMuch) this.onSelectionTooLarge()
     this.cmd?.onStart()

@@ -1,5 +1,6 @@
 import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { keepSuited } from '#commands/selection/suited.ts'
 import { withPassives } from '../withPassives.ts'
 import { BaseJig } from './baseJig.ts'
 import type { PrepareOptions } from './jigLife.ts'
@@ -32,8 +33,10 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
 
   override prepare(options: PrepareOptions = {}): void {
     const { selectSet } = this.drawing
-    selectSet.removeUnOperableEntities(this.operation)
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.canOperate(entity)))
+    this.selection.leftOut = keepSuited(
+      selectSet,
+      (entity) => entity.canSelect(this.operation) && this.canOperate(entity),
+    )
     super.prepare({ initialStage: selectSet.getSelectNum() ? SELECT + 1 : SELECT, ...options })
     if (this.initialStage !== SELECT) this.takeSelection()
   }
