@@ -16,6 +16,8 @@ const flags = (port: number, profile: string) => [
   '--remote-debugging-pipe',
   `--user-data-dir=${profile}`,
   `--host-resolver-rules=MAP *.velmora.localhost 127.0.0.1:${port}`,
+  // Without it the browser puts a warning about the rule above into the window at every start.
+  '--test-type',
   // Drawings run in a process of their own: a large one doesn't hold up the tabs, and can't reach the program's pages.
   `--isolate-origins=${APP_ORIGIN}`,
   '--no-first-run',
