@@ -158,7 +158,9 @@ class DividePipeJig extends HeldJig<Params> {
     const place = jointOn(main, branches, this.params)
     const joint = this.jointFrom({ x: 0, y: 0 })
     const { apex: position, rotate, isMirrored } = place
-    const placed = [{ ...joint, position, rotate, sx: 1, sy: isMirrored ? -1 : 1 }]
+    // It lies where its pipes do.
+    const customedProps = { ...(joint.customedProps as DividePipeProps), elevation: main.heightAt(position) }
+    const placed = [{ ...joint, customedProps, position, rotate, sx: 1, sy: isMirrored ? -1 : 1 }]
     this.parting = { main, branches, place }
     void this.submit(placed)
     this.parting = undefined

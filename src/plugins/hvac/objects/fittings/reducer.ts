@@ -154,7 +154,7 @@ export class DbReducer extends withFields(DbBaseFitting<any>) implements Flanged
   /** It has no height of its own. */
   get fields(): readonly ParamField<any>[] {
     const heights = this.customedProps.endLines.map((_, port) => ductHeight(this, port))
-    const sizes = endFields(heights.length, 'hvac.reducer').filter(({ field }, i) => i % 2 === 0 || heights[i >> 1])
+    const sizes = endFields(heights.length, 'hvac.reducer').filter((_, i) => i % 2 === 0 || heights[i >> 1])
     return [systemField('systemType'), ...sizes]
   }
   override panelValues(): Record<string, unknown> {

@@ -15,7 +15,14 @@ import { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
 import { stroke } from '#plugins/shared/pipes/strokes.ts'
 import { HvacType } from '../../names.ts'
 import { isShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
-import { getPipeProperty, type PipeLook, pipePanelFields, pipeProperties, setPipeProperty } from './properties.ts'
+import {
+  getPipeProperty,
+  type PipeLook,
+  pipePanelFields,
+  propertiesOf,
+  setPipeProperty,
+  withPanelValues,
+} from './properties.ts'
 import { type CondensatePipeProps, defaultPipe } from './props.ts'
 
 /** Taken over by the format painter. */
@@ -117,7 +124,7 @@ export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
   readonly panelKey = 'hvacPipePanel'
   panelValues(): Record<string, unknown> {
     const { layerId, color, lineType } = this.attrs
-    return { ...this.customedProps, layerId, color, lineType }
+    return { ...this.customedProps, endElevation: this.endElevation, layerId, color, lineType }
   }
   override editEntityByUIParams({
     layerId,
@@ -125,13 +132,13 @@ export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
     lineType,
     ...changes
   }: Partial<CondensatePipeProps & PipeLook>): void {
-    this.write(changes)
+    this.writeProps(withPanelValues(this.customedProps, changes))
     for (const [key, value] of Object.entries({ layerId, color, lineType }))
       if (value !== undefined) this.setProperty(key, value)
   }
 
   override getProperty(): PropertyGroup[] {
-    return [...super.getProperty({ withShapes: false }), pipeProperties]
+    return [...super.getProperty({ withShapes: false }), propertiesOf(this.customedProps)]
   }
   override getPropertyByKey(key: string): unknown {
     return (

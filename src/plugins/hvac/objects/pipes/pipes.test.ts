@@ -93,11 +93,18 @@ test('pipes that end on another one of their height part it, whatever its rank; 
   ])
 })
 
-test('heights are shown in millimetres; the opposite flow turns a pipe round', async () => {
+test('palette and panel show the same heights, and each may change them; the opposite flow turns a pipe round', async () => {
   const [pipe] = await draw([0, 0, 2000, 0, { elevation: 3 }])
-  expect(pipe.getPropertyByKey('startElevation')).toBe(3000)
+  const heights = () => [
+    ...['startElevation', 'endElevation'].map((key) => pipe.getPropertyByKey(key)),
+    ...['elevation', 'endElevation'].map((key) => pipe.panelValues()[key]),
+  ]
+  pipe.editEntityByUIParams({ elevation: 2.8 })
+  expect(heights()).toEqual([2800, 2800, 2.8, 2.8])
   pipe.setProperty('startElevation', '2500')
-  expect([pipe.customedProps.startElevation, pipe.elevation]).toEqual([2.5, 3])
+  expect(heights()).toEqual([2500, 2800, 2.5, 2.8])
+  pipe.editEntityByUIParams({ elevation: 2.6 })
+  expect(heights()).toEqual([2600, 2800, 2.6, 2.8])
   pipe.setProperty('flowDirection', 'endPointToStartPoint')
   expect(ends(pipe)).toEqual([0, 0, 2000, 0])
   pipe.setProperty('flowDirection', 'startPointToEndPoint')

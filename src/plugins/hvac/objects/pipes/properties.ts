@@ -8,7 +8,14 @@ import type { CondensatePipeProps } from './props.ts'
 
 const named = (values: readonly string[]) => values.map((value) => ({ value, labelIntlId: `wsd.waterPipe.${value}` }))
 
-export const pipeProperties: PropertyGroup = {
+const sizes = refrigerationDiameters.map((value) => ({ value, label: String(value) }))
+/** In place of one diameter. */
+const refrigerantItems: PropertyGroup['items'] = [
+  { name: 'liquid', intlId: 'hvac.pipe.liquid', kind: 'select', options: sizes },
+  { name: 'gas', intlId: 'hvac.pipe.gas', kind: 'select', options: sizes },
+]
+
+const pipeProperties: PropertyGroup = {
   groupIntlId: 'noun.property.data',
   items: [
     {
@@ -30,15 +37,25 @@ export const pipeProperties: PropertyGroup = {
   ],
 }
 
+export const propertiesOf = (props: CondensatePipeProps): PropertyGroup =>
+  isRefrigerant(props)
+    ? {
+        ...pipeProperties,
+        items: pipeProperties.items.flatMap((item) => (item.name === 'insideDiameter' ? refrigerantItems : item)),
+      }
+    : pipeProperties
+
 const [UNKNOWN, FORWARDS] = directions
-const numbers = ['insideDiameter', 'slope', 'shelter'] as const
+const numbers = ['insideDiameter', 'slope', 'shelter', 'liquid', 'gas'] as const
 const isNumber = (key: string): key is (typeof numbers)[number] => (numbers as readonly string[]).includes(key)
 const isHeight = (key: string): key is 'startElevation' | 'endElevation' =>
   key === 'startElevation' || key === 'endElevation'
+const endHeight = ({ elevation, endElevation = elevation }: CondensatePipeProps): number => endElevation
+const isLevel = (props: CondensatePipeProps): boolean => endHeight(props) === props.elevation
 
 /** Heights are stored in metres and shown in millimetres. Nothing for keys that aren't the pipe's own. */
 export function getPipeProperty(props: CondensatePipeProps, key: string): unknown {
-  if (isHeight(key)) return Math.round((props[key] ?? props.elevation) * 1e6) / 1e3
+  if (isHeight(key)) return Math.round((key === 'endElevation' ? endHeight(props) : props.elevation) * 1e6) / 1e3
   if (isNumber(key)) return props[key]
   if (key === 'type') return props.type ?? PiplelineSmallCategories.CONDENSATE_WATER
   if (key === 'modelType') return props.modelType ?? 'ModelDiagram'
@@ -60,6 +77,7 @@ export function setPipeProperty(
   const number = Number(value)
   if (!Number.isFinite(number) || value === '') return props
   if (key === 'displayLineWeight') return { ...props, lineWeight: Math.max(0, number) }
+  if (key === 'startElevation') return { ...props, elevation: number / 1000, endElevation: endHeight(props) }
   return { ...props, [key]: isHeight(key) ? number / 1000 : number }
 }
 
@@ -77,6 +95,15 @@ export interface PipeLook {
   color: string
   lineType: string
 }
+
+/** What the panel has changed: one height is that of a level pipe as a whole. */
+export const withPanelValues = (
+  props: CondensatePipeProps,
+  changes: Partial<CondensatePipeProps>,
+): CondensatePipeProps => ({
+  ...{ ...props, ...changes },
+  ...(changes.elevation !== undefined && isLevel(props) && { endElevation: changes.elevation }),
+})
 
 const isRefrigerant = ({ type = '' }: Partial<CondensatePipeProps>) =>
   type.trim() === PiplelineSmallCategories.REFRIGERATION_PIPE
@@ -97,7 +124,15 @@ export const pipePanelFields: readonly ParamField<CondensatePipeProps & PipeLook
     ...{ field: 'material', message: 'standpipe.material', kind: 'select', default: '' },
     options: pipeMaterialOptions,
   },
-  { field: 'elevation', message: 'wsd.waterPipe.height', kind: 'number', default: 0, ...height },
+  { field: 'elevation', message: 'wsd.waterPipe.height', kind: 'number', default: 0, ...height, when: isLevel },
+  {
+    ...{ field: 'elevation', message: 'wsd.startPoint.elevation', kind: 'number', default: 0, ...height },
+    when: (props) => !isLevel(props),
+  },
+  {
+    ...{ field: 'endElevation', message: 'wsd.endPoint.elevation', kind: 'number', default: 0, ...height },
+    when: (props) => !isLevel(props),
+  },
   { field: 'slope', message: 'wsd.pipeslope.slope', kind: 'number', default: 0, min: -10, max: 10, step: 0.001 },
   { field: 'shelter', message: 'wsd.waterPipe.occlusionPriority', kind: 'int-number', default: 0 },
   {
