@@ -15,6 +15,7 @@ import {
   SAME_WAY,
   travelAt,
 } from './axis.ts'
+import { leftOf, sharedSpan } from './doubled.ts'
 import { type JoinedLine, JOINT, NearbyLines, type Spoke } from './nearby.ts'
 
 /** What the pass has to know of walls, pipes or others that meet at their ends. */
@@ -33,6 +34,10 @@ export interface JointKind<L extends JoinedLine> {
   isAlike(kept: Spoke<L>, gone: Spoke<L>): boolean
   /** The first takes over what belonged to the second. */
   merge(kept: L, gone: L): void
+  /** Whether the two are one where they lie on each other. Without it they stay as they are. */
+  isOne?(line: L, other: L): boolean
+  /** The line for the given stretches of it alone, which the first of them still is. */
+  keepOnly?(line: L, pieces: readonly Axis[]): L[]
   /** Both end in another point of their curve from now on, since what parts them was moved along; else they become one. */
   shift?(kept: Spoke<L>, gone: Spoke<L>, point: Point): void
   /** New lines for the given stretches of one, which the first of them still is. */
@@ -94,6 +99,7 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
     for (const point of [former.start, former.end])
       if (line.isDestroyed() || !endsIn(line.axis, point)) left.push({ point, parentId: line.parentId })
   }
+  for (const [line, others] of doubled()) strip(line, others)
   const parting = kind.shift ? (dividers?.cuts(lines) ?? []) : []
   for (const place of left) for (const whole of heal(place)) note(whole)
 
@@ -121,6 +127,47 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
 
   function meets(line: L, other: L, point: Point): boolean {
     return kind.meets?.(line, other, point) ?? true
+  }
+
+  /** Those that lie on others with which they are one there: what was put there, then the longer one. */
+  function doubled(): Map<L, L[]> {
+    const found = new Map<L, L[]>()
+    if (!kind.isOne) return found
+    const placed = new Set(moving.filter((line) => isPlaced(line)))
+    const gives = (line: L, other: L): boolean => {
+      if (placed.has(line) !== placed.has(other)) return placed.has(line)
+      const longer = line.axis.getLength() - other.axis.getLength()
+      return Math.abs(longer) > JOINT ? longer > 0 : moving.indexOf(line) > moving.indexOf(other)
+    }
+    for (const line of moving)
+      for (const other of lines.search(expandBbox(line.axis.getBbox(), JOINT), line.parentId)) {
+        if (other === line || !sharedSpan(line.axis, other.axis) || !kind.isOne(line, other)) continue
+        const [gone, kept] = gives(line, other) ? [line, other] : [other, line]
+        found.set(gone, [...(found.get(gone) ?? []), kept])
+      }
+    return found
+  }
+  function isPlaced(line: L): boolean {
+    const former = created.has(line) ? undefined : kind.formerAxis(line)
+    return !former || !samePoint(former.start, line.axis.start) || !samePoint(former.end, line.axis.end)
+  }
+  function strip(line: L, others: readonly L[]): void {
+    const pieces = leftOf(
+      line.axis,
+      others.map(({ axis }) => axis),
+    )
+    if (!pieces.length) {
+      note(line)
+      changes.destroyEntity(line)
+      return
+    }
+    for (const piece of kind.keepOnly?.(line, pieces) ?? []) {
+      lines.put(piece)
+      note(piece)
+      // What is left at the end of a run may go on from it.
+      for (const point of [piece.axis.start, piece.axis.end]) left.push({ point, parentId: piece.parentId })
+      if (!moving.includes(piece)) moving.push(piece)
+    }
   }
 
   /** Those that belong together are one joint, whatever else ends at the place. */

@@ -63,6 +63,9 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   canBreakWithOtherLineModel(_other: ConnectionLine, _point: Point): boolean {
     return false
   }
+  isOneWith(_other: ConnectionLine): boolean {
+    return false
+  }
   isAlike(_end: End, _other: ConnectionLine, _itsEnd: End): boolean {
     return false
   }

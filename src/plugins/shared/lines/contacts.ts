@@ -19,6 +19,8 @@ export interface ConnectionLine extends JoinedLine {
   isMyDevice(entity: DbEntity): boolean
   /** Whether the two divide each other, or are one joint, where they meet. */
   canBreakWithOtherLineModel(other: ConnectionLine, point: Point): boolean
+  /** Whether two that lie on each other are one there. */
+  isOneWith(other: ConnectionLine): boolean
   /** Whether it could stand for both, which run on in each other at these ends. */
   isAlike(end: End, other: ConnectionLine, itsEnd: End): boolean
   /** Keeps to the part of it between two points; its axis is set by itself. */

@@ -1,5 +1,6 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import type { Axis } from '../joints/axis.ts'
 import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
@@ -28,30 +29,10 @@ function isReshaped({ originAttrs, attrs, jointKeys }: ConnectionLine): boolean 
   return !former || jointKeys.some((key) => former[key] !== attrs.customedProps?.[key])
 }
 
-const lineJoints = (changes: PendingChanges, { added, parted, moved }: Reached): JointKind<ConnectionLine> => ({
-  matches: isConnectionLine,
-  formerAxis: (line) => line.formerAxis,
-  isReshaped,
-  reach: () => 0,
-  settledEnd: () => undefined,
-  setAxis: (line, axis) => line.setByGeoLine(axis),
-  isAlike: (kept, gone) => kept.line.layer === gone.line.layer && kept.line.isAlike(kept.end, gone.line, gone.end),
-  merge: (kept, gone) => kept.takeOver(gone),
-  shift(kept, gone, point) {
-    const pair = [kept, gone]
-    const away = ({ line }: (typeof pair)[number]) => line.axis.getNearest(point).minDist
-    const [along, other] = away(kept) <= away(gone) ? pair : pair.toReversed()
-    for (const { line, end } of [other, along]) {
-      line.shiftEnd(end, point, along.line)
-      changes.updateEntity(line)
-      for (const label of line.getDevices())
-        if (label.isLabel && isNamed(label.lineIds, line) && !moved.has(label) && keepWithin(label, line))
-          changes.updateEntity(label)
-    }
-  },
-  meets: (line, other, point) => line.typeName === other.typeName && line.canBreakWithOtherLineModel(other, point),
-  split(line, rest) {
-    const pieces = rest.map((axis) => {
+function lineJoints(changes: PendingChanges, { added, parted, moved }: Reached): JointKind<ConnectionLine> {
+  const cutFrom = (line: ConnectionLine, stretches: readonly Axis[]) => {
+    parted.add(line)
+    return stretches.map((axis) => {
       const piece = line.clone() as ConnectionLine
       piece.status = 'normal'
       piece.keepStretch(axis.start, axis.end)
@@ -62,12 +43,44 @@ const lineJoints = (changes: PendingChanges, { added, parted, moved }: Reached):
       parted.add(piece)
       return piece
     })
-    parted.add(line)
-    line.keepStretch(line.axis.start, rest[0].start)
-    return pieces
-  },
-  link: (line, end, next, previous) => line.link?.(end, next, previous),
-})
+  }
+  return {
+    matches: isConnectionLine,
+    formerAxis: (line) => line.formerAxis,
+    isReshaped,
+    reach: () => 0,
+    settledEnd: () => undefined,
+    setAxis: (line, axis) => line.setByGeoLine(axis),
+    isAlike: (kept, gone) => kept.line.layer === gone.line.layer && kept.line.isAlike(kept.end, gone.line, gone.end),
+    merge: (kept, gone) => kept.takeOver(gone),
+    shift(kept, gone, point) {
+      const pair = [kept, gone]
+      const away = ({ line }: (typeof pair)[number]) => line.axis.getNearest(point).minDist
+      const [along, other] = away(kept) <= away(gone) ? pair : pair.toReversed()
+      for (const { line, end } of [other, along]) {
+        line.shiftEnd(end, point, along.line)
+        changes.updateEntity(line)
+        for (const label of line.getDevices())
+          if (label.isLabel && isNamed(label.lineIds, line) && !moved.has(label) && keepWithin(label, line))
+            changes.updateEntity(label)
+      }
+    },
+    meets: (line, other, point) => line.typeName === other.typeName && line.canBreakWithOtherLineModel(other, point),
+    isOne: (line, other) => line.typeName === other.typeName && line.isOneWith(other),
+    keepOnly(line, [first, ...rest]) {
+      const pieces = cutFrom(line, rest)
+      line.keepStretch(first.start, first.end)
+      line.setByGeoLine(first)
+      return [line, ...pieces]
+    },
+    split(line, rest) {
+      const pieces = cutFrom(line, rest)
+      line.keepStretch(line.axis.start, rest[0].start)
+      return pieces
+    },
+    link: (line, end, next, previous) => line.link?.(end, next, previous),
+  }
+}
 
 /** What stands on lines and parts them. */
 function deviceDividers(
@@ -163,7 +176,9 @@ export function followLines(changes: PendingChanges): void {
     if (device.isDestroyed()) continue
     const own = device.isLabel ? toldOf(device, lines) : linesUnder(device, lines)
     // Moved away by hand it stands alone; otherwise it went with its line. What it had parted may be one line again.
-    const isLeft = !moved.has(device) || former.some((line) => isConnectionLine(line) && erased.has(line))
+    // A colleague may have erased its line meanwhile, which then isn't there at all.
+    const isErased = former.length < device.lineIds.length || former.some((one) => erased.has(one as ConnectionLine))
+    const isLeft = !moved.has(device) || isErased
     if (!own.length && device.lineIds.length && isLeft && !device.isLikePillar()) {
       changes.destroyEntity(device)
       continue

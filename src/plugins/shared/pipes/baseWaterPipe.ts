@@ -80,6 +80,18 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
     if (!isLevel(this.heightAt(point), other.heightAt(point))) return false
     return own.shelter === its.shelter || this.endsAt(point) || other.endsAt(point)
   }
+  /** Two of one system at one height look like one, and would be a ring through which water runs twice. */
+  override isOneWith(line: ConnectionLine): boolean {
+    const other = line as ConnectionLine & DbBaseWaterPipe
+    const { type, startElevation = 0, endElevation = 0 } = this.customedProps
+    if (type.trim() !== other.customedProps.type.trim()) return false
+    if (startElevation === endElevation && other.elevation === other.endElevation)
+      return isLevel(startElevation, other.elevation)
+    const shared = [...this.getPoints(), ...other.getPoints()].filter((point) =>
+      [this, other].every(({ axis }) => axis.getNearest(point).minDist <= JOINT),
+    )
+    return shared.every((point) => isLevel(this.heightAt(point), other.heightAt(point)))
+  }
   override isAlike(end: End, line: ConnectionLine, itsEnd: End): boolean {
     const other = line as ConnectionLine & DbBaseWaterPipe
     const fall = (pipe: DbBaseWaterPipe) => (pipe.endElevation - pipe.elevation) / pipe.axis.getLength()

@@ -34,7 +34,7 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
     const height = this.heightOf(props)
     const drawingRotate = view.coordinate.currentRotate
     const whole = new GeoLine(...points)
-    const missing = missingAlong(whole, { type: system, shelter: props.shelter, height }, drawing, kind)
+    const missing = missingAlong(whole, { type: system, height }, drawing, kind)
     const grown = missing[0] === whole ? goOn(segment, drawing, kind) : undefined
     const committed = commitChanges(this, label, grown ? [grown.pipe] : [], (transaction) => {
       this.prepareDrawing(transaction)

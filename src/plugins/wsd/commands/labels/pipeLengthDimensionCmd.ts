@@ -92,6 +92,7 @@ export default class PipeLengthDimensionCmd extends BaseCmd<Told> {
         ...{ ...newEntityAttrs(this.drawing), ...(layerId && { layerId }), position: place.position },
         rotate: place.rotate,
         customedProps: {
+          pipeId: pipe.selId,
           textHeight,
           prefix,
           decimals,

@@ -82,7 +82,7 @@ export default class SinglePipeDiameterCmd extends BaseCmd<Labelled> {
             position: place.foot,
             rotate: place.rotate,
           },
-          customedProps: { textHeight: fontSize / drawingRatio, drawingRatio, textStyleId, offset, layout },
+          customedProps: { pipeId: pipe.selId, textHeight: fontSize / drawingRatio, drawingRatio, textStyleId, offset, layout },
         })
         return
       }

@@ -1,4 +1,4 @@
-import { nameChain, tiedItems } from '#commands/dimension/continue/chainTies.ts'
+import { type ChainPick, nameChain, tiedItems } from '#commands/dimension/continue/chainTies.ts'
 import { sizesOf } from '#commands/dimension/continue/continueDimensionJig.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
@@ -24,14 +24,14 @@ import { type DbNozzle, isDbNozzle } from '../../objects/valve/nozzle.ts'
 import { nozzleSizeFields, type NozzleSizeParams } from '../../panels/nozzles/nozzleFields.ts'
 import { PipelineKind, PipelineLayerCategories } from '../../settings/kinds.ts'
 import { getPipelineLayer } from '../../settings/pipelineSetting.ts'
-import { lookBeyond, measuredPlaces, spacingsOf } from './spacings.ts'
+import { lookBeyond, measuredAt, measuredPlaces, spacingsOf } from './spacings.ts'
 
 const SELECT = 0
 const PLACE = 1
 
 interface Chained {
   items: ChainItem[]
-  nozzles: readonly DbNozzle[]
+  picks: readonly ChainPick[]
 }
 
 /** Sprinklers are selected, then the place of the dimension line is clicked. */
@@ -39,7 +39,7 @@ class NozzleSizeJig extends ParamsJig<NozzleSizeParams, Chained> {
   readonly fields = nozzleSizeFields
   protected override readonly panelKey = 'NOZZLE_SIZE_PANEL'
   private nozzles: readonly DbNozzle[] = []
-  private outer: { before?: Point; behind?: Point } = {}
+  private outer: { before?: ChainPick; behind?: ChainPick } = {}
 
   override onStartStage(stage: number): void {
     const isSelecting = stage === SELECT
@@ -54,7 +54,7 @@ class NozzleSizeJig extends ParamsJig<NozzleSizeParams, Chained> {
   }
 
   /** The nearest face or axis on the way out from an outer sprinkler. */
-  private beyond(from: Point, end: Point): Point | undefined {
+  private beyond(from: Point, end: Point): ChainPick | undefined {
     const { drawing, params } = this
     if (!params.isSideNeedDimension) return undefined
     const reach = params.maxDistance * 1000
@@ -62,11 +62,15 @@ class NozzleSizeJig extends ParamsJig<NozzleSizeParams, Chained> {
     const isWall = (entity: DbEntity): entity is DbWall => entity instanceof DbWall
     const lines =
       params.sideDimensionType === 'wall'
-        ? wallsNear(end, reach, { drawing, isWall }).flatMap(facesOf)
+        ? wallsNear(end, reach, { drawing, isWall }).flatMap((wall) => facesOf(wall).map((face) => ({ wall, face })))
         : entitiesHere(drawing, expandBbox(getBboxFromPoints([way.start, way.end]), 1))
             .filter(axisTest(drawing))
-            .map((entity) => entity.toGeo() as GeoLine)
-    return lines.flatMap((line) => way.intersectWith(line)).sort((a, b) => distance(a, end) - distance(b, end))[0]
+            .map((axis) => ({ wall: axis, face: axis.toGeo() as GeoLine }))
+    const found = lines.flatMap(({ wall, face }) => way.intersectWith(face).map((point) => ({ point, wall })))
+    const [nearest] = found.sort((a, b) => distance(a.point, end) - distance(b.point, end))
+    // Those in blocks are met again through their block.
+    const isOwn = nearest && drawing.getObject(nearest.wall.selId) === nearest.wall
+    return nearest && { point: nearest.point, at: nearest.point, picked: isOwn ? [nearest.wall] : [] }
   }
 
   protected override onParamsChanged(changes: Partial<NozzleSizeParams>): void {
@@ -90,7 +94,15 @@ class NozzleSizeJig extends ParamsJig<NozzleSizeParams, Chained> {
       ...{ styleId: style?.selId, color: DEFAULT_COLOR.byBlock },
       dimensionInfo: sizesOf(allDim, symbolRatio(this)),
     }
-    return pointer ? spacingsOf(places, pointer, this.outer).map((measured) => ({ ...look, ...measured })) : []
+    const outer = { before: this.outer.before?.point, behind: this.outer.behind?.point }
+    return pointer ? spacingsOf(places, pointer, outer).map((measured) => ({ ...look, ...measured })) : []
+  }
+  /** What each of its points belongs to. */
+  private get picks(): ChainPick[] {
+    const { nozzles, outer } = this
+    const points = measuredAt(nozzles.map(({ position }) => position))
+    const own = nozzles.map((nozzle, i) => ({ point: points[i], at: nozzle.position, picked: [nozzle] }))
+    return [...own, ...[outer.before, outer.behind].filter((one) => one !== undefined)]
   }
   override onUpdate(stage: number): void {
     const alignedDimensions = stage === PLACE ? this.items : []
@@ -118,7 +130,7 @@ class NozzleSizeJig extends ParamsJig<NozzleSizeParams, Chained> {
       this.resetStage(PLACE)
       return
     }
-    void this.submit({ items: this.items, nozzles: this.nozzles })
+    void this.submit({ items: this.items, picks: this.picks })
     this.nozzles = []
     this.setPreviewEntity('chain')
     this.resetStage(SELECT)
@@ -136,12 +148,7 @@ export default class NozzleSizeCmd extends BaseCmd<Chained> {
     return commitChanges(this, 'NozzleSizeCmd', [], (transaction) => {
       const { selId } = queueArchDimensionStyle(transaction)
       const styled = chained.items.map((item) => ({ ...item, styleId: item.styleId ?? selId }))
-      const places = chained.nozzles.map((nozzle) => ({
-        point: nozzle.position,
-        at: nozzle.position,
-        picked: [nozzle],
-      }))
-      const alignedDimensions = tiedItems(this, styled, places)
+      const alignedDimensions = tiedItems(this, styled, chained.picks)
       const layer = getPipelineLayer(PipelineLayerCategories.DIMENSION, PipelineKind.spray, drawing)
       const chain = transaction.newEntity<DbEntity>(ObjectNameEnum.ContinueDimension, {
         ...newEntityAttrs(drawing),

@@ -13,7 +13,7 @@ import type { Placed } from '../../../shared/placing/placed.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
 import { rectNozzleFields } from '../../panels/nozzles/nozzleFields.ts'
 import type { RectNozzleParams } from '../../panels/nozzles/nozzleRecord.ts'
-import { queueMissingPipe } from '../pipe/newPipe.ts'
+import { queuePipe } from '../pipe/newPipe.ts'
 import { CornersJig, outlineOf } from './cornersJig.ts'
 import { gapsAlong, type NozzleGrid, nozzleGrid, pipesIn } from './grid.ts'
 import { nozzleOf, nozzlePreviewLayer, protectedArea, queueNozzles } from './nozzles.ts'
@@ -92,7 +92,7 @@ export default class RectNozzleCmd extends BaseCmd<Filled> {
     const { pipeLineType: system, elevation } = params
     const look = { system, elevation, diameter: FIRST_SIZE, drawingRatio: symbolRatio(this) }
     return commitChanges(this, 'RectNozzleCmd', [], (transaction) => {
-      for (const ends of filled.pipes) queueMissingPipe(ends, look, transaction)
+      for (const ends of filled.pipes) queuePipe(ends, look, transaction)
       queueNozzles(filled.nozzles, system, transaction)
     })
   }

@@ -16,12 +16,16 @@ const FEW = 3
 /** From a line to the pointer, square to it. */
 const awayFrom = (from: Point, to: Point, pointer: Point): Point => sub(pointer, footOnLine(from, to, pointer))
 
+/** Where each is measured: of many its place along the line through the first two. */
+export const measuredAt = (places: readonly Point[]): readonly Point[] =>
+  places.length > FEW ? places.map((place) => footOnLine(places[0], places[1], place)) : places
+
 /** In their order along the line through the first two. */
 export function measuredPlaces(places: readonly Point[]): Point[] {
   const [first, second] = places
   if (!second) return []
   const way = direction(first, second)
-  const points = places.length > FEW ? places.map((place) => footOnLine(first, second, place)) : places
+  const points = measuredAt(places)
   return apart(points).sort((a, b) => dot(sub(a, first), way) - dot(sub(b, first), way))
 }
 

@@ -7,7 +7,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { isArc } from '#plugins/shared/joints/axis.ts'
 import { type DbNozzle, isDbNozzle } from '../../objects/valve/nozzle.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
-import { queueMissingPipe } from '../pipe/newPipe.ts'
+import { queuePipe } from '../pipe/newPipe.ts'
 import { branchesTo } from './branches.ts'
 import { pipeUnder } from './ontoPipe.ts'
 
@@ -47,7 +47,7 @@ export default class DeviceConnectPipeCmd extends BaseCmd<Answers> {
     return commitChanges(this, 'DeviceConnectPipeCmd', [pipe], (transaction) => {
       pipe.setByGeoLine(new GeoLine(...main))
       if (pipe.isChanged) transaction.updateEntity(pipe)
-      for (const ends of branches) queueMissingPipe(ends, look, transaction)
+      for (const ends of branches) queuePipe(ends, look, transaction)
     })
   }
 }

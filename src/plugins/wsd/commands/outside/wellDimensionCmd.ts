@@ -100,7 +100,7 @@ export default class WellDimensionCmd extends BaseCmd<Told> {
       transaction.newEntity(WaterType.WELL_DIM, {
         ...{ ...newEntityAttrs(this.drawing), position: copyPoint(well.position) },
         ...(layer && { layerId: pipelineLayerId(layer, transaction) }),
-        customedProps: { ...props, ...(textStyleId && { textStyleId }) },
+        customedProps: { ...props, wellId: well.selId, ...(textStyleId && { textStyleId }) },
       })
     })
   }

@@ -3,10 +3,8 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import type { Point } from '#geometry/base/types.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Axis } from '../../../shared/joints/axis.ts'
-import { missingAlong } from '../../../shared/pipes/drawing/missing.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
 import { WaterType } from '../../names.ts'
-import { waterPipes } from '../../objects/pipe/searching.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import type { PipelineKind } from '../../settings/kinds.ts'
 import { PipelineLayerCategories } from '../../settings/kinds.ts'
@@ -42,10 +40,3 @@ export function queuePipeAlong(
 
 export const queuePipe = ([from, to]: readonly [Point, Point], pipe: NewPipe, transaction: BatchRequestTransaction) =>
   queuePipeAlong(new GeoLine(from, to), pipe, transaction)
-
-/** As `queuePipe`, but only where none like it lies already. */
-export function queueMissingPipe(ends: readonly [Point, Point], pipe: NewPipe, transaction: BatchRequestTransaction) {
-  const { system: type, elevation: height, shelter = 0 } = pipe
-  for (const piece of missingAlong(new GeoLine(...ends), { type, shelter, height }, transaction.drawing, waterPipes))
-    queuePipeAlong(piece, pipe, transaction)
-}

@@ -410,6 +410,58 @@ test('a mirrored arc runs the other way round; mirrored twice it is as before', 
   expect(pipe.customedProps.pipeItem).toMatchObject({ radius: 2000 })
 })
 
+describe('pipes of one system, height and line are one', () => {
+  /** A run of 9000 with branches at 3000 and 6000. */
+  const layRun = () =>
+    draw(straight([0, 0, 9000, 0]), straight([3000, 0, 3000, 3000]), straight([6000, 0, 6000, 3000]))
+  const run = () =>
+    all()
+      .filter(({ start, end }) => start.y === 0 && end.y === 0)
+      .map(({ start, end, elevation }) => [Math.min(start.x, end.x), Math.max(start.x, end.x), elevation])
+      .sort(([a], [b]) => a - b)
+  const pieces = [
+    [0, 3000, 0],
+    [3000, 6000, 0],
+    [6000, 9000, 0],
+  ]
+
+  test.each<[string, (transaction: BatchRequestTransaction) => void, number[][]]>([
+    [
+      'a piece is drawn out over the next ones, and beyond them',
+      (transaction) => {
+        const [first] = all().filter(({ start, end }) => start.x === 0 && end.y === 0)
+        first.end = p(12_000, 0)
+        transaction.updateEntity(first)
+      },
+      [...pieces.slice(0, 2), [6000, 12_000, 0]],
+    ],
+    [
+      'another is laid over all of it, against its direction',
+      (transaction) => void transaction.newEntity('waterPipe', { customedProps: straight([8000, 0, -1000, 0]) }),
+      [[-1000, 0, 0], ...pieces],
+    ],
+    [
+      'a piece is copied in its place',
+      (transaction) => void transaction.newEntity('waterPipe', { customedProps: straight([3000, 0, 6000, 0]) }),
+      pieces,
+    ],
+    [
+      'but not at another height',
+      (transaction) =>
+        void transaction.newEntity('waterPipe', {
+          customedProps: straight([3000, 0, 6000, 0], { startElevation: 1, endElevation: 1 }),
+        }),
+      [pieces[0], pieces[1], [3000, 6000, 1], pieces[2]],
+    ],
+  ])('%s', async (_, fill, expected) => {
+    await layRun()
+    await step(fill)
+    expect(run()).toEqual(expected)
+    await editor.commitUndo()
+    expect(run()).toEqual(pieces)
+  })
+})
+
 test('pipes that begin at one height pass each other where one has risen meanwhile', async () => {
   await draw(straight([0, 0, 2000, 0]), straight([1000, -1000, 1000, 1000], { startElevation: 0, endElevation: 6 }))
   expect(spans()).toHaveLength(2)
