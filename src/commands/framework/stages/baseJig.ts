@@ -229,9 +229,11 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     this.onEnterEmpty(source)
   }
 
-  /** Enter with nothing typed and no keyword to choose. */
+  /** Enter with nothing typed and no keyword to choose. What was selected is the answer, also where an Enter would cancel. */
   onEnterEmpty(source: StepSource = 'enter'): void {
-    if (this.acquireInputControls.PressEnterToCancelJig) this.cancel()
+    const isChosen =
+      this.acquireInputMode === JigAcquireInputMode.SelectionSet && this.drawing.selectSet.getSelectNum() > 0
+    if (this.acquireInputControls.PressEnterToCancelJig && !isChosen) this.cancel()
     else this.moveToNextStepIfPossible(source)
   }
 
