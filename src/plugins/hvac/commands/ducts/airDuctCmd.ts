@@ -19,7 +19,8 @@ import { isDbAirDuctFourWay } from '../../objects/fittings/fourWay.ts'
 import type { DbDuctFitting } from '../../objects/fittings/ductFitting.ts'
 import { initAirDuctSetting } from '../../settings/ductSetting.ts'
 import { storeFitting } from '../fittings/plans.ts'
-import { type DuctPanelParams, drawingFields } from './ductFields.ts'
+import type { DuctPanelParams } from '../../objects/ducts/fields.ts'
+import { drawingFields } from './ductFields.ts'
 import { type DuctLayout, DuctPlanner, type Place, placeAt } from './layout.ts'
 
 interface DrawnDuct {

@@ -16,7 +16,7 @@ export default feature({
     { name: STAND_AIRDUCT, keys: ['LFG'], cmd: lazyCmd(() => import('./standAirDuctCmd.ts')) },
     {
       name: 'updateStandAirDuct',
-      cmd: lazyCmd(() => import('./updateStandAirDuctCmd.ts')),
+      cmd: lazyCmd(() => import('#plugins/shared/objects/editFieldsCmd.ts')),
       spec: { edits: [HvacType.STAND_AIR_DUCT] },
       internal: true,
     },

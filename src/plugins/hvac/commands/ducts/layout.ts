@@ -30,7 +30,7 @@ import {
   reducerPlan,
   teePlan,
 } from '../fittings/plans.ts'
-import type { DuctPanelParams } from './ductFields.ts'
+import type { DuctPanelParams } from '../../objects/ducts/fields.ts'
 
 // ----- what a duct may begin or end at -----
 

@@ -7,7 +7,7 @@ import { HvacType, LayerCategory } from '../../names.ts'
 import { ductLayer } from '../../objects/ducts/look.ts'
 import type { StandAirDuctParams, StandAirDuctValues } from '../../objects/ducts/standAirDuct.ts'
 import { initAirDuctSetting } from '../../settings/ductSetting.ts'
-import { sectionFields } from './ductFields.ts'
+import { sectionFields } from '../../objects/ducts/fields.ts'
 
 class StandAirDuctJig extends HeldJig<StandAirDuctValues> {
   readonly fields = sectionFields

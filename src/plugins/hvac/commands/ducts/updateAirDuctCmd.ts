@@ -1,6 +1,6 @@
 import { EditObjectCmd } from '#plugins/shared/objects/editObject.ts'
 import { HvacType, WsdDlgKeyEnum } from '../../names.ts'
-import { type DuctPanelParams, ductFields } from './ductFields.ts'
+import { type DuctPanelParams, ductFields } from '../../objects/ducts/fields.ts'
 
 /** Changes a duct that is there. Its layers, its fittings and the ducts behind them follow. */
 export default class UpdateAirDuctCmd extends EditObjectCmd<DuctPanelParams> {

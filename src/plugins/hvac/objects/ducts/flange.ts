@@ -6,6 +6,7 @@ import { countPointsBbox, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { along, leftNormal, midPoint, pointTowards, sub, unit } from '#geometry/base/vec.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
+import { linked } from '#plugins/shared/lines/contacts.ts'
 import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import type { OfAirSystem } from '../systems.ts'
 import { ductLayer, toPlLine } from './look.ts'
@@ -36,6 +37,10 @@ export class DbFlange extends DbCustomBlockEntity<FlangeParams> implements OfAir
   }
   systemIn({ style }: FlangeParams): string {
     return style
+  }
+  /** It is there for its fitting: what one touches is that. */
+  override get selectable(): boolean {
+    return super.selectable && !linked(this, this.customedProps.fittingId)
   }
   override center(): Point {
     return midPoint(this.customedProps.start, this.customedProps.end)

@@ -8,14 +8,20 @@ import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.
 import type { Placement } from '#database/entities/block/placement.ts'
 import { GeoCircle } from '#geometry/arc/circle.ts'
 import { toRadian } from '#geometry/base/angle.ts'
-import type { MatrixRecord, Point } from '#geometry/base/types.ts'
+import { countPointsBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { arcStroke, chain } from '#plugins/shared/fittings/outline.ts'
+import { entitiesIn } from '#plugins/shared/lines/beside.ts'
+import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
+import type { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { type ConnectionLine, linked } from '#plugins/shared/lines/contacts.ts'
 import { DbBaseDevice, lineRefs } from '#plugins/shared/lines/device.ts'
+import { withFields } from '#plugins/shared/objects/withFields.ts'
 import { HvacType, LayerCategory, SystemNameEnum, type UnitShape, UnitShapeEnum } from '../../names.ts'
-import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
+import { SCALE, scaleIn } from '#plugins/shared/placing/scaleIn.ts'
+import { sectionFields } from './fields.ts'
 import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { isDbAirDuct, isPtOnDuct } from './airDuct.ts'
 import { ductLayer, onLayer, toPlLine } from './look.ts'
@@ -57,11 +63,12 @@ const refs: readonly RefPath[] = [
 const WIDEST = 2000
 
 /** A duct that runs up or down through the plan, which shows its section. It goes with the duct at which it stands. */
-export class DbStandAirDuct extends DbBaseDevice<StandAirDuctParams> implements OfAirSystem {
+export class DbStandAirDuct extends withFields(DbBaseDevice<any>) implements OfAirSystem {
   static override readonly typeName = HvacType.STAND_AIR_DUCT
   static override readonly lineField = 'airDuctId'
   static override readonly refs = refs
-  static override readonly defaultProps = { entityProps: usual }
+  static override readonly defaultProps: object = { entityProps: usual }
+  readonly fields = sectionFields
 
   override onInitialized(): void {
     super.onInitialized()
@@ -178,9 +185,12 @@ export class DbStandAirDuct extends DbBaseDevice<StandAirDuctParams> implements 
     }
     const { x, y } = this.toOwnFrame(newPos)
     const size = Math.round(2 * Math.abs(index === 1 ? x : y))
-    if (size) this.changeValues({ [index === 1 ? 'width' : 'height']: size })
+    if (size) this.editEntityByUIParams({ [index === 1 ? 'width' : 'height']: size })
   }
-  changeValues(changes: Partial<StandAirDuctValues>): void {
+  override panelValues(): Record<string, unknown> {
+    return { ...this.values }
+  }
+  override editEntityByUIParams(changes: Partial<StandAirDuctValues>): void {
     this.updateCustomedProps((props) => {
       props.entityProps = { ...this.values, ...changes }
     })
@@ -190,6 +200,16 @@ export class DbStandAirDuct extends DbBaseDevice<StandAirDuctParams> implements 
   override getPassiveModels(source?: string): DbEntity[] {
     const border = source === 'cloneCmd' || source === 'moveVertexCmd' ? undefined : this.border
     return border ? [border] : []
+  }
+  /** Its border is what one sees first of it. */
+  override isIntersectedWith(rect: Rect): boolean {
+    return super.isIntersectedWith(rect) || (this.border?.isIntersectedWith(rect) ?? false)
+  }
+  override isIntersectedWithPolyline(polyline: GeoPolyline): boolean {
+    return super.isIntersectedWithPolyline(polyline) || (this.border?.isIntersectedWithPolyline(polyline) ?? false)
+  }
+  override calculateBbox(): Bbox {
+    return mergeBboxArray([super.calculateBbox(), countPointsBbox(this.getTightEndPoints(marginOf(this)))])
   }
   get border(): DbStandDuctBorder | undefined {
     const border = linked(this, this.customedProps.flangeId)
@@ -227,12 +247,21 @@ export class DbStandDuctBorder extends DbCustomBlockEntity<StandDuctBorderParams
   override moveGripPointsAt(index: number, newPos: Point): void {
     if (!index) this.translate(sub(newPos, this.attrs.position))
   }
+  /** What one touches is its duct, about which it lies. */
+  override get selectable(): boolean {
+    const { position } = this.attrs
+    const around = entitiesIn(this._drawing, this.parentId, boxAbout(position, JOINT))
+    return super.selectable && !around.some((one) => one instanceof DbStandAirDuct && one.border === this)
+  }
 }
+
+const marginOf = ({ parentId, drawing }: DbStandAirDuct): number =>
+  (STAND_AIR_DUCT_BORDER_WIDTH * scaleIn(parentId, drawing)) / SCALE
 
 /** What the border of a duct is like. */
 const aboutDuct = (duct: DbStandAirDuct): { position: Point; customedProps: StandDuctBorderParams } => {
   const { crossSectionType: type, width, lineType } = duct.values
-  const margin = (STAND_AIR_DUCT_BORDER_WIDTH * scaleIn(duct.parentId, duct.drawing)) / scaleIn(undefined, duct.drawing)
+  const margin = marginOf(duct)
   return {
     position: duct.attrs.position,
     customedProps: { type, radius: width / 2 + margin, points: duct.getTightEndPoints(margin, true), lineType },
