@@ -18,7 +18,7 @@ export default feature({
   tools: [
     { place: 'menu', item: { action: { cmd: 'print' } } },
     { place: 'menu', item: { action: { cmd: 'exportRegionPDF' }, part: 'download' } },
-    { place: 'layout', item: { action: { cmd: 'print' } } },
+    { place: 'layout', order: 26, item: { action: { cmd: 'print' }, iconSize: 24 } },
   ],
   icons: {
     print: 'M7 8.5v-5h10v5M7 17H3.5V8.5h17V17H17M7 14h10v6.5H7z',

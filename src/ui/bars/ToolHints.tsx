@@ -25,24 +25,33 @@ export function ToolHints() {
     let timer = 0
     const stop = new AbortController()
 
-    const fill = ({ dataset, ariaLabel }: HTMLElement) => {
+    /** False when it would say nothing new. */
+    const fill = ({ dataset, ariaLabel, role }: HTMLElement): boolean => {
       const { hint: id = '', cmd } = dataset
+      const help = `${id}.help`
+      const hasHelp = Boolean(bars.app.registries.messages[help])
+      const sentence = document.createElement('p')
+      if (hasHelp) sentence.append(text(help))
+      // Rows of lists show their names.
+      if (role === 'menuitem') {
+        hint.replaceChildren(sentence)
+        return hasHelp
+      }
       const name = document.createElement('b')
       name.append(ariaLabel || text(id))
       hint.replaceChildren(name)
       const shortName = dataset.keys ?? (cmd && bars.shortNameOf({ type: 'BUTTON', action: cmd }))
       if (shortName) hint.appendChild(document.createElement('kbd')).append(shortName)
-      const help = `${id}.help`
-      if (bars.app.registries.messages[help]) hint.appendChild(document.createElement('p')).append(text(help))
+      if (hasHelp) hint.append(sentence)
+      return true
     }
     const show = (tool: HTMLElement) => {
-      if (!tool.isConnected) return
-      fill(tool)
+      if (!tool.isConnected || !fill(tool)) return
       hint.showPopover()
       const box = tool.getBoundingClientRect()
       const { offsetWidth: width, offsetHeight: height } = hint
       // Beside tools that stand below each other, else below, and above at the lower edge of the window.
-      const isBeside = tool.closest('[aria-orientation=vertical]') !== null
+      const isBeside = tool.closest('[aria-orientation=vertical], [role=menu]') !== null
       const left = isBeside ? box.right + 6 : box.left + (box.width - width) / 2
       const below = box.bottom + 6
       const top = isBeside ? box.top : below + height < innerHeight ? below : box.top - height - 6

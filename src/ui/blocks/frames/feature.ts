@@ -14,7 +14,7 @@ export default feature({
   ),
   tools: [
     { place: 'insert.blocks', order: 2.5, item: { action: { cmd: 'insertFrame' } } },
-    { place: 'layout', order: 22, item: { action: { cmd: 'insertFrame' } } },
+    { place: 'layout', order: 22, item: { action: { cmd: 'insertFrame' }, iconSize: 24 } },
   ],
   icons: { insertFrame: 'M3 4h18v16H3zM5.5 6.5h13v11h-13zM12 17.5v-4h6.5' },
   messages: {

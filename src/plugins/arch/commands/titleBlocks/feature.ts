@@ -21,7 +21,7 @@ export default feature({
       },
     },
     { place: 'layout', order: 23, item: tool('modifyLabel') },
-    { place: 'layout', order: 24, item: tool('CONTINUOUS_PDF') },
+    { place: 'layout', order: 24, item: { ...tool('CONTINUOUS_PDF'), iconSize: 24 } },
   ],
   icons: {
     modifyLabel: 'M3 4h18v16H3zM10 14h11M10 14v6M13 17h5M6 7.5h7',
