@@ -5,6 +5,7 @@ import type { EditEntityAttrs, ParametricEntity, TemplateRecord } from '#databas
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { applyRecipe, type Recipe } from '#database/core/objects/record.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
@@ -172,6 +173,29 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
 
   // ----- properties and pictures -----
 
+  /**
+   * Where the object is, and in degrees how it lies. Whose points are those of the drawing stays at the origin itself: it
+   * is where its first grip is, and has no angle of its own.
+   */
+  protected get ownPlace(): { point: Point; rotate?: number } {
+    const { position, rotate } = this.attrs
+    if (!this.pointPaths.length) return { point: position, rotate }
+    const [point = position] = this.getGripPoints()
+    return { point }
+  }
+  override getPropertyByKey(key: string): unknown {
+    if (key === 'position.x') return this.ownPlace.point.x
+    if (key === 'position.y') return this.ownPlace.point.y
+    return key === 'rotate' ? this.ownPlace.rotate : super.getPropertyByKey(key)
+  }
+  override setProperty(key: string, value: unknown): void {
+    const { point, rotate = 0 } = this.ownPlace
+    if (key === 'position.x') this.translate({ x: Number(value) - point.x, y: 0 })
+    else if (key === 'position.y') this.translate({ x: 0, y: Number(value) - point.y })
+    else if (key === 'rotate') this.rotate(toRadian(Number(value) - rotate), point)
+    else super.setProperty(key, value)
+  }
+
   /** A coordinate that is typed for the position does what dragging its grip does. False for other properties. */
   protected dragsPosition(key: string, value: unknown): boolean {
     const { x, y } = this.attrs.position
@@ -188,7 +212,7 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
       ...groups,
       shapeGroup([
         ...pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true }),
-        angleItem('rotate', 'word.turn', { reload: true }),
+        ...(this.ownPlace.rotate === undefined ? [] : [angleItem('rotate', 'word.turn', { reload: true })]),
       ]),
     ]
   }

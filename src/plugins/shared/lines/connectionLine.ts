@@ -5,6 +5,7 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import { entityOf } from '#database/entities/block/nestedRecords.ts'
 import { atOrigin, combined, isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
+import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import { expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
@@ -112,6 +113,12 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
       ? new GeoArc(start, stop, radius, Boolean(isLargeArc), Boolean(isSweep))
       : new GeoLine(start, stop)
     this.setByGeoLine(moved)
+  }
+
+  /** It begins at its start, and runs in its direction. */
+  protected override get ownPlace() {
+    const { axis } = this
+    return { point: axis.start, rotate: isArc(axis) ? undefined : toDegree(directionAngle(axis.start, axis.end)) }
   }
 
   get geoLine(): Axis {
