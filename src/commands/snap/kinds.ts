@@ -81,7 +81,9 @@ export class ActiveKinds {
     const { isActive, snapOptions } = this.settings().objectSnap
     let bits = 0
     snapKinds.forEach((kind, i) => {
-      const isOn = this.only.length ? this.only.includes(kind) : this.isOn(kind, isActive && snapOptions.includes(kind))
+      // Where the user doesn't snap, what a command prefers doesn't count either.
+      const isWanted = isActive && this.isOn(kind, snapOptions.includes(kind))
+      const isOn = this.only.length ? this.only.includes(kind) : isWanted
       if (isOn) bits |= 1 << i
     })
     if (bits !== this.known.bits) this.known = { bits, list: snapKinds.filter((_kind, i) => bits & (1 << i)) }

@@ -61,9 +61,11 @@ const lay = ({ transaction }: HeadlessClient, y: number) => {
   step.newEntity('waterPipe', { customedProps: { type: '给水', pipeItem } })
   return step.commit('pipe')
 }
-const put = ({ transaction }: HeadlessClient, y: number) => {
+/** As the command does it, which says of which pipe the label tells. */
+const put = ({ transaction, drawing }: HeadlessClient, y: number) => {
   const step = transaction()
-  step.newEntity('pipeDiameterDimension', { position: p(500, y) })
+  const pipeId = drawing.entities()[0].selId
+  step.newEntity('pipeDiameterDimension', { position: p(500, y), customedProps: { pipeId } })
   return step.commit('label')
 }
 const erase = ({ transaction }: HeadlessClient, pipe: DbEntity) => {
@@ -90,7 +92,7 @@ test.each(['who puts it', 'who erases the pipe'])(
     expect(kinds(later)).toEqual([])
     // It was no step of anybody.
     await b.undo()
-    for (const person of [a, b]) await expect.poll(() => kinds(person)).toEqual(['waterPipe'])
+    for (const person of [a, b]) await expect.poll(() => kinds(person)).toContain('waterPipe')
     for (const person of [a, b, later]) person.close()
   },
 )

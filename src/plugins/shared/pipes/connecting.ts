@@ -13,7 +13,7 @@ import { JOINT } from '../joints/nearby.ts'
 import type { DbBaseWaterPipe } from './baseWaterPipe.ts'
 import type { PipeKind } from './drawing/kind.ts'
 import { riseTo } from './drawing/rising.ts'
-import { isOfSystem, pipesAt } from './drawing/searching.ts'
+import { isOfSystem, pipesAt, runOf } from './drawing/searching.ts'
 import { stroke } from './strokes.ts'
 
 type Pipe = DbBaseWaterPipe<any>
@@ -28,7 +28,8 @@ const REACH = 8
 const SAME_HEIGHT = 1e-6
 
 /** How two pipes can become one net; a text says why they can't. */
-type Connection = { way: 'merge' } | { way: 'cross'; others: [Pipe, Pipe] } | { way: 'meet'; at: Point }
+type Connection =
+  { way: 'merge' } | { way: 'cross'; others: [Pipe, Pipe] } | { way: 'meet'; at: Point; pieces: readonly [Pipe, Pipe] }
 
 const isParallel = ({ first: { axis: a }, second: { axis: b } }: Pair): boolean => {
   if (isArc(a) || isArc(b)) return false
@@ -55,12 +56,18 @@ function othersAcross({ first, second }: Pair, drawing: DbDrawing, kind: PipeKin
   return isInLine({ first: a, second: b }) ? [a, b] : undefined
 }
 
+/** Of the pipes in line with the one that was clicked the piece in which a place lies, or that ends next to it. */
+function pieceTowards(pipe: Pipe, at: Point, kind: PipeKind): Pipe {
+  const away = ({ axis }: Pipe) => axis.getNearest(at).minDist
+  return runOf(pipe, kind).pieces.reduce((best, one) => (away(one) < away(best) - JOINT ? one : best))
+}
+
 function connectionOf(pair: Pair, drawing: DbDrawing, kind: PipeKind): Connection | string {
   const { first, second } = pair
   if (!isOfSystem(first, second.customedProps.type)) return 'wsd.pipe.cannotConnectPipesFromDifferentPipelineSystems'
   if (isInLine(pair)) {
     const [near] = nearestEnds(first, midPoint(second.start, second.end))
-    if (!isLevelAt(pair, near)) return { way: 'meet', at: near }
+    if (!isLevelAt(pair, near)) return { way: 'meet', at: near, pieces: [first, second] }
     const others = othersAcross(pair, drawing, kind)
     return others ? { way: 'cross', others } : { way: 'merge' }
   }
@@ -68,8 +75,10 @@ function connectionOf(pair: Pair, drawing: DbDrawing, kind: PipeKind): Connectio
   const away = (point: Point) => first.axis.getNearest(point).minDist + second.axis.getNearest(point).minDist
   const [at] = carrierCrossings(first.axis, second.axis).sort((a, b) => away(a) - away(b))
   if (!at) return 'wsd.pipe.unableConnectParallelPipelines'
-  const isMet = holds(first, at) && holds(second, at)
-  return isMet && !isLevelAt(pair, at) ? 'wsd.pipe.passAtOtherHeight' : { way: 'meet', at }
+  const pieces = [pieceTowards(first, at, kind), pieceTowards(second, at, kind)] as const
+  const isMet = pieces.every((piece) => holds(piece, at))
+  const isLevel = isLevelAt({ first: pieces[0], second: pieces[1] }, at)
+  return isMet && !isLevel ? 'wsd.pipe.passAtOtherHeight' : { way: 'meet', at, pieces }
 }
 const isLevelAt = ({ first, second }: Pair, point: Point): boolean =>
   Math.abs(first.heightAt(point) - second.heightAt(point)) < SAME_HEIGHT
@@ -180,13 +189,13 @@ export abstract class PipeConnectCmd extends BaseCmd<Picks> {
     const pair = picks && this.jig?.pairOf(picks)
     const found = pair && connectionOf(pair, drawing, kind)
     if (!found || typeof found === 'string') return undefined
-    const { first, second } = pair
+    const [first, second] = found.way === 'meet' ? found.pieces : [pair.first, pair.second]
     const changed = [first, second, ...(found.way === 'cross' ? found.others : [])]
     return commitChanges(this, this.label, changed, (transaction) => {
       if (found.way === 'meet') {
         const { type: system, drawingRatio } = first.customedProps
         const { currentRotate: drawingRotate } = this.view.coordinate
-        const piece = meet(pair, found.at, (point, height) =>
+        const piece = meet({ first, second }, found.at, (point, height) =>
           riseTo({ point, system, height, drawingRatio, drawingRotate }, transaction, kind),
         )
         for (const pipe of [first, second]) transaction.updateEntity(pipe)

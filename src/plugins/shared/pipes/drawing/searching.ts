@@ -3,11 +3,14 @@ import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
+import { type Axis, between, endPoint, goesOn, isArc, otherEnd } from '../../joints/axis.ts'
 import { JOINT } from '../../joints/nearby.ts'
 import { entitiesHere } from '../../lines/beside.ts'
 import { boxAbout } from '../../lines/nearbyDevices.ts'
 import type { DbBaseWaterPipe } from '../baseWaterPipe.ts'
 import type { PipeKind } from './kind.ts'
+
+const SAME_HEIGHT = 1e-6
 
 type Wanted<D extends DbBaseWaterPipe<any>> = Pick<PipeKind<D>, 'isPipe'>
 
@@ -47,3 +50,31 @@ export const pipesAt = <D extends DbBaseWaterPipe<any>>(
   entitiesHere(drawing, boxAbout(point, reach))
     .filter(isPipe)
     .filter(({ axis }) => axis.getNearest(point).minDist <= reach)
+
+/** A line of pipes that go on in each other, however often branches divide it. */
+export interface Run<D> {
+  axis: Axis
+  pieces: readonly D[]
+}
+
+export function runOf<D extends DbBaseWaterPipe<any>>(pipe: D, kind: Wanted<D>): Run<D> {
+  const pieces = [pipe]
+  let { axis } = pipe
+  const isOnward = (one: D, joint: Point) =>
+    !pieces.includes(one) &&
+    isOfSystem(one, pipe.customedProps.type) &&
+    Math.abs(one.heightAt(joint) - pipe.heightAt(joint)) < SAME_HEIGHT
+  for (const end of isArc(axis) ? [] : (['start', 'end'] as const))
+    for (;;) {
+      const joint = endPoint(axis, end)
+      const [next] = pipesAt(joint, pipe.drawing, kind).flatMap((one) => {
+        const its = (['start', 'end'] as const).find((side) => goesOn(axis, end, one.axis, side))
+        const isMet = its && samePoint(endPoint(one.axis, its), joint, JOINT)
+        return isMet && isOnward(one, joint) ? [{ one, far: endPoint(one.axis, otherEnd(its)) }] : []
+      })
+      if (!next) break
+      pieces.push(next.one)
+      axis = end === 'end' ? between(axis, axis.start, next.far) : between(axis, next.far, axis.end)
+    }
+  return { axis, pieces }
+}

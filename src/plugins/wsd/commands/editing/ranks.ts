@@ -11,10 +11,10 @@ interface Behind {
 }
 
 /** The pipe that goes straight on behind a crossing at which this one ends. */
-function behindCrossing(pipe: DbWaterPipe, end: End, drawing: DbDrawing): Behind | undefined {
+function behindCrossing(pipe: DbWaterPipe, end: End, gone: ReadonlySet<DbWaterPipe>): Behind | undefined {
   const joint = endPoint(pipe.axis, end)
-  const met = pipesAt(joint, drawing).flatMap((other): Behind[] => {
-    if (other === pipe || other.getCategory() !== pipe.getCategory()) return []
+  const met = pipesAt(joint, pipe.drawing).flatMap((other): Behind[] => {
+    if (other === pipe || gone.has(other) || other.getCategory() !== pipe.getCategory()) return []
     const its = (['start', 'end'] as const).find((one) => samePoint(endPoint(other.axis, one), joint, JOINT))
     return its ? [{ pipe: other, end: its }] : []
   })
@@ -23,22 +23,29 @@ function behindCrossing(pipe: DbWaterPipe, end: End, drawing: DbDrawing): Behind
 }
 
 /**
- * Puts a pipe over all that it crosses, or under them. At a crossing of one rank four pipes end: it takes the place of
- * the one behind it, and the others become one again by themselves. Answers those whose place it took.
+ * Puts pipes over all that they cross, or under them. At a crossing of one rank four pipes end: one takes the place of the
+ * one behind it, and of all that are meant beyond that, and those across become one again by themselves. Answers those
+ * whose place was taken.
  */
-export function changeRank(pipe: DbWaterPipe, isDown: boolean, drawing: DbDrawing): DbWaterPipe[] {
-  const gone: DbWaterPipe[] = []
-  for (const end of ['start', 'end'] as const) {
-    const found = behindCrossing(pipe, end, drawing)
-    if (!found || gone.includes(found.pipe)) continue
-    const { axis } = pipe
-    const far = endPoint(found.pipe.axis, otherEnd(found.end))
-    if (distance(far, endPoint(axis, otherEnd(end))) < JOINT) continue
-    pipe.setByGeoLine(end === 'end' ? between(axis, axis.start, far) : between(axis, far, axis.end))
-    pipe.takeOver(found.pipe)
-    gone.push(found.pipe)
+export function changeRanks(pipes: readonly DbWaterPipe[], isDown: boolean, drawing: DbDrawing): Set<DbWaterPipe> {
+  const gone = new Set<DbWaterPipe>()
+  for (const pipe of pipes)
+    for (const end of gone.has(pipe) ? [] : (['start', 'end'] as const)) {
+      let next = behindCrossing(pipe, end, gone)
+      while (next) {
+        const { axis } = pipe
+        const far = endPoint(next.pipe.axis, otherEnd(next.end))
+        if (distance(far, endPoint(axis, otherEnd(end))) < JOINT) break
+        pipe.setByGeoLine(end === 'end' ? between(axis, axis.start, far) : between(axis, far, axis.end))
+        pipe.takeOver(next.pipe)
+        gone.add(next.pipe)
+        next = pipes.includes(next.pipe) ? behindCrossing(pipe, end, gone) : undefined
+      }
+    }
+  for (const pipe of pipes) {
+    if (gone.has(pipe)) continue
+    const [lowest, highest] = getBoundaryShelter([pipe.start, pipe.end], drawing, pipe.getCategory())
+    pipe.write({ shelter: isDown ? lowest - 1 : highest + 1 })
   }
-  const [lowest, highest] = getBoundaryShelter([pipe.start, pipe.end], drawing, pipe.getCategory())
-  pipe.write({ shelter: isDown ? lowest - 1 : highest + 1 })
   return gone
 }

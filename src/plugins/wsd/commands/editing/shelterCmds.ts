@@ -3,7 +3,7 @@ import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
-import { changeRank } from './ranks.ts'
+import { changeRanks } from './ranks.ts'
 
 interface Answers {
   pipes: DbEntity[]
@@ -31,15 +31,9 @@ export class PipeLineShelterCmd extends BaseCmd<Answers> {
     const pipes = answers.pipes as DbWaterPipe[]
     drawing.selectSet.reset()
     return commitChanges(this, isDown ? 'pipeLineDown' : 'pipeLineShelter', pipes, (transaction) => {
-      const gone = new Set<DbWaterPipe>()
-      for (const pipe of pipes) {
-        if (gone.has(pipe)) continue
-        for (const other of changeRank(pipe, isDown, drawing)) {
-          gone.add(other)
-          transaction.destroyEntity(other)
-        }
-        transaction.updateEntity(pipe)
-      }
+      const gone = changeRanks(pipes, isDown, drawing)
+      for (const pipe of gone) transaction.destroyEntity(pipe)
+      for (const pipe of pipes) if (!gone.has(pipe)) transaction.updateEntity(pipe)
     })
   }
 }

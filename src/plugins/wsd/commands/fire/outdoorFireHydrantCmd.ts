@@ -6,12 +6,14 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import type { Axis } from '../../../shared/joints/axis.ts'
 import { HeldJig } from '../../../shared/placing/heldJig.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { yesNo } from '../../../shared/objects/fields.ts'
 import { symbolsInFolder } from '../../../shared/symbols/symbolsInFolder.ts'
 import { WaterType } from '../../names.ts'
 import { OutdoorFireHydrantType } from '../../objects/devices/outdoorHydrant.ts'
+import { runOf } from '../../objects/pipe/searching.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import type { PipelineKind } from '../../settings/kinds.ts'
 import { pipeUnder } from '../onPipes/ontoPipe.ts'
@@ -37,6 +39,8 @@ class OutdoorFireHydrantJig extends HeldJig<Params> {
   ]
   private symbols = new Map<string, string>()
   template?: DbWaterPipe
+  /** As it was clicked: the first pipe that leads off divides it. */
+  private main?: Axis
 
   protected previewLayer(): string | undefined {
     return this.drawing.zeroLayer?.selId
@@ -71,7 +75,7 @@ class OutdoorFireHydrantJig extends HeldJig<Params> {
   }
   /** Square from the pipe. */
   pipeTo(point: Point): [Point, Point] | undefined {
-    const foot = this.template?.axis.getNearest(point).snapPos
+    const foot = this.main?.getNearest(point).snapPos
     return foot && !samePoint(foot, point) ? [foot, point] : undefined
   }
   override onUpdate(stage: number): void {
@@ -92,6 +96,7 @@ class OutdoorFireHydrantJig extends HeldJig<Params> {
     const pipe = this.template ? undefined : pipeUnder(point, this)
     if (pipe) {
       this.template = pipe
+      this.main = runOf(pipe).axis
       this.drop()
     } else if (this.template) void this.submit([{ typeName: WaterType.WATER_PIPE, position: point }])
     else {
@@ -106,6 +111,7 @@ class OutdoorFireHydrantJig extends HeldJig<Params> {
       return
     }
     this.template = undefined
+    this.main = undefined
     this.setPreviewEntity('pipe')
     this.hold()
     this.resetStage(0)

@@ -23,6 +23,8 @@ export abstract class PipeLabelJig<P extends object, D> extends ParamsJig<P, D> 
     this.setMessage(this.text(stage === PIPE ? 'wsd.pipeLabel.pick' : this.placePrompt))
   }
   override onUpdate(stage: number): void {
+    // Further steps select, which a point would end.
+    if (stage > PLACE) return
     const point = this.acquirePoint()?.point
     const { pipe } = this
     const records = stage === PLACE && pipe && point ? this.shown(pipe, point) : []

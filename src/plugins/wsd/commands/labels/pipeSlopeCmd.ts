@@ -93,14 +93,16 @@ class PipeSlopeJig extends PipeLabelJig<PipeSlopeParams, Told[]> {
   }
 
   override onStartStage(stage: number): void {
-    super.onStartStage(stage)
-    if (stage < PIPES) return
+    if (stage < PIPES) {
+      super.onStartStage(stage)
+      return
+    }
     const isReference = stage === REFERENCE
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text(isReference ? 'wsd.pipeslope.selectReferenceDimension' : 'wsd.pipeslope.selectWaterPipe'))
     const isText = (entity: DbEntity) => isDbMultiText(entity) || entity.typeName === ArchObjectNameEnum.ArrowDimension
-    void this.acquireSelectionSet([], undefined, {
+    void this.acquireSelectionSet(isReference ? [] : this.drawing.selectSet.data.filter(isDbWaterPipe), undefined, {
       isReset: true,
       ...(isReference && { onlySelectByClick: true, maxSelectionCount: 1 }),
       filterFunction: isReference ? isText : (entity: DbEntity) => isDbWaterPipe(entity),

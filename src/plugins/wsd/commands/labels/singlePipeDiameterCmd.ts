@@ -82,7 +82,14 @@ export default class SinglePipeDiameterCmd extends BaseCmd<Labelled> {
             position: place.foot,
             rotate: place.rotate,
           },
-          customedProps: { pipeId: pipe.selId, textHeight: fontSize / drawingRatio, drawingRatio, textStyleId, offset, layout },
+          customedProps: {
+            pipeId: pipe.selId,
+            textHeight: fontSize / drawingRatio,
+            drawingRatio,
+            textStyleId,
+            offset,
+            layout,
+          },
         })
         return
       }

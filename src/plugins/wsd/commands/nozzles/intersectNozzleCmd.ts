@@ -64,8 +64,10 @@ class IntersectNozzleJig extends CornersJig<IntersectNozzleParams, Placed[]> {
   // ----- picked guide lines -----
 
   override onStartStage(stage: number): void {
-    super.onStartStage(stage)
-    if (stage !== LINES) return
+    if (stage !== LINES) {
+      super.onStartStage(stage)
+      return
+    }
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text('wsd.jdpt.selectAuxiliaryLineAsLayer'))

@@ -4,23 +4,28 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { WaterType } from '../../names.ts'
-import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { type PLattachmentsParams, PLattachmentsFields } from '../../panels/attachments/drainage.ts'
 import { DimensionMode, type JLattachmentsParams, JLattachmentsFields } from '../../panels/attachments/supply.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { queuePipe } from '../pipe/newPipe.ts'
-import { AttachmentJig } from './attachmentJig.ts'
+import { AttachmentJig, type Branch } from './attachmentJig.ts'
 import { equipmentLayerId } from './equipmentLayer.ts'
+
+const { feedwater, hotWaterSupply, hotReturnWater, reclaimedWater, straightDrink, municipalWater } = PipelineKind
+const supplySystems = [feedwater, hotWaterSupply, hotReturnWater, reclaimedWater, straightDrink, municipalWater]
+const { sewage, wasteWater, rainWater, siphonRainwater } = PipelineKind
+const drainageSystems = [sewage, wasteWater, rainWater, siphonRainwater]
 
 class JLattachmentsJig extends AttachmentJig<JLattachmentsParams> {
   readonly fields = JLattachmentsFields
   protected override readonly panelKey = 'placeJLattachments'
   protected readonly typeName = WaterType.JLATTACHMENTS
   protected readonly isSquare = true
+  protected readonly systems = supplySystems
 
-  protected heightOn(pipe: DbWaterPipe | undefined): number {
+  protected heightOn(branch: Branch | undefined): number {
     const { dimensionMode, height } = this.params
-    return pipe && dimensionMode === DimensionMode.pipe ? pipe.endElevation : height
+    return branch && dimensionMode === DimensionMode.pipe ? branch.pipe.heightAt(branch.foot) : height
   }
 }
 
@@ -29,6 +34,7 @@ class PLattachmentsJig extends AttachmentJig<PLattachmentsParams> {
   protected override readonly panelKey = 'placePLattachments'
   protected readonly typeName = WaterType.PLATTACHMENTS
   protected readonly isSquare = false
+  protected readonly systems = drainageSystems
 
   protected heightOn(): number {
     return 0

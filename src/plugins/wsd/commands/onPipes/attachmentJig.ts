@@ -35,8 +35,10 @@ export abstract class AttachmentJig<P extends AttachmentParams> extends HeldJig<
   protected abstract readonly typeName: string
   /** Whether branches leave their pipe at a right angle. */
   protected abstract readonly isSquare: boolean
+  /** The systems that it belongs to. */
+  protected abstract readonly systems: readonly PipelineKind[]
   /** Metres. */
-  protected abstract heightOn(pipe: DbWaterPipe | undefined): number
+  protected abstract heightOn(branch: Branch | undefined): number
   branch?: Branch
 
   protected previewLayer(): string | undefined {
@@ -45,7 +47,7 @@ export abstract class AttachmentJig<P extends AttachmentParams> extends HeldJig<
   protected sample(): Placed | undefined {
     const { symbolId, sysId, flow, equivalent, scale } = this.params
     if (!this.drawing.getSymbol(symbolId)) return undefined
-    const elevation = this.heightOn(this.branch?.pipe)
+    const elevation = this.heightOn(this.branch)
     const customedProps = { flow, equivalent, scale, elevation, ...(sysId && { associateSystemId: sysId }) }
     return { typeName: this.typeName, symbolId, sx: scale, sy: scale, sz: 1, customedProps }
   }
@@ -118,9 +120,11 @@ export abstract class AttachmentJig<P extends AttachmentParams> extends HeldJig<
   }
   override onStopStage(stage: number): void {
     const point = this.acquirePoint()?.point
-    const pipe = !this.branch && point && pipeUnder(point, this)
+    const pipe = !this.branch && point && pipeUnder(point, this, undefined, this.systems)
     if (pipe) {
       this.branch = { pipe, foot: pipe.axis.getNearest(point).snapPos }
+      // Its height may be that of the pipe.
+      this.hold()
       this.resetStage(0)
       return
     }

@@ -5,6 +5,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { isArc } from '#plugins/shared/joints/axis.ts'
+import { runOf } from '../../objects/pipe/searching.ts'
 import { type DbNozzle, isDbNozzle } from '../../objects/valve/nozzle.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { queuePipe } from '../pipe/newPipe.ts'
@@ -25,7 +26,7 @@ class DeviceConnectPipeJig extends AskJig<Answers> {
   readonly questions: readonly Question<Answers>[] = [
     { key: 'pipe', kind: 'point', ask: 'wsd.deviceConnectPipe.pick', refuse: (point) => this.refusal(point) },
     {
-      ...{ key: 'devices', kind: 'objects', ask: 'wsd.deviceConnectPipe.pickDevice' },
+      ...{ key: 'devices', kind: 'objects', ask: 'wsd.deviceConnectPipe.pickDevice', takesSelected: true },
       filter: (entity) => isDbNozzle(entity),
     },
   ]
@@ -40,13 +41,16 @@ export default class DeviceConnectPipeCmd extends BaseCmd<Answers> {
     const pipe = answers && pipeUnder(answers.pipe, this)
     if (!pipe) return undefined
     const places = (answers.devices as DbNozzle[]).map(({ position }) => position)
-    const { branches, main } = branchesTo(places, [pipe.start, pipe.end])
+    const { axis: run } = runOf(pipe)
+    const { branches, main } = branchesTo(places, [run.start, run.end])
     this.drawing.selectSet.reset()
     const { diameter, drawingRatio = 100, shelter } = pipe.customedProps
     const look = { system: PipelineKind.spray, diameter, drawingRatio, shelter, elevation: pipe.elevation }
     return commitChanges(this, 'DeviceConnectPipeCmd', [pipe], (transaction) => {
-      pipe.setByGeoLine(new GeoLine(...main))
-      if (pipe.isChanged) transaction.updateEntity(pipe)
+      if (main[0] !== run.start || main[1] !== run.end) {
+        pipe.setByGeoLine(new GeoLine(...main))
+        transaction.updateEntity(pipe)
+      }
       for (const ends of branches) queuePipe(ends, look, transaction)
     })
   }

@@ -9,12 +9,21 @@ interface At {
   view: Pick<ViewHost, 'getSelectRect'>
 }
 
-/** The pipe within the pick box about a point, the nearest first; of one system when that is named. */
-export function pipeUnder(point: Point, { drawing, view }: At, system?: string): DbWaterPipe | undefined {
+/**
+ * The pipe within the pick box about a point, the nearest first; of one system when that is named. Where several lie over
+ * each other, one of the systems that suit what is put there.
+ */
+export function pipeUnder(
+  point: Point,
+  { drawing, view }: At,
+  system?: string,
+  suiting: readonly string[] = [],
+): DbWaterPipe | undefined {
   const away = ({ axis }: DbWaterPipe) => axis.getNearest(point).minDist
+  const suits = (pipe: DbWaterPipe) => Number(suiting.includes(pipe.getCategory()))
   return pipesAt(point, drawing, view.getSelectRect(point).width / 2)
     .filter((pipe) => system === undefined || pipe.getCategory() === system.trim())
-    .sort((a, b) => away(a) - away(b))[0]
+    .sort((a, b) => suits(b) - suits(a) || away(a) - away(b))[0]
 }
 
 /** What is put beside a pipe stands on it. Nothing where there is no pipe. */

@@ -27,3 +27,6 @@ export const getBoundaryShelter = (points: readonly Point[], drawing: DbDrawing,
 /** Those that run through a point or end there. */
 export const pipesAt = (point: Point, drawing: DbDrawing, reach?: number): DbWaterPipe[] =>
   searching.pipesAt(point, drawing, { ...waterPipes, reach })
+
+/** What lies in line with a pipe, however often branches divide it. */
+export const runOf = (pipe: DbWaterPipe): searching.Run<DbWaterPipe> => searching.runOf(pipe, waterPipes)

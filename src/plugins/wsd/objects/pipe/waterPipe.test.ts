@@ -412,8 +412,7 @@ test('a mirrored arc runs the other way round; mirrored twice it is as before', 
 
 describe('pipes of one system, height and line are one', () => {
   /** A run of 9000 with branches at 3000 and 6000. */
-  const layRun = () =>
-    draw(straight([0, 0, 9000, 0]), straight([3000, 0, 3000, 3000]), straight([6000, 0, 6000, 3000]))
+  const layRun = () => draw(straight([0, 0, 9000, 0]), straight([3000, 0, 3000, 3000]), straight([6000, 0, 6000, 3000]))
   const run = () =>
     all()
       .filter(({ start, end }) => start.y === 0 && end.y === 0)
