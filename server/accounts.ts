@@ -135,7 +135,13 @@ export class Accounts {
     const name = account.trim()
     const who = `${name.toLowerCase()} ${address}`
     this.guesses.begin(who)
-    if (!(await this.passwords.isRight(password, this.byAccount.get(name)?.password))) return undefined
+    const isRight = await this.passwords
+      .isRight(password, this.byAccount.get(name)?.password, address)
+      .catch((error) => {
+        this.guesses.takeBack(who)
+        throw error
+      })
+    if (!isRight) return undefined
     this.guesses.forget(who)
     return this.find(name)
   }

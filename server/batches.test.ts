@@ -1,6 +1,7 @@
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { settingEndpoints } from '#common/protocol/settings.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type { BatchItem, StoredRecord } from '#common/protocol/records.ts'
 import { Batches } from './batches.ts'
@@ -193,6 +194,43 @@ test.each([
   expect(commit(1)).toEqual(answers[0])
   close()
   expect((await load(drawing)).lines.get(first)?.y1).toBe(4)
+})
+
+test('what the disk does not take is not told as stored', async () => {
+  const { id } = await server.newDrawing()
+  const { db, close } = openServices(server.dataDir)
+  // Like a full disk this fails only when a change is stored for good.
+  const failAfter = (change: string) =>
+    db.exec(`CREATE TRIGGER late AFTER ${change} BEGIN INSERT INTO late VALUES (-1); END`)
+  db.exec('CREATE TABLE late (holder INTEGER REFERENCES holder DEFERRABLE INITIALLY DEFERRED)')
+  const quiet = vi.spyOn(console, 'error').mockReturnValue()
+  try {
+    failAfter('UPDATE OF next_index ON holder')
+    expect((await server.ask(batchEndpoints.nextIds, { body: { drawingId: id, num: 1 } })).status).toBe(500)
+    db.exec('DROP TRIGGER late')
+    failAfter('INSERT ON user_setting')
+    const body = { type: 'late', settingInfo: '{}' }
+    expect((await server.ask(settingEndpoints.addUserSetting, { body })).status).toBe(500)
+  } finally {
+    db.exec('DROP TRIGGER late; DROP TABLE late')
+    quiet.mockRestore()
+    close()
+  }
+})
+
+test('each object counts once, and a step that names more than anybody can select is refused', async () => {
+  const drawing = await twoLines()
+  const [first] = drawing.objects
+  const index = Number(first.split(':')[2])
+  const move = (list: number[]): BatchItem => ({
+    action: 'update',
+    type: MATRIX_PATCH_CODE,
+    payload: { id: drawing.id, offset: [5, 0], moved: { [TypeEnum.line]: list } },
+  })
+  expect((await server.commit(drawing.id, [move([index, index, index])])).status).toBe(200)
+  expect((await load(drawing)).record.moves).toEqual([{ offset: [5, 0], moved: { [TypeEnum.line]: [index] } }])
+  expect((await server.commit(drawing.id, [move(Array(300_000).fill(index))])).status).toBe(413)
+  expect((await server.commit(drawing.id, Array(300_000).fill(destroy(first)))).status).toBe(413)
 })
 
 test('a matrix lasts until its entity is written again', async () => {

@@ -1,7 +1,10 @@
+import { once } from 'node:events'
+import { connect } from 'node:net'
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TypeEnum } from '#common/objectTypes.ts'
+import { SOCKET_PATH } from '#common/protocol/endpoints.ts'
 import { SOCKET_SESSION_OVER, type SocketReady } from '#common/protocol/records.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 
@@ -53,6 +56,20 @@ test('a batch reaches everybody who has the drawing open, except the page that s
   await server.commit(other.id, [])
   expect(await sender.next()).toMatchObject({ revision: body.revision + 1 })
   expect(await elsewhere.next()).toMatchObject({ drawingId: other.id })
+})
+
+test('strangers who hang up while a socket is refused end nothing', async () => {
+  const { port, hostname } = new URL(server.url)
+  const start = 'HTTP/1.1\r\nhost: x\r\norigin: http://elsewhere\r\nconnection: upgrade\r\nupgrade: websocket\r\n\r\n'
+  for (let i = 0; i < 100; i++) {
+    const socket = connect(Number(port), hostname)
+    socket.on('error', () => undefined)
+    await once(socket, 'connect')
+    socket.write(`GET /${i % 2 ? SOCKET_PATH : 'elsewhere'} ${start}`)
+    if (i % 3) await new Promise(setImmediate)
+    socket.resetAndDestroy()
+  }
+  expect((await server.ask(drawingEndpoints.drawings)).status).toBe(200)
 })
 
 test('rights are checked at the greeting, and a page hears at once when its own has changed', async () => {

@@ -23,6 +23,10 @@ const MAX_WAITING_BYTES = 256 * 1024 * 1024
 /** How long a block stays locked for a page whose connection is lost. */
 const LOCK_TIME = 30_000
 const GATHERING_TIME = 100
+/** Blocks that one account keeps locked in a drawing; a page edits one at a time. */
+const MOST_LOCKS = 100
+/** The page comes back after a while. */
+const FAILED = 1011
 /** How long a page is trusted without asking the database, which another process may have changed. */
 const TRUST_TIME = 60_000
 
@@ -43,6 +47,16 @@ interface Lock {
   user: User
   /** By the clock that nobody sets. */
   seen: number
+}
+
+/** Nobody asked for this, so nobody gets an answer: what fails is told here, and ends nothing else. */
+function attempt(work: () => void, socket?: WebSocket): void {
+  try {
+    work()
+  } catch (error) {
+    console.error(error)
+    socket?.close(FAILED, 'The server failed')
+  }
 }
 
 /** The pages that have a drawing open: each gets what the others change. */
@@ -70,7 +84,7 @@ export class Coedit {
       socket.once('close', () => clearTimeout(waiting))
       socket.once('message', (data) => {
         clearTimeout(waiting)
-        this.admit(socket, data)
+        attempt(() => this.admit(socket, data), socket)
       })
     })
   }
@@ -108,18 +122,26 @@ export class Coedit {
   private tellPeople(room: Set<Guest>, drawingId: string): void {
     if (!room.size || this.changedRooms.has(room)) return
     this.changedRooms.add(room)
-    setTimeout(() => {
+    const tell = () => {
       this.changedRooms.delete(room)
       // By now the last one may have left, or the server be closed.
       const drawing = this.rooms.get(drawingId) === room && this.drawings.find(drawingId)
       if (!drawing) return
       const text = readyText(drawing, room)
       for (const guest of room) guest.socket.send(text)
-    }, GATHERING_TIME).unref()
+    }
+    setTimeout(() => attempt(tell), GATHERING_TIME).unref()
   }
 
-  /** Tells everybody who has the drawing open, except the page that it comes from. */
+  /**
+   * Tells everybody who has the drawing open, except the page that it comes from. What it tells is stored already, and
+   * whoever doesn't hear it asks when he next learns where the drawing stands.
+   */
   handOn(message: DrawingBatch | DrawingNotice, sender: User): void {
+    attempt(() => this.tellOthers(message, sender))
+  }
+
+  private tellOthers(message: DrawingBatch | DrawingNotice, sender: User): void {
     const room = this.rooms.get(message.drawingId)
     const drawing = room && this.drawings.find(message.drawingId)
     if (!drawing) return
@@ -165,6 +187,8 @@ export class Coedit {
     const locks = this.locks.get(drawingId) ?? new Map<string, Lock>()
     const held = locks.get(blockId)
     if (held && !isSame(held, sessionId, user) && this.isHeld(drawingId, held)) return false
+    const own = [...locks.values()].filter((lock) => lock.user.key === user.key)
+    if (!held && own.length >= MOST_LOCKS) throw new Refusal('TOO_MANY', { most: MOST_LOCKS })
     this.locks.set(drawingId, locks.set(blockId, { sessionId, user, seen: performance.now() }))
     return true
   }
@@ -187,15 +211,22 @@ export class Coedit {
 
   /** Pages can't see a ping, so each is told where its drawing stands: one that slept notices what it missed. */
   private ping(): void {
-    for (const [id, room] of this.rooms) {
-      const drawing = this.drawings.find(id)
-      for (const guest of [...room]) {
-        if (!guest.answered) guest.socket.terminate()
-        guest.answered = false
-        guest.socket.ping()
-        if (drawing && this.mayStay(guest, drawing)) guest.socket.send(readyText(drawing, room))
-      }
+    for (const [id, room] of this.rooms) attempt(() => this.pingRoom(id, room))
+    for (const [drawingId, locks] of this.locks) {
+      for (const [blockId, lock] of locks) if (!this.isHeld(drawingId, lock)) locks.delete(blockId)
+      if (!locks.size) this.locks.delete(drawingId)
     }
+  }
+
+  private pingRoom(id: string, room: ReadonlySet<Guest>): void {
+    for (const guest of [...room]) {
+      if (!guest.answered) guest.socket.terminate()
+      guest.answered = false
+      guest.socket.ping()
+    }
+    const drawing = this.drawings.find(id)
+    for (const guest of drawing ? [...room] : [])
+      if (this.mayStay(guest, drawing as Holder)) guest.socket.send(readyText(drawing as Holder, room))
   }
 
   close(): void {

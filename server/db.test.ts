@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
@@ -47,4 +47,21 @@ test('data from before steps had names open, and services bring their tables in 
   open(stamps).db.close()
   expect(() => open(notes, stamps)).toThrow('notes/2')
   expect(() => open(moreNotes, notes)).toThrow('one name')
+})
+
+test('a damaged database is named, and a missing one is not begun anew beside the files that belong to it', () => {
+  const home = join(folder, 'home')
+  const file = join(home, 'drawings.db')
+  mkdirSync(join(home, 'files/fonts'), { recursive: true })
+  writeFileSync(join(home, 'files/fonts/own.ttf'), '')
+  openDatabase(file).close()
+  writeFileSync(file, 'x'.repeat(5000))
+  expect(() => openDatabase(file)).toThrow(`${file} is damaged`)
+
+  rmSync(file)
+  mkdirSync(join(home, 'files/pictures'))
+  openDatabase(file).close()
+  rmSync(file)
+  writeFileSync(join(home, 'files/pictures/a.png'), '')
+  expect(() => openDatabase(file)).toThrow(`${file} is missing`)
 })

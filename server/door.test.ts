@@ -165,6 +165,26 @@ test('passwords are hashed two at a time, and a long queue is turned away', asyn
   expect(await ask()).toBe(false)
 })
 
+test('invented names and one busy address keep nobody else from signing in', async () => {
+  const passwords = new Passwords(10)
+  const ask = (stored: string | undefined, address: string) =>
+    passwords.isRight('x', stored, address).catch(({ code }) => code)
+  await ask('AA:AA', 'office')
+  const invented = Array.from({ length: 100 }, (_, i) => ask(undefined, `stranger ${i % 3}`))
+  const guesses = Array.from({ length: 10 }, () => ask('AA:AA', 'stranger'))
+  expect(await ask('AA:AA', 'office')).toBe(false)
+  expect(new Set(await Promise.all(invented))).toEqual(new Set([false]))
+  // Two at once and two that wait.
+  expect((await Promise.all(guesses)).filter((answer) => answer === 'BUSY')).toHaveLength(6)
+
+  // Nobody has judged them.
+  const counted = new Guesses(() => 0)
+  for (let i = 0; i < 20; i++) {
+    counted.begin('anna')
+    counted.takeBack('anna')
+  }
+})
+
 test('a ticket is used up only by signing in', async () => {
   const head = await fetch(`${server.url}/enter?ticket=x`, { method: 'HEAD' })
   expect(head.status).toBe(404)

@@ -41,6 +41,12 @@ test('an uploaded picture is shown to whoever is signed in, and listed with its 
   expect(Buffer.from(await response.arrayBuffer())).toEqual(pixel)
   expect((await fetch(address)).status).toBe(401)
 
+  // Opened as a page it could hold a form that a click sends in the name of whoever looks at it.
+  expect(response.headers.get('content-security-policy')).toMatch(/^sandbox;.* form-action 'none'$/)
+  const headers = { cookie: `velmora-${new URL(server.url).port}=${server.token}`, origin: 'null' }
+  const sent = await fetch(`${server.url}/share`, { method: 'POST', headers, body: new URLSearchParams() })
+  expect(sent.status).toBe(403)
+
   const { id } = await server.newDrawing()
   const image = await server.ask(fileEndpoints.insertImage, { body: { drawingId: id, path } })
   const md5 = createHash('md5').update(pixel).digest('hex')

@@ -4,7 +4,7 @@ import type { DrawingRight, Endpoint, Endpoints, ShapeOf } from '#common/protoco
 import type { User } from './accounts.ts'
 import type { Steps } from './db.ts'
 import type { Holder } from './drawings.ts'
-import { Refusal } from './refusal.ts'
+import { asText, Refusal } from './refusal.ts'
 import type { Services } from './services.ts'
 import { streamOf, Written } from './written.ts'
 
@@ -135,7 +135,7 @@ function drawingIn(request: FastifyRequest, place: string): string {
   const [part, name] = place.split('.')
   const parts: Record<string, unknown> = { path: request.params, query: request.query, body: request.body }
   const named = part === 'header' ? textOf(request.headers[name]) : (parts[part] as Record<string, unknown>)?.[name]
-  const id = String(named ?? '')
+  const id = asText(named)
   const [, hash, index] = id.split(':')
   return index === undefined ? id : `${TypeEnum.drawing}:${hash}`
 }

@@ -1,6 +1,7 @@
 import { fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 import type { ColumnConfig, SheetSetting } from '#common/protocol/extraction.ts'
+import type { User } from './accounts.ts'
 import { Refusal } from './refusal.ts'
 import { Turns } from './turns.ts'
 import type { WorkbookAnswer, WorkbookJob, WorkbookReply } from './workbookProcess.ts'
@@ -14,7 +15,10 @@ const MOST_TIME = 30_000
 
 const turns = new Turns(2, 20)
 
-async function run<T extends WorkbookJob['do']>(job: Extract<WorkbookJob, { do: T }>): Promise<WorkbookAnswer[T]> {
+async function run<T extends WorkbookJob['do']>(
+  { id }: User,
+  job: Extract<WorkbookJob, { do: T }>,
+): Promise<WorkbookAnswer[T]> {
   // The program knows where the build has put it.
   const { file, WORKBOOKS } = await import('./workbookProcess.ts')
   const reply = await turns.take(
@@ -33,6 +37,7 @@ async function run<T extends WorkbookJob['do']>(job: Extract<WorkbookJob, { do: 
         child.once('exit', () => resolve({ refusal: 'TOO_LARGE' }))
         child.send(job, (error) => error && reject(error))
       }),
+    id,
   )
   if ('failure' in reply) throw new Error(reply.failure)
   if ('refusal' in reply) throw new Refusal(reply.refusal, reply.about)
@@ -40,11 +45,15 @@ async function run<T extends WorkbookJob['do']>(job: Extract<WorkbookJob, { do: 
 }
 
 /** A workbook with what is to be written into it; without a template a plain list. */
-export const fillWorkbook = async (settings: SheetSetting[], template?: Uint8Array): Promise<Buffer> =>
-  Buffer.from(await run({ do: 'fill', settings, template }))
+export const fillWorkbook = async (user: User, settings: SheetSetting[], template?: Uint8Array): Promise<Buffer> =>
+  Buffer.from(await run(user, { do: 'fill', settings, template }))
 
-export const sheetNames = (template: Uint8Array): Promise<string[]> => run({ do: 'names', template })
+export const sheetNames = (user: User, template: Uint8Array): Promise<string[]> => run(user, { do: 'names', template })
 
 /** From the first to the last cell with a border. Of cells that are merged only the first can be written into. */
-export const exampleColumns = (template: Uint8Array, sheetName: string, row: number): Promise<ColumnConfig[]> =>
-  run({ do: 'columns', template, sheetName, row })
+export const exampleColumns = (
+  user: User,
+  template: Uint8Array,
+  sheetName: string,
+  row: number,
+): Promise<ColumnConfig[]> => run(user, { do: 'columns', template, sheetName, row })

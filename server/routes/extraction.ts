@@ -158,7 +158,7 @@ export default routes({
       addSizeTemplate: async ({ user, body }) => {
         const { form, bytes } = await fileIn(body)
         const name = nameOf(form.get('name'))
-        const info: SheetRecord[] = (await sheetNames(bytes)).map((sheetName) => ({
+        const info: SheetRecord[] = (await sheetNames(user, bytes)).map((sheetName) => ({
           sheetName,
           configState: 0,
           ruleInfo: '',
@@ -192,20 +192,20 @@ export default routes({
       },
       templateColumns: async ({ user, path, query }) => {
         const bytes = await bytesOf(seen(user, template.get(path.id)))
-        return { result: await exampleColumns(bytes, query.sheet ?? '', Number(query.row)) }
+        return { result: await exampleColumns(user, bytes, query.sheet ?? '', Number(query.row)) }
       },
       exportExcelByRule: async ({ user, body, reply }) => {
         const { templatePath, sheetSettings } = body ?? {}
         const bytes = templatePath ? await bytesOf(seen(user, templateAt.get(asText(templatePath)))) : undefined
-        return send({ reply }, await fillWorkbook(sheetSettings, bytes))
+        return send({ reply }, await fillWorkbook(user, sheetSettings, bytes))
       },
-      updateExcel: async ({ body, reply }) => {
+      updateExcel: async ({ user, body, reply }) => {
         const { form, bytes } = await fileIn(body)
         let content: { sheetSettings?: SheetSetting[] } | null = null
         try {
           content = JSON.parse(String(form.get('content')))
         } catch {}
-        return send({ reply }, await fillWorkbook(content?.sheetSettings ?? [], bytes))
+        return send({ reply }, await fillWorkbook(user, content?.sheetSettings ?? [], bytes))
       },
 
       toleranceTemplates: ({ user }) =>

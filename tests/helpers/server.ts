@@ -59,6 +59,8 @@ export interface TestDrawing {
 
 export interface TestServer extends TestUser {
   url: string
+  /** Of the program that it runs as. */
+  readonly pid?: number
   dataDir: string
   newDrawing(objects?: TestObject[]): Promise<TestDrawing>
   /** An account that can open nothing yet; its password is its name twice, with a blank between. */
@@ -89,6 +91,7 @@ export interface Listener {
 
 interface Running {
   url: string
+  pid?: number
   port: number
   close(): Promise<void>
   kill?(): Promise<void>
@@ -133,7 +136,7 @@ async function startProgram(file: string, options: ServerOptions): Promise<Runni
     }),
   ])
   const url = /http:\S+/.exec(String(line))?.[0] as string
-  return { url, port: Number(new URL(url).port), close: end('SIGTERM'), kill: end('SIGKILL') }
+  return { url, port: Number(new URL(url).port), pid: child.pid, close: end('SIGTERM'), kill: end('SIGKILL') }
 }
 
 /** The real drawing server on a free port, with a folder of its own. */
@@ -188,6 +191,9 @@ export async function startTestServer(options: TestServerOptions = {}): Promise<
   const server: TestServer = {
     ...owner,
     url,
+    get pid() {
+      return running?.pid
+    },
     dataDir,
     ask,
 
