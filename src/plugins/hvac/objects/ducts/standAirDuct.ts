@@ -1,3 +1,4 @@
+import type { ParamField } from '#common/program/paramFields.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
@@ -68,7 +69,10 @@ export class DbStandAirDuct extends withFields(DbBaseDevice<any>) implements OfA
   static override readonly lineField = 'airDuctId'
   static override readonly refs = refs
   static override readonly defaultProps: object = { entityProps: usual }
-  readonly fields = sectionFields
+  /** "lineType" is how its lines are drawn. */
+  readonly fields: readonly ParamField<any>[] = sectionFields.map((one) =>
+    one.field === 'lineType' ? { ...one, field: 'system' as never } : one,
+  )
 
   override onInitialized(): void {
     super.onInitialized()
@@ -188,11 +192,12 @@ export class DbStandAirDuct extends withFields(DbBaseDevice<any>) implements OfA
     if (size) this.editEntityByUIParams({ [index === 1 ? 'width' : 'height']: size })
   }
   override panelValues(): Record<string, unknown> {
-    return { ...this.values }
+    const { lineType: system, ...sizes } = this.values
+    return { system, ...sizes }
   }
-  override editEntityByUIParams(changes: Partial<StandAirDuctValues>): void {
+  override editEntityByUIParams({ system, ...sizes }: Partial<StandAirDuctValues> & { system?: string }): void {
     this.updateCustomedProps((props) => {
-      props.entityProps = { ...this.values, ...changes }
+      props.entityProps = { ...this.values, ...sizes, ...(system && { lineType: system }) }
     })
   }
 

@@ -11,7 +11,7 @@ import { HvacType, HavcFolderNameEnum, LayerCategory, type LayerCategoryName, Sy
 import { hvacOptions } from '../../settings/translated.ts'
 import { type AirValveProps, airValveScale, DbAirValve } from '../valves/airValve.ts'
 import { fanLines, reachOf, widthAt } from './content.ts'
-import { fanModels } from './fanModels.ts'
+import { fanModel, fanModels, usualFanModels } from './fanModels.ts'
 import { connectionsOf, followFans } from './following.ts'
 
 export interface FanProps extends AirValveProps {
@@ -33,8 +33,11 @@ const size = { min: 1, max: 100_000, unit: 'mm' }
 export const fanFields: readonly ParamField<FanValues>[] = [
   symbolField('hvac', HavcFolderNameEnum.Fan),
   {
-    ...{ field: 'modelNum', message: 'hvac.fan.model', kind: 'select', default: fanModels[0].modelNum },
-    options: fanModels.map(({ modelNum: value }) => ({ value })),
+    ...{ field: 'modelNum', message: 'hvac.fan.model', kind: 'fanModel', default: usualFanModels[0].modelNum },
+    // Its user may have changed the list meanwhile.
+    get options() {
+      return fanModels().map(({ modelNum: value }) => ({ value }))
+    },
   },
   {
     ...{ field: 'system', message: 'word.system', kind: 'select', default: SystemNameEnum.Pressurization },
@@ -133,6 +136,12 @@ export class DbFan extends DbAirValve {
   }
   override getPassiveModels(source?: string): DbEntity[] {
     return [...super.getPassiveModels(source), ...(source === 'moveVertexCmd' ? [] : connectionsOf(this))]
+  }
+
+  /** A model brings its size. */
+  override editEntityByUIParams(changes: Partial<FanValues>): void {
+    const { length, width } = fanModel(changes.modelNum) ?? {}
+    super.editEntityByUIParams({ ...(length && { length, width }), ...changes })
   }
 
   // ----- what it shows -----

@@ -16,6 +16,7 @@ export default feature({
     'hvac.fan.softSymbol': { en: 'Soft connection', cn: '软接图块', tw: '軟接圖塊', ru: 'Гибкая вставка' },
     'hvac.fan.reducing': { en: 'Reducers', cn: '变径长度', tw: '變徑長度', ru: 'Длина переходов' },
     ...storedNames([
+      ['Pa', 'Pa', 'Pa', 'Па'],
       ['管道风机', 'In-duct fans', '管道風機', 'Канальные вентиляторы'],
       ['轴流风机', 'Axial fans', '軸流風機', 'Осевые вентиляторы'],
       ['轴流风机系统', 'Axial fans in diagrams', '軸流風機系統', 'Осевые вентиляторы на схемах'],
