@@ -1,11 +1,17 @@
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance } from '#geometry/base/vec.ts'
 import { type StandpipeLabelProps, textOf } from './labelShape.ts'
+import type { DbStandpipeDimension } from './standpipeDimension.ts'
 
-/** The same label at another place, up and to the right of it. It belongs to no standpipe. */
-export function labelAt(props: StandpipeLabelProps, startPoint: Point): StandpipeLabelProps {
-  const { standPipeId: _former, ...own } = props
-  const length = distance(props.turnPoint, props.endPoint)
+/** Of the level line, in heights of its letters: a number in a circle has none. */
+const SHORTEST = 3
+
+/** The same label at another place, up and to the right of it, clear of what it tells of. It belongs to no standpipe. */
+export function labelAt(label: DbStandpipeDimension, startPoint: Point): StandpipeLabelProps {
+  const { standPipeId: _former, ...own } = label.customedProps
+  // As long as it is drawn: where it is to fit its texts, the stored one says nothing.
+  const [, turn, end = turn] = label.getRelativeGripPoints()
+  const length = Math.max(distance(turn, end), SHORTEST * own.fontHeight * own.drawingRatio)
   const turnPoint = add(startPoint, { x: length * Math.SQRT1_2, y: length * Math.SQRT1_2 })
   return { ...own, startPoint, turnPoint, endPoint: add(turnPoint, { x: length, y: 0 }), drawingRotate: 0 }
 }

@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'designPool', keys: ['HFC'], cmd: lazyCmd(() => import('./designPoolCmd.ts')) }],
+  commands: [{ name: 'designPool', keys: ['HFC'], cmd: modelCmd(() => import('./designPoolCmd.ts')) }],
   tools: [{ place: 'left.wsd', order: 22, item: { action: { cmd: 'designPool' } } }],
   icons: { designPool: 'M3 7h18v10H3zM12 7v10M16.5 7v10M5 12c1-1 2 1 3 0s1.5-.7 2-.3' },
   panels: {

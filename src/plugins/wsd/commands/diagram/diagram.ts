@@ -1,6 +1,9 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { shownName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import { deltaOf } from '#database/entities/text/delta.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -9,12 +12,14 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { ArchObjectNameEnum } from '../../../arch/shared/names.ts'
 import { positionOn } from '../../../shared/joints/axis.ts'
 import { JOINT } from '../../../shared/joints/nearby.ts'
+import { DbBaseDevice } from '../../../shared/lines/device.ts'
 import { placedAngle } from '../../../shared/pipes/valves/placedValve.ts'
 import { labelAt, leaderLike } from '../../../shared/standpipe/labelElsewhere.ts'
-import type { StandpipeLabelProps } from '../../../shared/standpipe/labelShape.ts'
 import { labelsOf } from '../../../shared/standpipe/linking.ts'
+import type { DbStandpipeDimension } from '../../../shared/standpipe/standpipeDimension.ts'
 import { WaterType } from '../../names.ts'
 import { DbBaseAttachments } from '../../objects/devices/attachments.ts'
+import { DbBrokenPipeSymbol } from '../../objects/pipe/brokenSymbol.ts'
 import { flowLine, labelBeside } from '../../objects/pipe/label.ts'
 import { type WaterPipeProps, withCurve } from '../../objects/pipe/props.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
@@ -104,7 +109,7 @@ function sprinklerRecord(nozzle: DbNozzle, position: Point, { drawing, sprinkler
   return { typeName: WaterType.Device, ...look, ...size, position, rotate: 0, symbolId: shown, customedProps }
 }
 
-function deviceRecord(device: DbEntity, position: Point, way: number, diagram: Diagram): TemplateRecord | undefined {
+function deviceRecord(device: DbEntity, position: Point, way: number, diagram: Diagram) {
   const { drawing } = diagram
   if (isDbNozzle(device)) return sprinklerRecord(device, position, diagram)
   const { sx, sy, sz, symbolId, customedProps } = device.attrs
@@ -117,13 +122,34 @@ function deviceRecord(device: DbEntity, position: Point, way: number, diagram: D
     const props = { ...customedProps, pipelineIds: [], angle: 0 }
     return { ...common, rotate: 0, symbolId: inDiagram(drawing, device, symbolId), customedProps: props }
   }
-  return undefined
+  return device instanceof DbBaseDevice && !device.isLabel && !(device instanceof DbBrokenPipeSymbol)
+    ? plainRecords(device, common, diagram)
+    : undefined
+}
+
+/** Of its letters on paper. */
+const LETTERS = 3.5
+
+/** What has no sign for diagrams is drawn as in the plan, with its name below. */
+function plainRecords(device: DbBaseDevice, common: TemplateRecord, { drawing, ratio }: Diagram): TemplateRecord[] {
+  const { lineField } = device.constructor as typeof DbBaseDevice
+  const free = lineField.endsWith('[]') ? { [lineField.slice(0, -2)]: [] } : { [lineField]: '' }
+  const { symbolId, customedProps, position } = device.attrs
+  const plain = { ...common, rotate: 0, ...(symbolId && { symbolId }), customedProps: { ...customedProps, ...free } }
+  const { description, name } = drawing.getSymbol(symbolId)?.attrs ?? {}
+  const called = customedProps.number || customedProps.buildingName || shownName(String(description || name || ''))
+  if (!called) return [plain]
+  const { x, y } = common.position as Point
+  const fontSize = LETTERS * ratio
+  const below = position.y - device.bbox().minY + fontSize
+  const text = { typeName: ObjectNameEnum.MultiText, delta: deltaOf(String(called)), fontSize }
+  return [plain, { ...text, ...lookOf(device), position: { x, y: y - below }, alignment: 'middle', verticalMode: 2 }]
 }
 
 function markRecord(standpipe: DbWsdStandpipe, at: Point, { params, ratio }: Diagram): TemplateRecord | undefined {
   const label = labelsOf(standpipe)[0]
   if (!params.markRiser || !label) return undefined
-  const props = labelAt(label.attrs.customedProps as StandpipeLabelProps, at)
+  const props = labelAt(label as DbStandpipeDimension, at)
   if (params.dimension === 'riserMask')
     return { typeName: label.typeName, ...AT_ORIGIN, ...lookOf(label), customedProps: { ...props } }
   return { typeName: ArchObjectNameEnum.LeadDimension, ...lookOf(label), ...leaderLike(props, ratio) }

@@ -1,8 +1,9 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 /** Plans drawn again at a slant. */
 export default feature({
-  commands: [{ name: 'systemGeneration', keys: ['XTSC'], cmd: lazyCmd(() => import('./systemGenerationCmd.ts')) }],
+  commands: [{ name: 'systemGeneration', keys: ['XTSC'], cmd: modelCmd(() => import('./systemGenerationCmd.ts')) }],
   tools: [{ place: 'left.wsd', order: 12, item: { action: { cmd: 'systemGeneration' } } }],
   icons: { systemGeneration: 'M3 20h9l8-8M12 20V6M12 6H7M8 20l4-4M16 16V9M14 9h4' },
   panels: { systemGenerationNotice: () => import('./SystemGenerationNoticeDialog.tsx') },

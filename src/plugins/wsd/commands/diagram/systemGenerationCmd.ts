@@ -45,7 +45,7 @@ class SystemGenerationJig extends ParamsJig<DiagramParams, Placed> {
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: isSelecting })
     this.updateTips(stage + 1)
     if (isSelecting)
-      void this.acquireSelectionSet(this.drawing.selectSet.data.filter(isPlanPipe), undefined, {
+      void this.acquireSelectionSet([], undefined, {
         isReset: true,
         filterFunction: (entity: DbEntity) => isPlanPipe(entity),
       })

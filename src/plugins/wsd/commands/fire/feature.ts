@@ -1,13 +1,14 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const place = 'left.wsd'
 
 /** What puts out fires. */
 export default feature({
   commands: [
-    { name: 'fireHydrant', keys: ['XHS'], cmd: lazyCmd(() => import('./fireHydrantCmd.ts')) },
-    { name: 'outdoorFireHydrant', keys: ['SWXHS'], cmd: lazyCmd(() => import('./outdoorFireHydrantCmd.ts')) },
-    { name: 'layoutExtinguisher', keys: ['MHQ'], cmd: lazyCmd(() => import('./layoutExtinguisherCmd.ts')) },
+    { name: 'fireHydrant', keys: ['XHS'], cmd: modelCmd(() => import('./fireHydrantCmd.ts')) },
+    { name: 'outdoorFireHydrant', keys: ['SWXHS'], cmd: modelCmd(() => import('./outdoorFireHydrantCmd.ts')) },
+    { name: 'layoutExtinguisher', keys: ['MHQ'], cmd: modelCmd(() => import('./layoutExtinguisherCmd.ts')) },
   ],
   tools: [
     { place, order: 10, leads: true, item: { action: { cmd: 'fireHydrant' } } },

@@ -40,11 +40,14 @@ class PipeSlopeJig extends PipeLabelJig<PipeSlopeParams, Told[]> {
   protected override readonly panelKey = 'PIPE_SLOPE_PANEL'
   protected override readonly placePrompt = 'wsd.pipeslope.placeArrow'
   private foot?: Point
+  /** What was selected before, for whoever labels all that is selected. */
+  private chosen: readonly DbWaterPipe[] = []
 
   protected override get storageKey(): string {
     return WSD_PIPESLEOPE
   }
   override onPrepare(): void {
+    this.chosen = this.drawing.selectSet.data.filter(isDbWaterPipe)
     this.changeParams(slopeStart)
     super.onPrepare()
   }
@@ -102,8 +105,10 @@ class PipeSlopeJig extends PipeLabelJig<PipeSlopeParams, Told[]> {
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text(isReference ? 'wsd.pipeslope.selectReferenceDimension' : 'wsd.pipeslope.selectWaterPipe'))
     const isText = (entity: DbEntity) => isDbMultiText(entity) || entity.typeName === ArchObjectNameEnum.ArrowDimension
-    void this.acquireSelectionSet(isReference ? [] : this.drawing.selectSet.data.filter(isDbWaterPipe), undefined, {
-      isReset: true,
+    const { chosen } = this
+    this.chosen = []
+    void this.acquireSelectionSet(isReference ? [] : [...chosen], undefined, {
+      isReset: isReference || !chosen.length,
       ...(isReference && { onlySelectByClick: true, maxSelectionCount: 1 }),
       filterFunction: isReference ? isText : (entity: DbEntity) => isDbWaterPipe(entity),
     })

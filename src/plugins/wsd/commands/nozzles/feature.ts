@@ -1,13 +1,14 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const place = 'left.wsd'
 
 /** Sprinklers: placed, measured, and their pipes sized. */
 export default feature({
   commands: [
-    { name: 'freeNozzle', keys: ['PTF'], cmd: lazyCmd(() => import('./freeNozzleCmd.ts')) },
-    { name: 'rectNozzle', keys: ['PTR'], cmd: lazyCmd(() => import('./rectNozzleCmd.ts')) },
-    { name: 'intersectNozzle', keys: ['PTJ'], cmd: lazyCmd(() => import('./intersectNozzleCmd.ts')) },
+    { name: 'freeNozzle', keys: ['PTF'], cmd: modelCmd(() => import('./freeNozzleCmd.ts')) },
+    { name: 'rectNozzle', keys: ['PTR'], cmd: modelCmd(() => import('./rectNozzleCmd.ts')) },
+    { name: 'intersectNozzle', keys: ['PTJ'], cmd: modelCmd(() => import('./intersectNozzleCmd.ts')) },
     { name: 'nozzleSize', keys: ['PTC'], cmd: lazyCmd(() => import('./nozzleSizeCmd.ts')) },
     { name: 'sprayPipeDiameter', keys: ['PLGJ'], cmd: lazyCmd(() => import('./sprayPipeDiameterCmd.ts')) },
   ],

@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const place = 'left.wsd'
 const attachments = (name: 'JLattachmentsCmd' | 'PLattachmentsCmd') =>
@@ -7,7 +8,7 @@ const attachments = (name: 'JLattachmentsCmd' | 'PLattachmentsCmd') =>
 /** What stands on pipes or at the end of a branch. */
 export default feature({
   commands: [
-    { name: 'pipeBlock', keys: ['SBG'], cmd: lazyCmd(() => import('./pipeBlockCmd.ts')) },
+    { name: 'pipeBlock', keys: ['SBG'], cmd: modelCmd(() => import('./pipeBlockCmd.ts')) },
     { name: 'deviceConnectPipe', keys: ['SBLG'], cmd: lazyCmd(() => import('./deviceConnectPipeCmd.ts')) },
     { name: 'JLattachments', keys: ['JSFJ'], cmd: attachments('JLattachmentsCmd') },
     { name: 'PLattachments', keys: ['PSFJ'], cmd: attachments('PLattachmentsCmd') },

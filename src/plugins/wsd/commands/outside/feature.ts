@@ -1,14 +1,15 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const place = 'left.wsd'
 
 /** Wells and gullies outside the building. */
 export default feature({
   commands: [
-    { name: 'layoutWell', keys: ['BZJ'], cmd: lazyCmd(() => import('./layoutWellCmd.ts')) },
+    { name: 'layoutWell', keys: ['BZJ'], cmd: modelCmd(() => import('./layoutWellCmd.ts')) },
     { name: 'wellDimension', keys: ['JBZ'], cmd: lazyCmd(() => import('./wellDimensionCmd.ts')) },
     { name: 'wellPosition', keys: ['JZB'], cmd: lazyCmd(() => import('./wellPositionCmd.ts')) },
-    { name: 'rainwaterInlet', keys: ['YSK'], cmd: lazyCmd(() => import('./rainwaterInletCmd.ts')) },
+    { name: 'rainwaterInlet', keys: ['YSK'], cmd: modelCmd(() => import('./rainwaterInletCmd.ts')) },
   ],
   tools: [
     { place, order: 6, leads: true, item: { action: { cmd: 'layoutWell' } } },

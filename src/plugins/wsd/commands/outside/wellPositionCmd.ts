@@ -1,10 +1,19 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
 import PositionDimensionCmd from '../../../arch/commands/marks/position/positionDimensionCmd.ts'
 import { PositionDimensionJig } from '../../../arch/commands/marks/position/positionJig.ts'
+import { isDbWell } from './wells.ts'
 import { wellUnder } from './wellUnder.ts'
 
 /** The first point is the middle of a well. */
 class WellPositionJig extends PositionDimensionJig {
+  protected override canBeMarked(entity: DbEntity): boolean {
+    return isDbWell(entity)
+  }
+  protected override pointsOf(entities: readonly DbEntity[]): Point[] {
+    return entities.filter(isDbWell).map(({ position }) => position)
+  }
   override acquirePoint(...args: Parameters<PositionDimensionJig['acquirePoint']>) {
     const found = super.acquirePoint(...args)
     const well = found && !this.points.length ? wellUnder(found.point, this) : undefined

@@ -84,6 +84,12 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
 
   // ----- all points of a selection -----
 
+  protected canBeMarked(entity: DbEntity): boolean {
+    return canBeMarked(entity)
+  }
+  protected pointsOf(entities: readonly DbEntity[]): Point[] {
+    return batchPoints([...entities], this.params)
+  }
   override onStartStage(): void {
     if (!this.params.isBatch || this.north) {
       super.onStartStage()
@@ -94,7 +100,7 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text('arch.positionDimension.selectObjects'))
     void this.acquireSelectionSet(this.drawing.selectSet.data, undefined, {
-      filterFunction: canBeMarked,
+      filterFunction: (entity: DbEntity) => this.canBeMarked(entity),
       cancelWithoutSelection: true,
     })
   }
@@ -123,7 +129,7 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
     const { selectSet } = this.drawing
     const away = AWAY * this.frame.drawingRatio
     const offset = rotateVector({ x: away, y: away }, this.view.coordinate.currentAngle)
-    const marks = batchPoints(selectSet.data, this.params).map((point) => this.markAt(point, add(point, offset)))
+    const marks = this.pointsOf(selectSet.data).map((point) => this.markAt(point, add(point, offset)))
     selectSet.reset()
     if (marks.length) void this.submit(this.numbered(marks))
     this.resetStage(0)
