@@ -47,8 +47,7 @@ export abstract class NewBlockJig extends AskJig<NewBlock> {
       key: 'entities',
       kind: 'objects',
       ask: 'help.selectSomeObjects',
-      filter: (entity) => !entity.locked,
-      takesSelected: !this.attrs.setSelectionOnJig,
+      options: { isAskedAnew: this.attrs.setSelectionOnJig === true },
       keywords: () => this.actions,
     },
     {

@@ -39,7 +39,8 @@ export class UpdateContinueDimensionJig extends BaseJig<ChainUpdate> {
   override onPrepare(): void {
     const { entityId, entity, point, startPts } = this.attrs
     const given = entity ?? (entityId && this.drawing.getObject(entityId))
-    if (isChain(given) && !given.locked) this.take(given, point, startPts)
+    if (!isChain(given) || given.locked) return
+    this.take(given, point, startPts)
     this.drawing.selectSet.reset()
   }
 

@@ -37,8 +37,8 @@ export interface SelectionHost {
   readonly maxSelectEntities: number
   readonly ableToEditLocked: boolean
   readonly needPreviewEffect: boolean
-  /** Whether this is the first question of the command, which what was selected before may answer. */
-  readonly isBeginning: boolean
+  /** Whether what is selected already belongs to the answer. */
+  readonly takesSelected: boolean
   /** What the user sees of the selection so far. */
   onSelectionChanged(count: number): void
   onSelectionTooLarge(): void
@@ -88,7 +88,7 @@ export class SelectionAcquirer {
     this.target = target
     this.isSelectAll = false
     const further = target.filter((entity) => !selectSet.has(entity))
-    if (host.isBeginning && !options.isAskedAnew) this.takeSelected(candidates ?? options.initModels)
+    if (host.takesSelected && !options.isAskedAnew) this.takeSelected(candidates ?? options.initModels)
     else if (options.isReset) selectSet.reset()
     if (!options.isReset) selectSet.addEntities(further, null, options.hideSelectedGripPoints)
     this.select = view

@@ -23,6 +23,7 @@ export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D>
   protected readonly panelKey: string = 'paramPanel'
   /** What a panel of its own needs besides the values. */
   protected panelInputs?(): Record<string, unknown>
+  protected override readonly hasValuesBeside = true
   private current?: P
   private panel?: DlgHandle
 
@@ -53,7 +54,8 @@ export abstract class ParamsJig<P extends object, D = any> extends BaseDlgJig<D>
     this.current = { ...before, ...values }
     lastUsed.set(this.storageKey, this.current)
     const changed = (Object.keys(values) as (keyof P)[]).filter((key) => values[key] !== before[key])
-    this.onParamsChanged(Object.fromEntries(changed.map((key) => [key, values[key]])) as Partial<P>)
+    const changes = Object.fromEntries(changed.map((key) => [key, values[key]])) as Partial<P>
+    this.withSelected(() => this.onParamsChanged(changes))
   }
 
   /** What is previewed follows the new values; those that differ from before are given. */

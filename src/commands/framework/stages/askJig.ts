@@ -40,7 +40,7 @@ export type Question<A = any> = { key: Extract<keyof A, string> } & (
       filter?(entity: DbEntity): boolean
       candidates?(): readonly DbEntity[]
       options?: SelectionOptions
-      /** What is selected already is taken. */
+      /** What is selected before the command is taken, though this isn't the first question. */
       takesSelected?: boolean
     })
 )
@@ -96,19 +96,18 @@ export abstract class AskJig<A extends object> extends BaseJig<A> {
   override onPrepare(): void {
     this.take({ ...this.attrs, ...this.attrs.props })
     this.showPanel()
+    // The first question takes it anyway.
+    const { question: first } = this
     for (const question of this.questions)
-      if (question.kind === 'objects' && question.takesSelected && this.answers[question.key] === undefined)
-        this.takeSelected(question)
+      if (question.kind === 'objects' && question.takesSelected && question !== first) this.takeSelected(question)
     if (!this.question) this.finish()
   }
 
   private takeSelected({ key, filter, options }: Question<A> & { kind: 'objects' }): void {
-    const { selectSet } = this.drawing
+    if (this.answers[key] !== undefined) return
     const { maxSelectionCount = Number.POSITIVE_INFINITY } = options ?? {}
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => entity.locked || filter?.(entity) === false))
-    const { data } = selectSet
-    if (data.length && data.length <= maxSelectionCount) this.answers[key] = data as never
-    else selectSet.reset()
+    const chosen = this.drawing.selectSet.data.filter((entity) => !entity.locked && filter?.(entity) !== false)
+    if (chosen.length && chosen.length <= maxSelectionCount) this.answers[key] = chosen as never
   }
 
   private finish(): void {
@@ -117,8 +116,10 @@ export abstract class AskJig<A extends object> extends BaseJig<A> {
 
   /** Starts the present question anew, after a keyword has changed something. */
   askAgain(): void {
-    if (this.question) this.resetStage()
-    else this.finish()
+    const { question } = this
+    if (!question) this.finish()
+    else if (question !== this.asked) this.resetStage()
+    else this.withSelected(() => this.resetStage())
   }
 
   override onStartStage(): void {

@@ -48,7 +48,10 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   /** While a window is open, what it would take lights up. */
   needPreviewEffect = true
   acquireInputControls = { ...defaultInputControls }
-  isBeginning = false
+  /** What is selected already belongs to the answer: when a command begins, and when a value beside it changes. */
+  takesSelected = false
+  /** A panel shows values that count as well, so that what was selected waits for Enter with them. */
+  protected readonly hasValuesBeside: boolean = false
   private lastMessage: Parameters<JigIO['setMessage']> = ['']
   private lastHistroy?: string
 
@@ -176,6 +179,16 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
     this.inputViewController.setInputMode(InputMode.INPUT)
     this.handleInputBox()
     return this.selection.acquire(target, candidates, options)
+  }
+
+  protected withSelected(ask: () => void): void {
+    const before = this.takesSelected
+    this.takesSelected = true
+    try {
+      ask()
+    } finally {
+      this.takesSelected = before
+    }
   }
 
   /** The entities between the start of the rubber band and the pointer, as a window there would take them. */

@@ -119,8 +119,14 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     const { cachedMouseEvent } = this.view
     if (cachedMouseEvent && !this.mousePos) this.pointer.rest(cachedMouseEvent)
     this.update()
-    if (this.selection.isAnswered) this.moveToNextStepIfPossible('enter')
+    if (this.selection.isAnswered) this.answerBySelected()
     this.sayLeftOut()
+  }
+
+  /** What takes a single pick needs no Enter after it. */
+  private answerBySelected(): void {
+    if (!this.hasValuesBeside || this.selection.options.maxSelectionCount) this.moveToNextStepIfPossible('enter')
+    else this.onSelectionChanged(this.drawing.selectSet.getSelectNum())
   }
 
   /** Of what was selected before the command. */
@@ -161,9 +167,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.prepare()
     // A command may have all it needs already, and end here.
     if (!this.cmd || !this.isRunning) return
-    this.isBeginning = true
-    this.beginStage(this.currentStage)
-    this.isBeginning = false
+    this.withSelected(() => this.beginStage(this.currentStage))
     // A new step takes the hints of the last one away.
     if (isTooMuch) this.onSelectionTooLarge()
     this.cmd?.onStart()

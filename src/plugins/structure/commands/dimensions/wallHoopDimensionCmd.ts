@@ -57,7 +57,8 @@ class WallHoopDimensionJig extends BaseJig<HoopDimension> {
     const isOutline = (entity: DbEntity) => isDbPolyline(entity) && !within.has(entity.layer?.name ?? '')
     void this.acquireSelectionSet([], undefined, {
       filterFunction: (entity) => isOutline(entity) || entity instanceof DbWall || isDbPillar(entity),
-      ...{ isReset: true, onlySelectByClick: true, maxSelectionCount: 1, hideSelectedGripPoints: true },
+      ...{ isReset: true, isAskedAnew: true, hideSelectedGripPoints: true },
+      ...{ onlySelectByClick: true, maxSelectionCount: 1 },
     })
   }
   override canMoveToNextStage(): boolean {

@@ -4,6 +4,7 @@ import { applyMotions } from '#commands/framework/previews/motion.ts'
 import { tell } from '#common/program/notify.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { centerPos } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { mul, samePoint, sub } from '#geometry/base/vec.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
@@ -123,7 +124,8 @@ class DZTextJig extends ParamsJig<Params, Counted> {
   }
   private pick(): void {
     const [entity] = this.drawing.selectSet.data
-    const point = this.lastSelectionClickPos
+    // One that was selected before the command has no click.
+    const point = this.lastSelectionClickPos ?? (entity && centerPos(entity.bbox()))
     this.counted = entity && point && countedTextAt(entity, point)
     this.drawing.selectSet.reset()
     if (this.counted) return

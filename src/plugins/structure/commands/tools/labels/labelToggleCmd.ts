@@ -61,7 +61,7 @@ class LabelToggleJig extends BaseJig<Toggled[]> {
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true, PressEnterToCancelJig: true })
     this.setMessage(this.text('structure.labelToggle.pick'))
-    void this.acquireSelectionSet([], undefined, { filterFunction: isLabel, isReset: true })
+    void this.acquireSelectionSet([], undefined, { filterFunction: isLabel, isReset: true, isAskedAnew: true })
   }
   override canMoveToNextStage(): boolean {
     return this.drawing.selectSet.getSelectNum() > 0
