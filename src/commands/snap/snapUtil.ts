@@ -1,6 +1,7 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { IconEnum, OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { SnapAnswer, SnapOptions } from '#editor/ports.ts'
+import { DbBaseBlockEntity } from '#database/entities/block/blockEntity.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, pointTowards, samePoint } from '#geometry/base/vec.ts'
@@ -206,10 +207,11 @@ export class SnapUtil implements SnapHost {
     const snap = found && startPos.length && isOrtho ? this.onAxis(found, question, tol) : found
     if (snap) {
       this.free.hide()
-      return this.showObjectSnap(snap, near, tol)
+      return this.showObjectSnap(snap, near, question)
     }
     this.mark.hide()
     this.snapModel = undefined
+    this.trackPlace(near, pos, tol)
     const from = this.tempTrackActive ? [] : startPos
     return this.free.find({ pos, scale, tol, near, actionType, isPolar, isOrtho, startPos: from })
   }
@@ -256,12 +258,14 @@ export class SnapUtil implements SnapHost {
     return this.tangentStart.getTangentPoint(start, end, this.snapModel)
   }
 
-  private showObjectSnap(snap: SnapCandidate, near: readonly NearModel[], tol: number): SnapAnswer {
+  private showObjectSnap(snap: SnapCandidate, near: readonly NearModel[], { pos, scale }: Question): SnapAnswer {
     const { snapPos, snapMode, model } = snap
+    const tol = this.getTol(scale)
     this.mark.show(snapMode, snapPos)
     this.snapModel = model
     if (snapMode === OsnapEnum.center && snap.distance > tol) this.centers.add(IconEnum.centerTrackPoint, snapPos, snap)
-    else if (this.isTracking && tracked.has(snapMode)) this.tracking.hover(snap, near)
+    else if (!this.trackPlace(near, pos, tol) && this.isTracking && tracked.has(snapMode))
+      this.tracking.hover(snap, near)
     return { snapPos, minDist: snap.distance, model, kind: snapMode }
   }
 
@@ -295,6 +299,21 @@ export class SnapUtil implements SnapHost {
   private get isTracking(): boolean {
     const { osnapTrack } = this.view.editor.systemSetting.snapSetting
     return osnapTrack.isActive || this.kinds.list.includes(OsnapEnum.extensionPoint)
+  }
+
+  /**
+   * From an object such as a vent or a cabinet lines run from its own place, and not from some inner line of its picture:
+   * what is placed beside it is to be level with it.
+   */
+  private trackPlace(near: readonly NearModel[], pos: Point, tol: number): boolean {
+    if (!this.isTracking) return false
+    const places = near.flatMap(({ model }) =>
+      model instanceof DbBaseBlockEntity ? model.getOsnapPoints(OsnapEnum.insert, pos, tol) : [],
+    )
+    const [nearest] = places.sort((a, b) => distance(a.snapPos, pos) - distance(b.snapPos, pos))
+    if (!nearest || distance(nearest.snapPos, pos) > tol) return false
+    this.tracking.hover({ snapPos: nearest.snapPos, distance: 0, snapMode: OsnapEnum.insert }, near)
+    return true
   }
 
   addTemporaryTrackingPoint(point: Point): void {

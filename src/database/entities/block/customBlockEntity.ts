@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { DbEntity, GripPoint, SelectPoint } from '#database/core/objects/entity.ts'
+import type { DbEntity, GripPoint, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
+import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { EditEntityAttrs, ParametricEntity, TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { applyRecipe, type Recipe } from '#database/core/objects/record.ts'
@@ -9,6 +10,7 @@ import { toRadian } from '#geometry/base/angle.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { transform } from '#geometry/base/vec.ts'
+import { pointsToMinDistRes } from './snap.ts'
 import { drawnPoints, type PointPaths, stretchedPoints, transformedPoints } from '../base/drawnPoints.ts'
 import { angleItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 import { type BlockEntityAttrs, DbBaseBlockEntity } from './blockEntity.ts'
@@ -113,6 +115,10 @@ export class DbCustomBlockEntity<P extends object = Record<string, any>>
     return transform(point, Matrix.create(this.getTransformMatrix()).inverse())
   }
 
+  override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {
+    if (mode === OsnapEnum.insert) return pointsToMinDistRes([this.ownPlace.point], pos)
+    return super.getOsnapPoints(mode, pos, tol, startPos)
+  }
   override getGripPoints(): GripPoint[] {
     return this.getRelativeGripPoints().map((grip) => ({ ...grip, ...this.toDrawing(grip) }))
   }
