@@ -1,3 +1,4 @@
+import type { StoredTypeName } from '#common/objectTypes.ts'
 import { symbolIdOf } from '../../library/systemLibrary.ts'
 import type { Pen } from '../pen.ts'
 import { point, type Shape } from '../records.ts'
@@ -13,6 +14,8 @@ export interface Building {
   openings: readonly Opening[]
   pillars?: readonly Pillar[]
   cornerPillar?: CornerPillar
+  /** What kind of style "Plan" it follows. */
+  after?: StoredTypeName
 }
 
 export const defineTextStyle = (pen: Pen, name = 'Plan') =>
@@ -65,9 +68,9 @@ function openingRecord(
 
 const standsIn = ([x, y]: Pt, { at: [px, py] }: Pillar) => x === px && y === py
 
-/** Draws a building right after the style of its texts: its objects name each other. */
-export function drawBuilding(pen: Pen, { walls, openings, pillars = [], cornerPillar }: Building): void {
-  const idOf = buildingIds(pen)
+/** Draws a building right after a style: its objects name each other. */
+export function drawBuilding(pen: Pen, { walls, openings, pillars = [], cornerPillar, after }: Building): void {
+  const idOf = buildingIds(pen, 'Plan', after)
   const corners = cornerPillar ? 1 : 0
   const hostOf = openings.map(({ at }) => wallAt(walls, at))
   const pillarId = (at: Pt) => {
@@ -147,11 +150,12 @@ const squareMillimetres = (metres: number) => Math.round(metres * 1e8) / 100
 /** Rooms between the walls of a building that was drawn first; their texts are so high on paper. */
 export function drawRooms(
   pen: Pen,
-  { walls, pillars = [], cornerPillar }: Building,
+  { walls, pillars = [], cornerPillar, after }: Building,
   rooms: readonly Room[],
   textHeight = 3.5,
+  isNumbered = true,
 ): string[] {
-  const idOf = buildingIds(pen)
+  const idOf = buildingIds(pen, 'Plan', after)
   const pillarAt = ([x, y]: readonly [number, number]) =>
     idOf(walls.length + (cornerPillar ? 1 : 0) + pillars.findIndex(({ at }) => at[0] === x && at[1] === y))
   return pen.draw(
@@ -161,7 +165,7 @@ export function drawRooms(
       const bounds = [...room.walls.map((at) => idOf(wallAt(walls, at))), ...(room.pillars ?? []).map(pillarAt)]
       return object('room', {
         name: room.name,
-        number: FIRST_NUMBER + i,
+        ...(isNumbered && { number: FIRST_NUMBER + i }),
         area,
         boundaryArea: area,
         contoursIds: [bounds],

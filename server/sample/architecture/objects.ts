@@ -1,3 +1,4 @@
+import type { StoredTypeName } from '#common/objectTypes.ts'
 import { architectureStandard } from '#common/layerStandards/architecture.ts'
 import { newLayer } from '../../drawings.ts'
 import type { Pen } from '../pen.ts'
@@ -71,10 +72,10 @@ export function mark(pen: Pen, purpose: string, customType: string, attrs: objec
 
 /**
  * Objects of the building name each other, so their identifiers have to be known before they are written. They are dealt
- * in order: walls, the corner pillar, pillars, openings. The first one follows the text style right away.
+ * in order: walls, the corner pillar, pillars, openings. The first one follows a style right away.
  */
-export function buildingIds(pen: Pen, style = 'Plan'): (place: number) => string {
-  const [, hash, index] = pen.id('textStyle', style).split(':')
+export function buildingIds(pen: Pen, style = 'Plan', type: StoredTypeName = 'textStyle'): (place: number) => string {
+  const [, hash, index] = pen.id(type, style).split(':')
   return (place) => `40:${hash}:${Number(index) + 1 + place}`
 }
 

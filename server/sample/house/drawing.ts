@@ -19,12 +19,12 @@ const ownLayers = [
 ]
 
 /** From the facade to the dimensions of its openings, on paper. */
-const AWAY = 8
+const AWAY = 6
 
 /** The openings of each facade and what lies between them. */
 function dimensionFacades(pen: Pen): void {
-  const idOf = buildingIds(pen)
-  const { walls, openings } = building
+  const { walls, openings, after } = building
+  const idOf = buildingIds(pen, 'Plan', after)
   const cornerAt = (x: number, y: number, isUpright: boolean) =>
     walls
       .flatMap(({ from, to }, i) =>
@@ -83,16 +83,17 @@ export default sample({
     defineLayers(pen, drawingId, purposes)
     for (const layer of ownLayers) pen.define('layer', layer.name, newLayer(drawingId, layer))
     defineTitleBlock(pen)
-    pen.define('mLeaderStyle', 'Plan', {
-      standard: true,
-      current: true,
-      leaderInfo: { leaderStructure: { scale: 100, landingGap: 3 }, leaderContent: { textHeight: 3 } },
-    })
     drawWithFollowers(pen, defineTextStyle(pen), (tied) => {
-      drawBuilding(tied, building)
-      drawRooms(tied, building, names, 2.5)
       defineAxisStyle(tied)
+      // A click on a wall means the wall.
       drawAxes(tied, axes)
+      tied.define('mLeaderStyle', 'Plan', {
+        standard: true,
+        current: true,
+        leaderInfo: { leaderStructure: { scale: 100, landingGap: 3 }, leaderContent: { textHeight: 3 } },
+      })
+      drawBuilding(tied, building)
+      drawRooms(tied, building, names, 2.5, false)
       dimensionFacades(tied)
     })
     drawStairs(pen)

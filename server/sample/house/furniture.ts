@@ -14,15 +14,15 @@ const folders: Readonly<Record<string, readonly Item[]>> = {
     ['茶几', 1800, 3050, 'south'],
     ['单人沙发', 300, 2900, 'east'],
     ['电视柜', 3450, south + half, 'north'],
-    ['餐桌', 10_000, 1700, 'south'],
-    ['书桌', east - half, 8150, 'west'],
+    ['餐桌', 10_850, 1700, 'south'],
+    ['书桌', east - half, 7950, 'west'],
   ],
   '平面家具/卧室': [
     ['双人床', west + half, 7500, 'east'],
     ['床头柜', west + half, 6350, 'east'],
     ['床头柜', west + half, 8650, 'east'],
     ...[7980, 8580].map((y): Item => ['衣柜', second - thin, y, 'west']),
-    ['单人床', fourth + thin + 550, north - half, 'south'],
+    ['单人床', fourth + thin, north - half - 550, 'east'],
   ],
   平面厨具: [
     ['冰箱', 9400, hall - half, 'south'],

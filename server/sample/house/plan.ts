@@ -86,7 +86,7 @@ const openings: Opening[] = [
   window([west, 2250], WEST, 1500),
 ]
 
-export const building: Building = { walls, openings }
+export const building: Building = { walls, openings, after: 'mLeaderStyle' }
 
 // ----- rooms -----
 
@@ -97,7 +97,7 @@ const between = (from: number, to: number, left = half, right = half) => to - fr
 export const names: readonly Room[] = [
   {
     name: 'Living room',
-    at: [4800, 2500],
+    at: [5500, 2500],
     walls: [
       [1800, south],
       [third, 2100],
@@ -108,7 +108,7 @@ export const names: readonly Room[] = [
   },
   {
     name: 'Kitchen',
-    at: [10_000, 3150],
+    at: [10_850, 3150],
     walls: [
       [10_000, south],
       [east, 2250],
@@ -119,7 +119,7 @@ export const names: readonly Room[] = [
   },
   {
     name: 'Bedroom',
-    at: [2900, 7350],
+    at: [3000, 7250],
     walls: [
       [3400, rooms],
       [second, 7000],
@@ -130,7 +130,7 @@ export const names: readonly Room[] = [
   },
   {
     name: 'Hall',
-    at: [6400, 5300],
+    at: [9900, 5250],
     walls: [
       [3600, hall],
       [8200, hall],
@@ -150,7 +150,7 @@ export const names: readonly Room[] = [
   },
   {
     name: 'Bath',
-    at: [8750, 7500],
+    at: [8700, 7450],
     walls: [
       [8500, rooms],
       [fourth, 7000],
@@ -161,7 +161,7 @@ export const names: readonly Room[] = [
   },
   {
     name: 'Study',
-    at: [11_500, 7250],
+    at: [11_070, 7400],
     walls: [
       [11_200, rooms],
       [east, 7000],

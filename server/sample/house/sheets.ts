@@ -23,7 +23,7 @@ const sheets: readonly Sheet[] = [
     name: 'Openings',
     title: 'Doors and windows',
     number: 'A-102',
-    center: [6000, 4500],
+    center: [6150, 4500],
     scale: 50,
     frozen: ['AXIS', 'AXIS_DIMENSION', 'SYMBOL'].map(layerOf),
   },
