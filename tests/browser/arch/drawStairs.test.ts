@@ -78,7 +78,8 @@ test('stairs stand as they were turned under the pointer; their values open with
   await open(user, p(16_600, 1000))
   await user.page.getByLabel('Tread depth').waitFor()
   await type(user, 'Total rise', '1500')
-  await user.page.getByRole('button', { name: 'OK' }).click()
+  // A key that was pressed for the value doesn't end the command; the next Enter keeps what one sees.
+  await user.page.keyboard.press('Enter')
   await expect.poll(async () => (await placed(other, 'stepNum')).at(-1)?.at(-1)).toBe(10)
   expect([...user.errors, ...other.errors]).toEqual([])
 })

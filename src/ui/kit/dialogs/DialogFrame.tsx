@@ -44,8 +44,9 @@ function focusMain(window: HTMLElement | null): void {
   // What is typed takes the place of what stands there.
   firstField?.select()
   const wanted = firstField ?? marked
-  const isAtCross = document.activeElement?.matches('.ant-modal-close')
-  const mains = isAtCross ? [...(window?.querySelectorAll<HTMLElement>(MAIN) ?? [])] : []
+  // Unless the content has taken it, by a field of its own.
+  const isInside = window?.querySelector('.ant-modal-body')?.contains(document.activeElement)
+  const mains = isInside ? [] : [...(window?.querySelectorAll<HTMLElement>(MAIN) ?? [])]
   // The buttons stand below the pages.
   const main = wanted ?? mains.at(-1)
   main?.focus()

@@ -1,6 +1,28 @@
 /** What covers the page: the mask of a dialog, or the sign that it is at work. */
 const COVER = '.ant-modal-mask:not(.ant-modal-mask-hidden), .page-cover'
 
+const dialogAround = (target: EventTarget | null) => (target as Partial<Element> | null)?.closest?.('[role=dialog]')
+
+/**
+ * A key belongs to where it went down. What it opens gets neither the rest of it nor its repetitions: nobody has read
+ * that yet.
+ */
+function guardOpening(page: Document, options: AddEventListenerOptions): void {
+  const homes = new Map<string, Element | null | undefined>()
+  const isStrange = ({ target, code }: KeyboardEvent) => {
+    const dialog = dialogAround(target)
+    return Boolean(dialog) && homes.has(code) && homes.get(code) !== dialog
+  }
+  const guard = (event: KeyboardEvent) => {
+    if (event.type === 'keydown' && !event.repeat) homes.set(event.code, dialogAround(event.target))
+    else if (isStrange(event)) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
+  }
+  for (const type of ['keydown', 'keypress', 'keyup'] as const) page.addEventListener(type, guard, options)
+}
+
 /**
  * While something covers the page, no key reaches what lies behind. After a press beside a dialog the keyboard stays
  * where it was in the dialog.
@@ -13,6 +35,7 @@ export function guardCoveredPage(page: Document, behind: Node | null = page.getE
   const isBehind = (target: EventTarget | null) =>
     target === page.body || target === page.documentElement || Boolean(behind?.contains(target as Node))
 
+  guardOpening(page, options)
   page.addEventListener('focusin', ({ target }) => (last = isBehind(target) ? last : (target as HTMLElement)), options)
   page.addEventListener(
     'mousedown',
