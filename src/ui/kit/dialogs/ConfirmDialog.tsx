@@ -9,7 +9,11 @@ interface Inputs extends Omit<DialogFrameProps, 'dialog' | 'header' | 'children'
   icon?: string
   confirmButtonText?: string
   cancelButtonText?: string
+  /** It comes by itself, perhaps while somebody types: the keyboard is at its text, so that his next Enter is no answer. */
+  unasked?: boolean
 }
+
+const atText = { ref: (text: HTMLDivElement | null) => text?.focus(), tabIndex: -1, 'data-focus': true }
 
 export default function ConfirmDialog(props: DialogContentProps<Inputs>) {
   const {
@@ -19,6 +23,7 @@ export default function ConfirmDialog(props: DialogContentProps<Inputs>) {
     icon,
     confirmButtonText,
     cancelButtonText,
+    unasked,
     footer,
     ...frame
   } = props
@@ -28,7 +33,7 @@ export default function ConfirmDialog(props: DialogContentProps<Inputs>) {
   ]
   return (
     <DialogFrame {...frame} header={{ title }} footer={buttons}>
-      <div className="message-dialog">
+      <div className="message-dialog" style={{ outline: 'none' }} {...(unasked && atText)}>
         {icon && <MessageIcon name={icon} />}
         <div>
           {subtitle && <strong>{subtitle}</strong>}
