@@ -4,12 +4,17 @@ import { useEvent, usePage } from '#ui/kit/context.ts'
 import { EditorFrame } from '#ui/frame/EditorFrame.tsx'
 import { registerDrawingQuery } from './queries.ts'
 
+/** How browsers tell that an answer did not come, or not to its end. Other errors of this kind have nothing to do with it. */
+const brokenOff = /fetch|network|load failed|body stream|connection/i
+
 /** What a failure to open a drawing means to the user. */
 function problemOf(error: unknown): string {
   if (error instanceof UserError) return error.messageId
-  const { status, name } = error as { status?: number; name?: string }
+  const { status, name, message = '' } = error as { status?: number; name?: string; message?: string }
   if (status === 403 || status === 404 || status === 410) return 'tips.openDrawing.notFound'
-  return name === 'TransportError' || name === 'TypeError' ? 'tips.openDrawing.noAnswer' : 'tips.openDrawing.failed'
+  if (name === 'TransportError' || (name === 'TypeError' && brokenOff.test(message))) return 'tips.openDrawing.noAnswer'
+  // What only a record can cause that is not as it should be.
+  return name === 'TypeError' || name === 'RangeError' ? 'tips.openDrawing.damaged' : 'tips.openDrawing.failed'
 }
 
 /** The drawing that the address names, in its editor. */

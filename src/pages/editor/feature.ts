@@ -8,6 +8,12 @@ export default feature({
       tw: '無法開啟圖紙。',
       ru: 'Не удалось открыть чертёж.',
     },
+    'tips.openDrawing.damaged': {
+      en: 'The drawing could not be opened: something in it is damaged.',
+      cn: '无法打开图纸：其中有内容已损坏。',
+      tw: '無法開啟圖紙：其中有內容已損壞。',
+      ru: 'Не удалось открыть чертёж: что-то в нём повреждено.',
+    },
     'tips.openDrawing.notFound': {
       en: 'This drawing does not exist, or you may not open it.',
       cn: '该图纸不存在，或您无权打开。',

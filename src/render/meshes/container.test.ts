@@ -37,6 +37,23 @@ function fixture() {
   return { container, store, show, pieces, lookOf }
 }
 
+test('an object that cannot be shown hides no other, and can be removed', () => {
+  const { container, pieces } = fixture()
+  const told = vi.spyOn(console, 'error').mockReturnValue()
+  const [before, broken, after] = [0, 20, 40].map((x) => renderer.drawPoints(box(x, 0, 10), { color: '1' } as never))
+  Object.assign(broken, {
+    build() {
+      throw new TypeError('This font name is no text')
+    },
+  })
+  for (const geometry of [before, broken, after]) container.addGeometryToCache(geometry)
+  container.pushCacheToContainer()
+  expect([before, broken, after].map((geometry) => pieces(geometry).length)).toEqual([1, 0, 1])
+  expect(told).toHaveBeenCalledOnce()
+  container.removeGeometries([before, broken, after])
+  expect(container.isEmpty).toBe(true)
+})
+
 test.for<[name: string, change: (c: PieceContainer, g: RenderGeometry) => void, plain: object, fixed: object]>([
   ['a colour', (c, g) => c.setGeometryColor(g, '1'), { color: RED }, {}],
   ['a colour for everything', (c) => c.setMeshContainerColor(c, '1', 0), { color: RED, alpha: 255 }, {}],

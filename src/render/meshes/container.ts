@@ -80,9 +80,24 @@ export class PieceContainer extends LookSet implements GpuContainer {
     queue.forEach((geometry, i) => {
       if (prospect) prospect.share = before + ((share - before) * (i + 1)) / queue.length
       // It may have been removed again, or queued twice.
-      if (firsts.get(geometry.id) === QUEUED) placed.push(this.place(geometry, queuedOrders[i]))
+      if (firsts.get(geometry.id) !== QUEUED) return
+      const first = this.placeOrLeaveOut(geometry, queuedOrders[i])
+      if (first !== undefined) placed.push(first)
     })
     return placed
+  }
+
+  /** What can't be shown, such as a text whose font name is none, hides nothing else. It isn't tried again. */
+  private placeOrLeaveOut(geometry: GpuGeometry, order: number): number | undefined {
+    try {
+      return this.place(geometry, order)
+    } catch (error) {
+      console.error('An object could not be shown', error)
+      const first = this.firsts.get(geometry.id)
+      if (first) this.destroyGeometry(first)
+      this.firsts.set(geometry.id, QUEUED)
+      return undefined
+    }
   }
 
   private place(geometry: GpuGeometry, order: number): number {

@@ -6,6 +6,7 @@ import { ApiServiceErrorCode, TransportError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import { openForReading } from '#editor/app/readOnly.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
+import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 
 /** A connection that is back sooner isn't worth a question. */
 const PATIENCE = 30_000
@@ -111,14 +112,17 @@ export class ServiceDialogs {
     }
     if (noAuth) app.stopCoeditConnection()
     const isChanged = !updateAuth && editor.drawingMode === DrawingMode.edit
-    if (isChanged) {
-      editor.cancelCmd()
-      app.editorMode = DrawingMode.read
-      openForReading(app, editor)
-      // There has to be a way out of a block that is being edited.
-      if (editor.drawing.editingBlockRef) editor.disableCmd.delete('refClose')
-    }
+    if (isChanged) this.onlyRead(editor)
     if (noAuth || isChanged) this.warn(noAuth ? 'tips.right.none' : 'tips.right.read', () => undefined)
+  }
+
+  /** What is on the screen stays there, and what was drawn is still sent. */
+  private onlyRead(editor: VelmoraEditor2d): void {
+    editor.cancelCmd()
+    this.app.editorMode = DrawingMode.read
+    openForReading(this.app, editor)
+    // There has to be a way out of a block that is being edited.
+    if (editor.drawing.editingBlockRef) editor.disableCmd.delete('refClose')
   }
 
   // ----- working together -----
@@ -135,10 +139,11 @@ export class ServiceDialogs {
       message: this.text(this.app.drawing?.transactionQueue?.isKept === false ? 'tips.commit.notKept' : message),
       confirmButtonText: 'dialog.reconnect.enterReadOnlyMode',
       cancelButtonText: 'noun.externalReference.refresh',
+      unasked: true,
       hideClose: true,
       closeOnPressEscape: false,
       onConfirm: () => {
-        if (this.app.drawing) this.app.drawing.lock = true
+        if (this.app.editor) this.onlyRead(this.app.editor)
       },
       onCancel: () => this.reloadIfAnswered(),
       onClosed: () => {

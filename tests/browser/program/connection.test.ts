@@ -10,20 +10,28 @@ beforeAll(async () => {
 })
 afterAll(() => program?.close())
 
-test('a server that stays away is told of, and the question goes when it is back', async () => {
+test('a server that stays away is told of; the question goes when it is back, or lets one go on reading', async () => {
   const patience = { timeout: 20_000 }
   const own = await startProgram({ process: true })
   const { id } = await own.server.newDrawing(plan)
-  const { page } = await own.open(id)
+  const window = await own.open(id)
+  const { page } = window
   await page.clock.install()
-  await own.server.kill()
   const question = page.getByRole('dialog', { name: 'No connection' })
-  await expect
-    .poll(async () => {
-      await page.clock.runFor(10_000)
-      return question.count()
-    }, patience)
-    .toBe(1)
+  const stayAway = async () => {
+    await own.server.kill()
+    await expect
+      .poll(async () => {
+        await page.clock.runFor(10_000)
+        return question.count()
+      }, patience)
+      .toBe(1)
+  }
+  await stayAway()
+  // Somebody was typing a length.
+  await page.keyboard.press('Enter')
+  await page.clock.runFor(1000)
+  expect(await question.count()).toBe(1)
   await own.server.restart()
   await expect
     .poll(async () => {
@@ -31,6 +39,12 @@ test('a server that stays away is told of, and the question goes when it is back
       return question.count()
     }, patience)
     .toBe(0)
+  await stayAway()
+  await question.getByRole('button', { name: 'Only read from now on' }).click()
+  await page.clock.runFor(1000)
+  await expect.poll(() => page.getByRole('button', { name: 'Line', exact: true }).count()).toBe(0)
+  await window.command('l')
+  await page.getByText('This drawing is open for reading only.').waitFor()
   await own.close()
 })
 
