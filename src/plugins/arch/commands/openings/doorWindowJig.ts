@@ -6,6 +6,7 @@ import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { SnapOptions } from '#editor/ports.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { offsetFrom, travelAt } from '#plugins/shared/joints/axis.ts'
 import { sizeNumber } from '../../objects/opening/numbering.ts'
 import { isBay } from '../../objects/opening/openingProps.ts'
@@ -20,6 +21,7 @@ import { OpeningPreviews } from './openingPreviews.ts'
 import {
   hasDistance,
   isDivided,
+  OPENING_SETTINGS,
   openingFields,
   type OpeningRecord,
   openingRecord,
@@ -86,11 +88,13 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
   private reason = ''
   /** Said after a click beside the walls, until the pointer is over one. */
   private missed = ''
+  /** Where the pointer rests on what it has just placed. Only who clicks again has to hear that there is no room. */
+  private placedAt?: Point
   /** What all openings of the present settings share, and their running numbers. */
   private sample?: Sample
 
   protected override get storageKey(): string {
-    return 'doorWindowParams'
+    return OPENING_SETTINGS
   }
 
   /** The prompt would cover the leaf of a door. */
@@ -195,6 +199,11 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
     this.plan = plan
     this.missed = ''
     const { refused, middles } = plan
+    if (this.placedAt && refused) {
+      this.openings.show([])
+      this.explain('')
+      return
+    }
     const isDrawable = this.symbols.missingFor(this.symbols.known(this.params)) === undefined
     this.openings.show(isDrawable && middles.length ? this.openingsOf(plan) : [], refused !== undefined)
     this.explain(refused ? this.text(refused.id, refused.values) : '')
@@ -218,6 +227,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
     const { values, nextPos, mousePos, originMousePos } = this
     const point = values.typed?.point ?? nextPos ?? mousePos
     if (!point) return
+    if (!(this.placedAt && originMousePos && samePoint(this.placedAt, originMousePos))) this.placedAt = undefined
     const spot = this.spotAt(point) ?? (originMousePos && this.spotAt(originMousePos))
     if (!spot) {
       this.leaveWalls(point)
@@ -296,6 +306,8 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
   private askHowMany(): void {
     const axes = { intlId: 'arch.opening.otherAxes', abbreviation: 'A', handle: () => this.go('axes') }
     const isBetweenAxes = this.params.insertMode === InsertMode.AxisEquallyInsert
+    // The panel may have another count than the one that was proposed before.
+    this.inputViewController.clearAcquireInput()
     this.setMessage(this.text('arch.opening.howMany'), isBetweenAxes ? [axes] : [], Math.round(this.params.count))
   }
   private go(step: Step): void {
@@ -351,6 +363,8 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
       this.missed = this.text('arch.opening.noWall')
       this.explain(this.missed)
     }
+    this.placedAt = undefined
+    if (plan?.refused) this.show(plan)
     return plan !== undefined && !plan.refused
   }
   /** A colleague may have changed the wall since it was clicked. */
@@ -408,6 +422,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
   }
   private handOver(openings: NewOpening[]): void {
     this.chosen = undefined
+    this.placedAt = this.originMousePos
     void this.submit(openings)
     this.go('place')
   }
@@ -436,6 +451,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
   protected override onParamsChanged(): void {
     if (!this.isRunning) return
     this.sample = undefined
+    this.placedAt = undefined
     if (this.step !== 'count') this.update()
     else if (this.countedMode !== this.params.insertMode) this.go('place')
     else this.recount()

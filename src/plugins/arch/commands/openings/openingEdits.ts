@@ -78,6 +78,8 @@ export function refusalOf(opening: DbCustomDoorWindow, changes: Partial<OpeningV
   const { width, specialDoor, leafWidth } = next
   if (isBuiltOfLeaves(specialDoor) && 'leafWidth' in changes && !(leafWidth > 0 && leafWidth < width))
     return { id: 'arch.opening.leafTooWide' }
+  const isDrawn = opening.customedProps.name === hole || isBay(specialDoor)
+  if ('specialDoor' in changes && !isDrawn && !next.symbolId) return { id: 'arch.opening.noSymbol' }
   const taken = widthInWall(specialDoor, width)
   if (!(taken > 0)) return { id: 'arch.opening.tooNarrow' }
   const wall = opening.hostWall

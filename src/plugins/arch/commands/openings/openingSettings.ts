@@ -16,6 +16,9 @@ export type InsertModeName = (typeof InsertMode)[keyof typeof InsertMode]
 /** `SIZE` and `ORDER` as the numbering setting has them; `OWN` is a number that somebody types. */
 export type Numbering = 'SIZE' | 'ORDER' | 'OWN'
 
+/** Where the panel of new openings keeps what was used last. */
+export const OPENING_SETTINGS = 'doorWindowParams'
+
 /** What the panel asks. Each kind of opening keeps its own values while another one is being placed. */
 export interface OpeningSettings {
   kind: OpeningKind
@@ -147,7 +150,7 @@ export function widthInWall(special: SpecialDoor | undefined, width: number): nu
   return isBay(special) ? 2 * bayPorts(special, width).right.x : width
 }
 
-/** Leaves stay narrower than their door; those that no longer are become half as wide. */
+/** Leaves are narrower than their door; those that aren't count as half as wide. What was typed for them stays. */
 export function leavesWithin(settings: OpeningSettings): OpeningSettings {
   const { doorWidth, mainDoorWidth, openFanWidth } = settings
   const within = (leaf: number) => (leaf < doorWidth ? leaf : doorWidth / 2)
@@ -183,7 +186,7 @@ export function openingRecord(settings: OpeningSettings, width: number, thicknes
     specialDoor: special,
     isAutoTag: numbering !== 'OWN',
     ...ofKind,
-    ...(leaf && { symbolId, [leaf]: settings[leaf] * factor }),
+    ...(leaf && { symbolId, [leaf]: leavesWithin(settings)[leaf] * factor }),
   }
   if (isBay(special)) return { sx: 1, sy: 1, sz: 1, customedProps }
   const depth = kind === door ? width : thickness

@@ -20,7 +20,10 @@ export class OpeningSymbols {
   /** Brings the wanted symbol, or the usual one when there is none. Answers its identifier. */
   async bring(field: SymbolField, wanted: string): Promise<string | undefined> {
     const { drawing } = this
-    if (drawing.getSymbol(wanted)) return wanted
+    if (drawing.getSymbol(wanted)) {
+      this.substitutes[field] = wanted
+      return wanted
+    }
     const alike = drawing
       .getModelsByTypeName(ArchType.DOOR_WINDOW)
       .find(({ attrs }) => attrs.customedProps.name === kindOf[field] && drawing.getSymbol(attrs.symbolId))
@@ -38,11 +41,13 @@ export class OpeningSymbols {
     }
   }
 
+  /** One that the drawing has; nothing when there is none yet. */
+  loaded(field: SymbolField, wanted = ''): string {
+    return this.drawing.getSymbol(wanted) ? wanted : (this.substitutes[field] ?? '')
+  }
   /** With symbols that the drawing has. */
   known(settings: OpeningSettings): OpeningSettings {
-    const { drawing, substitutes } = this
-    const loaded = (field: SymbolField) =>
-      drawing.getSymbol(settings[field]) ? settings[field] : (substitutes[field] ?? '')
+    const loaded = (field: SymbolField) => this.loaded(field, settings[field])
     return { ...settings, doorSymbol: loaded('doorSymbol'), windowSymbol: loaded('windowSymbol') }
   }
 

@@ -142,6 +142,24 @@ describe('doors and windows', () => {
     ])
   })
 
+  test('axes lie within walls that cross there: so many go between them as have room beside those', async () => {
+    await wall(p(400, 500), p(400, 900))
+    await commitChanges(editor as never, 'test', [], (transaction) => {
+      const layerId = transaction.newLayer({ name: 'DOTE' } as LayerAttrs)?.selId
+      for (const x of [400, 720]) transaction.newEntity('line', { x1: x, y1: 0, x2: x, y2: 900, layerId })
+    })
+    await draw({ kind: 'window', insertMode: InsertMode.AxisEquallyInsert, count: 3 })
+    editor.click(500, 500)
+    expect(editor.activeCmd.jig.params.count).toBe(2)
+    editor.key('Enter')
+    expect(places()).toEqual([
+      [480, 500],
+      [640, 500],
+    ])
+    // The pointer rests on what it has placed, and nobody has asked for more there.
+    expect(editor.inputViewController.hint).toBe('')
+  })
+
   test('the pointer moves what it shows, and a new symbol shows at once', async () => {
     const made = vi.spyOn(editor.drawing, 'createPreviewEntity')
     const doors = () => made.mock.calls.filter(([typeName]) => typeName === 'customDoorWindow').length

@@ -56,7 +56,7 @@ export interface Places {
   width: number
   /** Why nothing goes there, as a message. */
   refused?: { id: string; values?: Record<string, string | number> }
-  /** How many would go there. */
+  /** How many of those that are wanted go there. */
   most?: number
 }
 
@@ -79,12 +79,16 @@ export function placesIn(wall: Wall, wanted: Wanted): Places {
     return { middles: [middle], width, ...(!isFree && { refused: { id: 'arch.opening.noRoom', values: { width } } }) }
   }
   const several = (span: Span, places: (count: number) => number[]): Places => {
-    const most = mostIn(span, width)
-    if (most < 1)
+    const wanted = Math.min(count, mostIn(span, width))
+    if (wanted < 1)
       return refuse('arch.opening.tooShort', width, { width, free: Math.max(0, Math.round(span.to - span.from)) })
-    const middles = places(Math.min(count, most))
-    const isFree = middles.every((middle) => free.some((stretch) => hasRoom(stretch, middle, width)))
-    return { middles, width, most, ...(!isFree && { refused: { id: 'arch.opening.taken' } }) }
+    // Axes lie within the walls that cross here, which take their part of the outer cells.
+    for (let most = wanted; most > 0; most--) {
+      const middles = places(most)
+      if (middles.every((middle) => free.some((stretch) => hasRoom(stretch, middle, width))))
+        return { middles, width, most }
+    }
+    return { middles: places(wanted), width, refused: { id: 'arch.opening.taken' } }
   }
 
   if (mode === InsertMode.AxisInsert) return single(besideAxis(axes(), at, distance, width, isRound))

@@ -1,7 +1,7 @@
 import { BaseDlgJig } from '#commands/framework/panels/panelJigs.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { tell } from '#common/program/notify.ts'
-import type { ParamField } from '#common/program/paramFields.ts'
+import { type ParamField, shownParams } from '#common/program/paramFields.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
@@ -65,7 +65,7 @@ class EditTogetherJig<V extends object> extends BaseDlgJig<EditedTogether<V>> {
     const { kind, drawing } = this
     this.entities = entities
     const [first] = entities
-    const params = kind.valuesOf(first)
+    const params = shownParams(kind.fields(first), kind.valuesOf(first))
     const title = `cmd.${this.attrs.cmd?.attrs.cmdName}`
     this.showDlg('paramPanel', { title, fields: kind.fields(first), params }, (type, data) => {
       if (type === 'change' || type === 'confirm') this.take(params, data)

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
@@ -14,10 +15,12 @@ import { lineItem, transformItems } from '#geometry/polyline/items.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import areaLines from '../../objects/spaces/areaLine/feature.ts'
 import spaces from '../../objects/spaces/feature.ts'
+import type { DbRoom } from '../../objects/spaces/room.ts'
 import walls from '../../objects/wall/feature.ts'
 import shared from '../../shared/feature.ts'
 import lines from './areaLines/feature.ts'
 import commands from './feature.ts'
+import { spaceRows } from './table/spaceRows.ts'
 
 const p = (x: number, y: number) => ({ x, y })
 
@@ -63,6 +66,21 @@ test('rooms become suites and storeys', async () => {
   // To the outer faces: 820 by 420.
   expect([floor.suiteId, floor.roomsIds].map((ids) => ids.length)).toEqual([1, 1])
   expect([floor.area, floor.floorArea].map(Math.round)).toEqual([288_800, 344_400])
+})
+
+test('a space with two names counts once in the total of a table', async () => {
+  await editor.triggerCmd('createRoom')
+  editor.click(300, 300)
+  editor.click(700, 300)
+  const rows = () =>
+    spaceRows(editor.drawing, editor.drawing.getModelsByTypeName('room') as DbRoom[], {
+      headings: { floor: '', suite: '', number: '', room: '', area: '' },
+      total: '',
+    }).rows.map((row) => row.at(-1))
+  expect(rows()).toEqual(['', '0.14', '0.14', '0.28'])
+  const wall = editor.drawing.getModelsByTypeName('wall').find(({ attrs }) => attrs.customedProps.start.x === 500)
+  await commitChanges(editor as never, 'test', [], (transaction) => transaction.destroyEntity(wall as DbEntity))
+  expect(rows()).toEqual(['', '0.30', '0.30', '0.30'])
 })
 
 test('a room is edited in one step, and its walls close the area again', async () => {

@@ -1,6 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import type { DbArc } from '#database/entities/arc/arc.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -28,11 +30,27 @@ export function meetingOfLeaves(
 
 const boxOf = (entities: readonly DbEntity[]) => mergeBboxArray(entities.map((entity) => entity.bbox()))
 
+/** Turned into the opening, without its swing. */
+function shut(leaf: readonly DbEntity[], meeting: Point): DbEntity[] {
+  const swing = leaf.find(({ typeName }) => typeName === ObjectNameEnum.Arc) as DbArc | undefined
+  if (!swing) return [...leaf]
+  const { start, end } = swing.attrs
+  const hinge = swing.center()
+  const tip = samePoint(start, meeting, MEETING) ? end : start
+  const rest = leaf.filter((entity) => entity !== swing)
+  for (const entity of rest) entity.rotate?.(directionAngle(hinge, meeting) - directionAngle(hinge, tip), hinge)
+  return rest
+}
+
 /**
- * The leaf on the right becomes as wide as told, the other one takes the rest. Both keep their shapes, so that swings
- * stay round. Widths are those in the symbol, where the opening is mostly 1 wide.
+ * The leaf on the right becomes as wide as told, the other one takes the rest, and may stay shut. Both keep their shapes,
+ * so that swings stay round. Widths are those in the symbol, where the opening is mostly 1 wide.
  */
-export function proportionedLeaves(symbol: readonly DbEntity[], mainPart: number, whole = 1): TemplateRecord[] {
+export function proportionedLeaves(
+  symbol: readonly DbEntity[],
+  mainPart: number,
+  { whole = 1, isOtherShut = false } = {},
+): TemplateRecord[] {
   const copies = symbol.map((entity) => entity.clone())
   const meeting = meetingOfLeaves(copies)?.[0]
   if (!meeting || !(mainPart > 0 && mainPart < whole)) return []
@@ -47,7 +65,8 @@ export function proportionedLeaves(symbol: readonly DbEntity[], mainPart: number
     entity.translate?.({ x: startX - mainBox.minX, y: 0 })
     entity.scale?.({ x: startX, y: mainBox.minY }, mainPart / mainWidth)
   }
-  return copies.map(({ typeName, attrs }) => {
+  const met = { x: startX, y: meeting.y }
+  return [...(isOtherShut ? shut(other, met) : other), ...main].map(({ typeName, attrs }) => {
     // Layers of a symbol are known inside it alone.
     const { id: _id, cid: _cid, parent_id: _parent, layerId: _layer, ...record } = attrs
     return { ...record, typeName }

@@ -128,6 +128,14 @@ describe('what is built', () => {
     expect(arcs.map(({ attrs }) => Math.round(attrs.radius))).toEqual([400, 800])
     expect(size(opening)).toEqual([1200, 800])
     expect(make({ symbolId: undefined }, { ...params, symbolId: WINDOW }).entities()).toEqual([])
+    const half = make(
+      { symbolId: undefined, sx: 1200, sy: 1200 },
+      { ...params, specialDoor: 'openFan', openFanWidth: 800 },
+    )
+    const swings = half.entities().filter(({ typeName }) => typeName === 'arc')
+    // The shut leaf lies in the opening.
+    expect(swings.map(({ attrs }) => Math.round(attrs.radius))).toEqual([800])
+    expect(size(half)[0]).toBeCloseTo(1200)
   })
 
   test.each([

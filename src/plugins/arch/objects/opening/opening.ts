@@ -53,12 +53,12 @@ export class DbCustomDoorWindow extends DbPlacedOpening {
     return this.leaves(symbolId, mainDoorWidth, width)
   }
   getGeosByOpenFan({ symbolId, width, openFanWidth = 0 }: OpeningParams): TemplateRecord[] {
-    return this.leaves(symbolId, openFanWidth, width)
+    return this.leaves(symbolId, openFanWidth, width, true)
   }
-  private leaves(symbolId: string | undefined, main: number, whole: number): TemplateRecord[] {
+  private leaves(symbolId: string | undefined, main: number, whole: number, isOtherShut = false): TemplateRecord[] {
     const symbol = this._drawing.getSymbol(symbolId) as DbBaseExtract | undefined
     const sx = Math.abs(this.attrs.sx)
-    return proportionedLeaves(symbol?.entities() ?? [], main / sx, whole / sx)
+    return proportionedLeaves(symbol?.entities() ?? [], main / sx, { whole: whole / sx, isOtherShut })
   }
   getBayWindowAttrs(kind: BayKind, { width }: Pick<OpeningParams, 'width'>): TemplateRecord[] {
     const wall = this.hostWall

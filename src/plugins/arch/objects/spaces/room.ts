@@ -13,7 +13,7 @@ import type { Bbox, Point } from '#geometry/base/types.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
 import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder, type Surroundings } from './border.ts'
 import { followZones } from './following.ts'
-import { keyOf, type Loop, Territory } from './loops.ts'
+import { boxOfPoint, keyOf, type Loop, Territory } from './loops.ts'
 import { DbZone, type RoomLike, SQUARE_METRE, type ZoneProps } from './zone.ts'
 
 export interface RoomProps extends ZoneProps {
@@ -255,3 +255,13 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
 }
 
 export const isDbRoom = (object: unknown): object is DbRoom => object instanceof DbRoom
+
+function sharesSpace(room: DbRoom, other: DbRoom): boolean {
+  const { area, txtPos = other.getGripPoints()[0] } = other.customedProps
+  const isAlike = area > 0 && Math.abs(room.customedProps.area - area) < SAME_AREA
+  return isAlike && boxesMeet(room.bbox(), boxOfPoint(txtPos)) && room.isPtInside(txtPos)
+}
+
+/** Of rooms that have come to share one space, since the wall between them went, only the first. */
+export const oncePerSpace = (rooms: readonly DbRoom[]): DbRoom[] =>
+  rooms.filter((room, i) => !rooms.slice(0, i).some((other) => sharesSpace(other, room)))

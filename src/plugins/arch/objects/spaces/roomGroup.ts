@@ -6,7 +6,7 @@ import type { Point } from '#geometry/base/types.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import { keyOf, withoutNoise } from './loops.ts'
 import { type Outline, outlineOfRooms } from './outline.ts'
-import { isDbRoom, type DbRoom } from './room.ts'
+import { type DbRoom, isDbRoom, oncePerSpace } from './room.ts'
 import { DbZone, type MarkTxtPos, type ZoneProps } from './zone.ts'
 
 export interface GroupProps extends ZoneProps {
@@ -60,14 +60,8 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
     return true
   }
 
-  /** Rooms that have come to share one space, since the wall between them went, count once. */
   protected areaOf(rooms: readonly DbRoom[]): number {
-    const spaces = new Map<string, number>()
-    for (const { selId, customedProps } of rooms) {
-      const { area, contoursIds } = customedProps
-      spaces.set(area > 0 ? `${[...(contoursIds[0] ?? [])].sort().join()} ${Math.round(area)}` : selId, area)
-    }
-    return withoutNoise([...spaces.values()].reduce((sum, area) => sum + area, 0))
+    return withoutNoise(oncePerSpace(rooms).reduce((sum, { customedProps }) => sum + customedProps.area, 0))
   }
 
   override buildTemplateEntitiesAttributes({ txtPos }: P): TemplateRecord[] {

@@ -1,7 +1,15 @@
 import { sweepBetween } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { cross, distance, distanceSquared, samePoint } from '#geometry/base/vec.ts'
-import { type Axis, carrierCrossings, directionOf, type End, endPoint, leaving } from '#plugins/shared/joints/axis.ts'
+import { cross, distance, distanceSquared, dot, samePoint } from '#geometry/base/vec.ts'
+import {
+  type Axis,
+  carrierCrossings,
+  directionOf,
+  type End,
+  endPoint,
+  isArc,
+  leaving,
+} from '#plugins/shared/joints/axis.ts'
 import type { WallProps, WallWidthData } from '../../shared/contacts.ts'
 import { equalMaterial, MaterialNameEnum } from '../../shared/materials.ts'
 import { axisOf, faceOf, type Side } from './wallAxis.ts'
@@ -70,6 +78,18 @@ function crossing(a: Spoke, faceA: Axis, b: Spoke, faceB: Axis, isInside: boolea
   return distance(found, a.joint) <= limit ? found : undefined
 }
 
+/** Walls that lie on each other leave a joint as one. */
+const liesOn = (a: Spoke, b: Spoke): boolean =>
+  Math.abs(cross(a.direction, b.direction)) < STRAIGHT &&
+  dot(a.direction, b.direction) > 0 &&
+  (isArc(a.axis) ? isArc(b.axis) && samePoint(a.axis.center(), b.axis.center(), 1) : !isArc(b.axis))
+
+/** The one of some that lie on each other whose face is seen from that side. */
+function outermost(nearest: Spoke, all: readonly Spoke[], turn: Turn): Spoke {
+  const widthOf = ({ leg: { wall, end } }: Spoke) => wall[`${sideTowards(end, turn)}Width`]
+  return all.reduce((best, one) => (liesOn(nearest, one) && widthOf(one) > widthOf(best) ? one : best), nearest)
+}
+
 const opposite = (turn: Turn): Turn => (turn === 'next' ? 'previous' : 'next')
 
 /** The corner between a wall and the neighbour that it has in that turn. */
@@ -84,7 +104,7 @@ function cornerWith(own: Spoke, other: Spoke, turn: Turn): Point | undefined {
  */
 export function endShape(leg: Leg, others: readonly Leg[]): EndShape {
   const own = spokeOf(leg)
-  const around = others.map(spokeOf)
+  const around = others.map(spokeOf).filter((other) => !liesOn(own, other))
   const turnTo = ({ angle }: Spoke) => sweepBetween(own.angle, angle)
   around.sort((a, b) => turnTo(a) - turnTo(b))
   const kin = around.filter((other) => equalMaterial(other.leg.wall.material, leg.wall.material))
@@ -95,7 +115,8 @@ export function endShape(leg: Leg, others: readonly Leg[]): EndShape {
     return { left, right, isOpen, lines }
   }
   if (!partners.length) return shaped(square.next, square.previous, false, [[square.next, square.previous]])
-  const [first, last] = [partners[0], partners[partners.length - 1]]
+  const first = outermost(partners[0], partners, 'previous')
+  const last = outermost(partners[partners.length - 1], partners, 'next')
   const next = cornerWith(own, first, 'next')
   const previous = cornerWith(own, last, 'previous')
 

@@ -48,12 +48,9 @@ export default function DoorWindowPanel(inputs: Inputs) {
   const { kind } = settings
   const symbolField = `${kind}Symbol` as 'doorSymbol' | 'windowSymbol'
   const changeChecked = (changes: Partial<OpeningSettings>) => {
-    const next = { ...settings, ...changes }
-    const isLeaf = 'mainDoorWidth' in changes || 'openFanWidth' in changes
-    const fitted = leavesWithin(next)
-    const isTooWide = fitted.mainDoorWidth !== next.mainDoorWidth || fitted.openFanWidth !== next.openFanWidth
-    if (isLeaf && isTooWide) dialogs.showDialog('alert-dialog', { message: text('arch.opening.leafTooWide') })
-    else change(isTooWide ? fitted : changes)
+    const { mainDoorWidth = 0, openFanWidth = 0 } = changes
+    if (Math.max(mainDoorWidth, openFanWidth) < settings.doorWidth) change(changes)
+    else dialogs.showDialog('alert-dialog', { message: text('arch.opening.leafTooWide') })
   }
   return (
     <DraggablePanel
@@ -88,7 +85,7 @@ export default function DoorWindowPanel(inputs: Inputs) {
           onChange={({ id }) => change({ [symbolField]: id })}
         />
       )}
-      <ParamFields fields={inputs.fields} values={values} onChange={changeChecked} />
+      <ParamFields fields={inputs.fields} values={leavesWithin(settings)} onChange={changeChecked} />
     </DraggablePanel>
   )
 }

@@ -3,7 +3,7 @@ import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { type DbRoom, isDbRoom } from '../../../objects/spaces/room.ts'
+import { type DbRoom, isDbRoom, oncePerSpace } from '../../../objects/spaces/room.ts'
 import { archTextRecord } from '../../../shared/annotation/writings.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
@@ -37,7 +37,9 @@ class AreaCalculationJig extends AskJig<Asked> {
 
   /** As it will stand there. */
   textAt(areas: readonly DbEntity[], position: Point): Placed {
-    const area = areas.reduce((sum, entity) => sum + areaOf(entity), 0)
+    const rooms = areas.filter(isDbRoom)
+    const shapes = areas.filter((entity) => !isDbRoom(entity))
+    const area = [...shapes, ...oncePerSpace(rooms)].reduce((sum, entity) => sum + areaOf(entity), 0)
     const content = toAreaStr(area, this.drawing.systemVariable.insertUnits)
     const drawingRatio = symbolRatio(this)
     const rotate = this.view.coordinate.currentRotate

@@ -1,7 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { CellRange } from '#database/entities/table/records.ts'
-import type { DbRoom } from '../../../objects/spaces/room.ts'
-import { SQUARE_METRE } from '../../../objects/spaces/zone.ts'
+import { type DbRoom, oncePerSpace } from '../../../objects/spaces/room.ts'
+import { inSquareMetres, SQUARE_METRE } from '../../../objects/spaces/zone.ts'
 import { floorsOf, suitesOf } from '../groups/groupRecords.ts'
 
 export interface SpaceTable {
@@ -51,14 +51,15 @@ export function spaceRows(drawing: DbDrawing, rooms: readonly DbRoom[], { headin
     })
     return [...names, row.number, row.name, squareMetres(row.area)]
   })
-  const sum = listed.reduce((all, { area }) => all + area, 0)
+  // What stands in the rows adds up, but for a space that has two names.
+  const sum = oncePerSpace(rooms).reduce((all, { customedProps }) => all + inSquareMetres(customedProps.area), 0)
   const last = rows.length + 1
   merged.push({ topRow: last, bottomRow: last, leftCol: 0, rightCol: groups.length + 1 })
   return {
     rows: [
       [...groups, 'number' as const, 'room' as const, 'area' as const].map((key) => headings[key]),
       ...rows,
-      [total, ...Array<string>(groups.length + 1).fill(''), squareMetres(sum)],
+      [total, ...Array<string>(groups.length + 1).fill(''), sum.toFixed(2)],
     ],
     merged,
   }
