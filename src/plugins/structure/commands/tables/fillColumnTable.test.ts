@@ -12,6 +12,7 @@ import {
   getInterSectPoints,
   getReinforcementInfo,
   getStirrupInfo,
+  getStirrupLength,
   tablesIn,
 } from './fillColumnTable.ts'
 
@@ -40,15 +41,47 @@ test.each<[string, number, number, Changes, string | undefined]>([
   expect(getReinforcementInfo(square(side), count, settings(changes))).toBe(expected)
 })
 
+/** A hoop in the cover of a rectangle, 8 wide. */
+const hoop = (width: number, height: number) => ({
+  dataArray: rectangleItems({ x: 24, y: 24 }, { x: width - 24, y: height - 24 }),
+  closed: true,
+})
+const wall = { dataArray: rectangleItems({ x: 0, y: 0 }, { x: 1200, y: 200 }) }
+
 test.each<[string, Changes, string | undefined]>([
-  // 0.1 · 14.3 / 270 of a core of 444², for 8 legs of 412: 0.317 for each millimetre. 8 at 200 has 0.25, at 150 0.34.
-  ['the weakest that is strong enough', {}, '\uE5308@150'],
-  ['the stronger steel from a diameter on', { XJCS: { stirrupDiameter: 8 } }, '\uE5328@150'],
+  // 0.1 · 14.3 / 270 of a core of 444², for a hoop of 1808: 0.578 for each millimetre. 12 at 200 has 0.565, at 150 0.754.
+  ['the weakest that is strong enough, thick ones of another steel', {}, '\uE53212@150'],
+  ['of the first steel up to a diameter', { XJCS: { stirrupDiameter: 14 } }, '\uE53012@150'],
+  // 0.578 for the weaker steel of thick ones, and 0.433 for the other, which 10 at 150 would have.
+  [
+    'by the strength of their own steel',
+    { XJCS: { stirrupGradeL: 'HRB400', stirrupGradeH: 'HPB300', stirrupDiameterList: '10 12' } },
+    '\uE53012@150',
+  ],
   ['none when all are too weak', { JSSZ: { stirrupCharacteristic: 5 } }, undefined],
   ['none for a steel of unknown strength', { XJCS: { stirrupGradeL: 'HTRB630' } }, undefined],
   ['none where the cover leaves no core', { HTSZ: { protectionLayer: 300 } }, undefined],
 ])('stirrups: %s', (_what, changes, expected) => {
-  expect(getStirrupInfo(square(500), settings(changes))?.text).toBe(expected)
+  expect(getStirrupInfo(square(500), [hoop(500, 500)], settings(changes))?.text).toBe(expected)
+})
+
+test('stirrups of a long column hold as much of its core as is asked for', () => {
+  const asked = settings({ JSSZ: { stirrupCharacteristic: 0.2 }, XJCS: { stirrupGradeL: 'HPB300' } })
+  const outline = { ...wall, box: { minX: 0, minY: 0, maxX: 1200, maxY: 200 } }
+  const { text } = getStirrupInfo(outline, [hoop(1200, 200)], asked) ?? {}
+  const [, diameter, spacing] = /(\d+)@(\d+)/.exec(text ?? '') ?? []
+  const steel = (Math.PI / 4) * Number(diameter) ** 2 * 2 * (1152 + 152)
+  expect(steel / (1144 * 144 * Number(spacing))).toBeGreaterThan((0.2 * 14.3) / 270)
+})
+
+test('the length of stirrups leaves out hooks and counts legs that lie on each other once', () => {
+  const at = (x: number, y: number): Point => ({ x, y })
+  const arms = [rectangleItems(at(0, 0), at(600, 200)), rectangleItems(at(0, 0), at(200, 600))]
+  const rings = arms.map((dataArray) => ({ dataArray, closed: true }))
+  const tie = { dataArray: itemsThrough([at(40, 60), at(0, 40), at(0, 340), at(40, 320)]) }
+  // Both arms are 1600 round, and share 200 along either outer side.
+  expect(getStirrupLength(rings, settings())).toBeCloseTo(2800)
+  expect(getStirrupLength([tie], settings())).toBeCloseTo(300)
 })
 
 test('texts go into the rows that are as high as the lowest one; others keep their place in the list', () => {

@@ -6,10 +6,12 @@ import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { bboxContain, centerPos, getBboxFromPoints, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
-import { distance } from '#geometry/base/vec.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
+import { distanceToLine, footRatio } from '#geometry/line/lineMath.ts'
 import { lineItem } from '#geometry/polyline/items.ts'
 import { enclosedArea } from '#geometry/polyline/area.ts'
 import { offsetTowards } from '#geometry/polyline/offset.ts'
+import { itemLength } from '#geometry/polyline/segments.ts'
 import { SeismicGrade } from '../../names.ts'
 import type { WallPillarSetting } from '../../settings/defaults.ts'
 import {
@@ -18,6 +20,7 @@ import {
   getFyvByReinforcementGrade,
   getRatioBydiameterAndDist,
   getSymbolByType,
+  type StirrupChoice,
 } from '../bars/grades.ts'
 import { getPointAboutPolyline } from '../bars/ties.ts'
 import { type Cell, extractCellsInLines, segmentsOf } from '../tools/centering/cells.ts'
@@ -150,8 +153,54 @@ export function getOffsetArea({ dataArray }: Section, { HTSZ }: Pick<Parameters,
   return core ? enclosedArea(core) / HTSZ.detailScale ** 2 : 0
 }
 
-/** Of all legs together, in millimetres. */
-export function getStirrupLength({ minX, maxX, minY, maxY }: Bbox, { HTSZ, XJCS }: Parameters): number {
+interface Stirrup extends Section {
+  closed?: boolean
+}
+
+type Segment = readonly [Point, Point]
+const longestFirst = (a: Segment, b: Segment) => distance(...b) - distance(...a)
+
+/** What of a leg no other one covers: in an L the stirrups of both arms run along its outer sides. */
+function uncovered([start, end]: Segment, others: readonly Segment[], tolerance: number): number {
+  const length = distance(start, end)
+  const covers = others
+    .filter((other) => other.every((point) => distanceToLine(start, end, point) < tolerance))
+    .map((other) => other.map((point) => footRatio(start, end, point)).sort((a, b) => a - b))
+    .sort(([a], [b]) => a - b)
+  let [free, at] = [0, 0]
+  for (const [from, to] of covers) {
+    free += Math.max(0, Math.min(from, 1) - at)
+    at = Math.min(1, Math.max(at, to))
+  }
+  return (free + 1 - at) * length
+}
+
+/** Of the stirrups as they are drawn, in millimetres. Hooks hold no concrete, and legs that lie on each other count once. */
+export function getStirrupLength(stirrups: readonly Stirrup[], { HTSZ }: Pick<Parameters, 'HTSZ'>): number {
+  let arcs = 0
+  const legs: Segment[] = []
+  for (const { dataArray, closed } of stirrups) {
+    const [first, last] = [dataArray[0]?.startPoint, dataArray.at(-1)?.endPoint]
+    if (!first || !last) continue
+    const straight = dataArray.flatMap((item): Segment[] =>
+      item.type === 'arc' ? [] : [[item.startPoint, item.endPoint]],
+    )
+    if (!closed && !samePoint(first, last, HTSZ.stirrupLineWeight)) {
+      // A tie between two bars is as long as its straight part.
+      legs.push(...straight.sort(longestFirst).slice(0, 1))
+      continue
+    }
+    legs.push(...straight)
+    if (!samePoint(first, last)) legs.push([last, first])
+    for (const item of dataArray) if (item.type === 'arc') arcs += itemLength(item)
+  }
+  const drawn = legs.filter((leg) => distance(...leg) > 0)
+  const along = drawn.reduce((sum, leg, i) => sum + uncovered(leg, drawn.slice(0, i), HTSZ.stirrupLineWeight), 0)
+  return (arcs + along) / HTSZ.detailScale
+}
+
+/** As long as all legs would be with one at each bar: what is drawn beyond that makes no stirrup weaker. */
+function usualStirrupLength({ minX, maxX, minY, maxY }: Bbox, { HTSZ, XJCS }: Parameters): number {
   const { protectionLayer: cover, stirrupLineWeight: width, detailScale: scale } = HTSZ
   const sides = [maxX - minX, maxY - minY].map((side) => side - 2 * cover)
   const [long, short] = [Math.max(...sides), Math.min(...sides)]
@@ -167,24 +216,30 @@ export interface StirrupInfo {
 }
 
 /** The weakest stirrup that is strong enough; nothing when none is, or when its steel has no known strength. */
-export function getStirrupInfo(outline: Section & { box: Bbox }, settings: Parameters): StirrupInfo | undefined {
+export function getStirrupInfo(
+  outline: Section & { box: Bbox },
+  stirrups: readonly Stirrup[],
+  settings: Parameters,
+): StirrupInfo | undefined {
   const { JSSZ, XJCS } = settings
   const fc = getFcByConcreteGrade(JSSZ.concreteGrade)
   const fyv = getFyvByReinforcementGrade(XJCS.stirrupGradeL)
   const core = getOffsetArea(outline, settings)
-  if (!fc || !fyv || !core) return undefined
-  const needed = (((JSSZ.stirrupCharacteristic * fc) / fyv) * core) / getStirrupLength(outline.box, settings)
+  const length = Math.min(getStirrupLength(stirrups, settings), usualStirrupLength(outline.box, settings))
+  if (!fc || !fyv || !core || length <= 0) return undefined
+  // Each candidate by the strength of its own steel, where that is the weaker one.
+  const gradeOf = ({ caliber }: StirrupChoice) =>
+    caliber >= XJCS.stirrupDiameter ? XJCS.stirrupGradeH : XJCS.stirrupGradeL
+  const strengthOf = (choice: StirrupChoice) => Math.min(fyv, getFyvByReinforcementGrade(gradeOf(choice)) ?? fyv)
+  const force = (JSSZ.stirrupCharacteristic * fc * core) / length
   const choices = getRatioBydiameterAndDist(XJCS.stirrupDiameterList, XJCS.stirrupSpacing)
-  const chosen = needed >= 0 ? choices.find(({ ratio }) => ratio > needed) : undefined
+  const chosen = force >= 0 ? choices.find((choice) => choice.ratio > force / strengthOf(choice)) : undefined
   if (!chosen) return undefined
-  const grade = chosen.caliber >= XJCS.stirrupDiameter ? XJCS.stirrupGradeH : XJCS.stirrupGradeL
+  const grade = gradeOf(chosen)
   return { text: `${getSymbolByType(grade)}${chosen.caliber}@${chosen.dist}`, diameter: chosen.caliber }
 }
 
 // ----- rows -----
-
-type Segment = readonly [Point, Point]
-const longestFirst = (a: Segment, b: Segment) => distance(...b) - distance(...a)
 
 export interface TableRows {
   /** From left to right. */
@@ -293,16 +348,17 @@ export function generateTableInfo(
   settings: Parameters,
 ): TableInfo {
   const lacking = new Set<string>()
-  const tableText = records.flatMap(({ table, outline, reinforcement }, i) => {
+  const tableText = records.flatMap(({ table, outline, reinforcement, stirrup }, i) => {
     const rows = getInterSectPoints(table.dataArray())
     if (!rows) return []
     const section = { dataArray: outline.dataArray(), box: outline.bbox() }
+    const stirrups = stirrup.map((one) => ({ dataArray: one.dataArray(), closed: one.attrs.closed }))
     const chosen = (text: string | undefined) => {
       if (!text) lacking.add(numbers[i])
       return text ?? NO_CHOICE
     }
     return createTableText(rows, [
-      wanted.stirrup ? chosen(getStirrupInfo(section, settings)?.text) : '',
+      wanted.stirrup ? chosen(getStirrupInfo(section, stirrups, settings)?.text) : '',
       wanted.reinforcement ? chosen(getReinforcementInfo(section, reinforcement.length, settings)) : '',
       wanted.elevation ? settings.HTSZ.wallPillarElevation : '',
       wanted.number ? numbers[i] : '',
