@@ -6,7 +6,7 @@
  */
 import { parseArgs } from 'node:util'
 import { setNotifier } from '#common/program/notify.ts'
-import { type Turn, turnsOf } from '#testing/plans/steps.ts'
+import { trialOf } from '#testing/plans/steps.ts'
 import { shortest, tellFault, tryPlan } from '#testing/plans/trial.ts'
 import { startTestServer } from '#testing/server.ts'
 
@@ -30,14 +30,14 @@ const found = new Map<string, number>()
 const begun = Date.now()
 for (let seed = first; seed < first + rounds; seed++) {
   const people = values.people ? Number(values.people) : 1 + (seed % 2)
-  const turns = turnsOf(seed, Number(values.steps), people)
-  const attempt = (some: readonly Turn[]) => tryPlan(server, some, people)
-  const fault = await attempt(turns)
+  const trial = trialOf(seed, Number(values.steps), people)
+  const fault = await tryPlan(server, trial)
   if (!fault) continue
   found.set(fault.check, (found.get(fault.check) ?? 0) + 1)
-  const least = values.shrink === 'yes' ? await shortest(turns, fault, attempt) : { turns: [], fault }
   console.log(`\nSeed ${seed}, ${people === 1 ? 'one person' : `${people} people`}, step ${fault.index + 1}`)
-  console.log(tellFault(least.fault, least.turns, people))
+  const least =
+    values.shrink === 'yes' ? await shortest(server, trial, fault) : { trial: { ...trial, turns: [] }, fault }
+  console.log(tellFault(least.fault, least.trial))
 }
 await server.close()
 console.log(`\n${rounds} rounds from seed ${first} in ${Math.round((Date.now() - begun) / 1000)} s`)

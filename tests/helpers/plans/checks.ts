@@ -8,7 +8,7 @@ export interface Change {
   before: Plan
   /** What was done since. */
   turns: readonly Turn[]
-  /** Dimensions and openings that somebody has moved by hand, without all on which they lie. */
+  /** Dimensions and openings that somebody has moved by hand, and those that have lost what they lay on. */
   handled: ReadonlySet<string>
 }
 
@@ -41,7 +41,13 @@ const floors: Check = {
   name: 'Sums of rooms',
   faults: ({ now }) =>
     now.floors.flatMap(({ id, rooms: members, area }) => {
-      const sum = now.rooms.filter((room) => members.includes(room.id)).reduce((all, room) => all + room.area, 0)
+      // Two names in one space are one area.
+      const areas = new Map(
+        now.rooms
+          .filter((room) => members.includes(room.id))
+          .map((room) => [now.freeSpace.spaceAround(room.title), room.area]),
+      )
+      const sum = [...areas.values()].reduce((all, area) => all + area, 0)
       return Math.abs(sum - area) < 1 ? [] : [`${id} says ${area}, and its rooms are ${sum}`]
     }),
 }

@@ -30,7 +30,7 @@ import { FakeEditor } from '../fakeEditor.ts'
 import { type HeadlessClient, openHeadless } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
 import { tinyFonts } from '../tinyFont.ts'
-import { DEPTH, type Kind, type Step, type Turn, WIDTH } from './steps.ts'
+import { DEPTH, type House, type Kind, type Step, WIDTH } from './steps.ts'
 
 const features = [
   ...dimensionFeatures,
@@ -49,6 +49,8 @@ const typesOf: Readonly<Record<Kind, readonly string[]>> = {
 
 /** More make the trials slow, and find nothing else. */
 const MOST_OBJECTS = 160
+
+const isCut = ({ minX, minY, maxX, maxY }: Bbox, { x, y }: Point) => (minX < x && x < maxX) || (minY < y && y < maxY)
 
 /** A text that means the place itself, wherever the last one was. */
 const typed = ({ x, y }: Point) => `#${x},${y}`
@@ -249,6 +251,8 @@ export class Person {
       case 'copyWindow':
         return isFull ? undefined : this.use('clone', this.touched(step.from, step.to), '#0,0', typed(step.by))
       case 'stretch':
+        // Walls are drawn up to the faces of a pillar: a window through it misses those that end there.
+        if (this.entities('pillar').some((pillar) => isCut(pillar.bbox(), step.from))) return
         await editor.triggerCmd('stretch')
         editor.click(step.to.x, step.to.y)
         editor.click(step.from.x, step.from.y)
@@ -283,24 +287,24 @@ export class Person {
     }
   }
 
-  /** Four rooms with all that a plan has. */
-  async drawHouse(): Promise<void> {
-    const [w, d, middle, half] = [WIDTH, DEPTH, 5000, 3600]
+  /** Some rooms with all that a plan has. */
+  async drawHouse({ partitions, pillars: places }: House): Promise<void> {
+    const [w, d] = [WIDTH, DEPTH]
     const p = (x: number, y: number) => ({ x, y })
     const corners = [p(0, 0), p(w, 0), p(w, d), p(0, d)]
     for (const [i, corner] of corners.entries()) this.drawWall(corner, corners[(i + 1) % 4], 120)
-    this.drawWall(p(middle, 0), p(middle, d), 60)
-    this.drawWall(p(0, half), p(w, half), 60)
-    this.drawPillar(p(w, 0))
-    this.drawPillar(p(middle, half))
-    for (const at of [p(2500, 0), p(7000, 0), p(7000, half), p(middle, 1500), p(0, 4800)]) this.drawOpening(at)
-    const upright = [0, middle, w].map((x): [Point, Point] => [p(x, -2500), p(x, d + 2500)])
-    this.drawAxes(...upright, ...[0, half, d].map((y): [Point, Point] => [p(-2500, y), p(w + 2500, y)]))
+    for (const [from, to] of partitions) this.drawWall(from, to, 60)
+    for (const at of places) this.drawPillar(at)
+    for (const at of [p(2500, 0), p(7000, 0), p(7000, 3600), p(5000, 1500), p(0, 4800)]) this.drawOpening(at)
+    const upright = [0, 5000, w].map((x): [Point, Point] => [p(x, -2500), p(x, d + 2500)])
+    this.drawAxes(...upright, ...[0, 3600, d].map((y): [Point, Point] => [p(-2500, y), p(w + 2500, y)]))
     // Dimensions come when all that they measure is stored.
     await this.client.queue.whenEmpty()
-    for (const at of [p(2500, 1800), p(7000, 1800), p(2500, 4800), p(7000, 4800)]) await this.placeRoom(at)
+    const inside = [1500, 4000, 6500, 8300].flatMap((x) => [p(x, 1800), p(x, 4800)])
+    for (const at of inside) await this.placeRoom(at)
     await this.editor.triggerCmd('createFloor')
-    for (const at of [p(2500, 1200), p(7000, 1200), p(2500, 5400), p(7000, 5400)]) this.editor.click(at.x, at.y)
+    for (const { attrs } of this.entities('room'))
+      this.editor.click(attrs.customedProps.txtPos.x, attrs.customedProps.txtPos.y)
     this.editor.key('Enter')
     this.editor.cancelCmd()
     await this.editor.triggerCmd('axisDimension', { params: { isClose: true } })
@@ -324,5 +328,3 @@ export async function meet(people: readonly Person[]): Promise<void> {
     for (const person of people) if (await person.hear()) hasMore = true
   }
 }
-
-export type { Turn }

@@ -138,14 +138,14 @@ export class Plan {
     return this.known
   }
 
-  /** What has a side or a line where a dimension ends, so that this can be what it measures. */
-  holders({ way, ends }: PlanDimension, index: number): string[] {
+  /** What has a side or a line where a dimension ends, so that this can be what it measures; farther away, or just there. */
+  holders({ way, ends }: PlanDimension, index: number, reach = REACH): string[] {
     const end = ends[index]
     const holds = (point: Point, from: Point, to: Point): boolean => {
       if (Math.abs(dot(sub(point, end), way)) > 0.5) return false
       const across = turned(way)
       const places = [from, to].map((one) => dot(sub(one, end), across))
-      return Math.min(...places) < REACH && Math.max(...places) > -REACH
+      return Math.min(...places) < reach && Math.max(...places) > -reach
     }
     const isAcross = ({ start, end: to }: PlanAxis) => Math.abs(dot(unit(sub(to, start)), way)) < 1e-3
     return [

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../server.ts'
-import { turnsOf } from './steps.ts'
+import { trialOf } from './steps.ts'
 import { tellFault, tryPlan } from './trial.ts'
 
 let server: TestServer
@@ -11,7 +11,7 @@ afterAll(() => server.close())
 
 // `npm run soak -- plans --seed N --rounds 1` tells the fewest steps of one that fails.
 test.each([3, 6, 9])('a plan that is changed at random states no false figure: round %i', async (seed) => {
-  const turns = turnsOf(seed, 50, 1)
-  const fault = await tryPlan(server, turns)
-  expect(fault && tellFault(fault, turns.slice(0, fault.index + 1), 1)).toBeUndefined()
+  const trial = trialOf(seed, 50)
+  const fault = await tryPlan(server, trial)
+  expect(fault && tellFault(fault, trial)).toBeUndefined()
 })

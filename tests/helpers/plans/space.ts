@@ -102,16 +102,20 @@ export class FreeSpace {
     b.isOutside ||= a.isOutside
   }
 
-  /** Of the closed space in which a point lies. Nothing in a wall, and 0 where it is open. */
-  areaAround({ x, y }: Point): number | undefined {
+  /** The same for all points of one space; nothing in a wall. */
+  spaceAround({ x, y }: Point): object | undefined {
     const own = this.strips.find(({ from, to, low, high }) => {
       const share = (x - from) / (to - from)
       const at = ([a, b]: [number, number]) => a + (b - a) * share
       return share >= 0 && share <= 1 && y > at(low) && y < at(high)
     })
-    if (!own) return undefined
-    const root = this.rootOf(own)
-    if (root.isOutside) return 0
+    return own && this.rootOf(own)
+  }
+
+  /** Of the closed space in which a point lies. Nothing in a wall, and 0 where it is open. */
+  areaAround(point: Point): number | undefined {
+    const root = this.spaceAround(point) as Strip | undefined
+    if (!root || root.isOutside) return root && 0
     return this.strips
       .filter((strip) => this.rootOf(strip) === root)
       .reduce((sum, { from, to, low, high }) => sum + ((to - from) * (high[0] - low[0] + high[1] - low[1])) / 2, 0)

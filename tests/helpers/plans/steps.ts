@@ -195,15 +195,46 @@ export class Dice {
   ]
 }
 
-/** Two people meet every few steps; one is always up to date. */
-export function turnsOf(seed: number, count: number, people: number): Turn[] {
+/** What stands within the outer walls at first. */
+export interface House {
+  partitions: readonly [Point, Point][]
+  pillars: readonly Point[]
+}
+
+const row = (x1: number, y1: number, x2: number, y2: number): [Point, Point] => [
+  { x: x1, y: y1 },
+  { x: x2, y: y2 },
+]
+const houses: readonly House[] = [
+  {
+    partitions: [row(5000, 0, 5000, DEPTH), row(0, 3600, WIDTH, 3600)],
+    pillars: [
+      { x: WIDTH, y: 0 },
+      { x: 5000, y: 3600 },
+    ],
+  },
+  { partitions: [row(5000, 0, 5000, DEPTH), row(0, 3600, WIDTH, 3600)], pillars: [] },
+  { partitions: [row(0, 3600, WIDTH, 3600), row(3000, 0, 3000, 3600), row(5000, 3600, 5000, DEPTH)], pillars: [] },
+  { partitions: [row(5000, 0, 5000, DEPTH), row(0, 3600, 5000, 3600)], pillars: [{ x: 5000, y: DEPTH }] },
+]
+
+export interface Trial {
+  house: House
+  turns: readonly Turn[]
+  people: number
+}
+
+/** Several people meet every few steps. */
+export function trialOf(seed: number, count: number, people = 1): Trial {
   const dice = new Dice(randomOf(seed))
-  return Array.from({ length: count }, (): Turn => {
+  const house = dice.pick(houses)
+  const turns = Array.from({ length: count }, (): Turn => {
     const step = dice.step()
     return people === 1
       ? { ...step, who: 0 }
       : { ...step, who: dice.between(0, people - 1), ...(dice.chance(0.4) && { meet: true }) }
   })
+  return { house, turns, people }
 }
 
 const at = ({ x, y }: Point) => `${x},${y}`

@@ -4,7 +4,7 @@ import type { TestServer } from '../server.ts'
 import { type Change, checks } from './checks.ts'
 import { meet, Person } from './people.ts'
 import { Plan } from './plan.ts'
-import { tellStep, type Turn } from './steps.ts'
+import { tellStep, type Trial, type Turn } from './steps.ts'
 
 export interface Fault {
   /** Which check found it. */
@@ -15,12 +15,12 @@ export interface Fault {
 }
 
 /** Draws a house, changes it, and works every figure out after each step. Answers the first one that is false. */
-export async function tryPlan(server: TestServer, turns: readonly Turn[], people = 1): Promise<Fault | undefined> {
+export async function tryPlan(server: TestServer, { house, turns, people }: Trial): Promise<Fault | undefined> {
   const { id } = await server.newDrawing()
   const handled = new Set<string>()
   const all = [await Person.open(server, id, handled)]
   try {
-    await all[0].drawHouse()
+    await all[0].drawHouse(house)
     while (all.length < people) all.push(await Person.open(server, id, handled))
     let before = new Plan(all[0].entities())
     const start = faultIn({ now: before, before, turns: [], handled })
@@ -38,6 +38,7 @@ export async function tryPlan(server: TestServer, turns: readonly Turn[], people
         return { check: 'Errors', text: String((error as Error).stack ?? error), index }
       }
       const now = new Plan(all[0].entities())
+      for (const id of bereft(before, now, since)) handled.add(id)
       const fault = faultIn({ now, before, turns: since, handled }) ?? differing(all)
       if (fault) return { ...fault, index }
       before = now
@@ -50,6 +51,14 @@ export async function tryPlan(server: TestServer, turns: readonly Turn[], people
   } finally {
     for (const person of all) person.close()
   }
+}
+
+/** Dimensions on something that was erased. */
+function bereft(before: Plan, now: Plan, turns: readonly Turn[]): string[] {
+  if (!turns.some(({ act }) => act === 'erase' || act === 'undo' || act === 'redo')) return []
+  return before.dimensions
+    .filter((one) => one.ends.some((_, i) => before.holders(one, i, 10).some((id) => !now.has(id))))
+    .map(({ id }) => id)
 }
 
 function faultIn(change: Change): Omit<Fault, 'index'> | undefined {
@@ -76,20 +85,24 @@ function differing([first, ...others]: readonly Person[]): Omit<Fault, 'index'> 
 
 /** The fewest steps after which the same check still finds something. */
 export async function shortest(
-  turns: readonly Turn[],
+  server: TestServer,
+  trial: Trial,
   fault: Fault,
-  attempt: (turns: readonly Turn[]) => Promise<Fault | undefined>,
-): Promise<{ turns: readonly Turn[]; fault: Fault }> {
-  let best = { turns: turns.slice(0, fault.index + 1), fault }
+): Promise<{ trial: Trial; fault: Fault }> {
+  let best = { turns: trial.turns.slice(0, fault.index + 1), fault }
   for (let size = Math.ceil(best.turns.length / 2); size >= 1; size = size > 1 ? Math.ceil(size / 2) : 0) {
     for (let end = best.turns.length; end > 0; end -= size) {
-      const left = [...best.turns.slice(0, Math.max(0, end - size)), ...best.turns.slice(end)]
-      const found = left.length ? await attempt(left) : undefined
-      if (found?.check === fault.check) best = { turns: left.slice(0, found.index + 1), fault: found }
+      const turns = [...best.turns.slice(0, Math.max(0, end - size)), ...best.turns.slice(end)]
+      const found = turns.length ? await tryPlan(server, { ...trial, turns }) : undefined
+      if (found?.check === fault.check) best = { turns: turns.slice(0, found.index + 1), fault: found }
     }
   }
-  return best
+  return { trial: { ...trial, turns: best.turns }, fault: best.fault }
 }
 
-export const tellFault = ({ check, text }: Fault, turns: readonly Turn[], people: number): string =>
-  [`${check}: ${text}`, ...turns.map((turn) => `  ${tellStep(turn, people)}`)].join('\n')
+export function tellFault({ check, text, index }: Fault, { house, turns, people }: Trial): string {
+  const walls = house.partitions.map(([a, b]) => `${a.x},${a.y} to ${b.x},${b.y}`)
+  const inside = [`partitions ${walls.join(', ')}`, ...house.pillars.map(({ x, y }) => `pillar ${x},${y}`)]
+  const steps = turns.slice(0, index + 1).map((turn) => `  ${tellStep(turn, people)}`)
+  return [`${check}: ${text}`, `  ${inside.join(', ')}`, ...steps].join('\n')
+}
