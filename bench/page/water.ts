@@ -2,7 +2,7 @@ import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransa
 import type { Point } from '#geometry/base/types.ts'
 import { diagramRecords, projectionOf } from '#plugins/wsd/commands/diagram/diagram.ts'
 import type { DiagramParams } from '#plugins/wsd/commands/diagram/diagramFields.ts'
-import { countsBehind } from '#plugins/wsd/commands/nozzles/supply.ts'
+import { supplyBehind } from '#plugins/wsd/commands/nozzles/supply.ts'
 import type { DbWaterPipe } from '#plugins/wsd/objects/pipe/waterPipe.ts'
 import { now } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
@@ -42,7 +42,7 @@ export async function sizeAndDraw(bench: BenchEditor, count: number): Promise<nu
   if (!first) throw new Error('There are no pipes')
 
   const start = now()
-  const counts = countsBehind(first, drawing)
+  const counts = supplyBehind(first, drawing)?.counts
   if (counts?.size !== count) throw new Error(`${counts?.size} of ${count} pipes are fed`)
   const sizing = new BatchRequestTransaction(drawing, view)
   for (const [pipe, fed] of counts) {

@@ -7,15 +7,13 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { sizeOf, type SprayPipeParams, sprayPipeFields, wrongSize } from '../../panels/pipes/spraySizes.ts'
 import { changePipe } from '../pipe/changePipe.ts'
-import { countsBehind } from './supply.ts'
+import { type Supply, supplyBehind } from './supply.ts'
 
-interface Sizing {
-  /** What each pipe feeds. */
-  counts: ReadonlyMap<DbWaterPipe, number>
+interface Sizing extends Supply {
   params: SprayPipeParams
 }
 
-/** The pipe through which the water comes in is clicked; the button of the panel has all behind it sized. */
+/** The pipe through which the water comes in is clicked; Enter or the panel has all behind it sized. */
 class SprayPipeDiameterJig extends ParamsJig<SprayPipeParams, Sizing> {
   readonly fields = sprayPipeFields
   protected override readonly panelKey = 'SPRAY_PIPE_DIAMETER_PANEL'
@@ -39,25 +37,25 @@ class SprayPipeDiameterJig extends ParamsJig<SprayPipeParams, Sizing> {
       filterFunction: (entity: DbEntity) => isDbWaterPipe(entity),
     })
   }
-  /** Another click means another pipe; only the panel goes on. */
-  override canMoveToNextStage(_stage: number, _source: StepSource): boolean {
+  /** Another click means another pipe; Enter goes on, as the panel does. */
+  override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     const { selectSet } = this.drawing
     const last = selectSet.data.at(-1)
     if (selectSet.data.length > 1) selectSet.removeEntitiesImp(selectSet.data.filter((entity) => entity !== last))
+    if (source === 'enter' && last) this.onConfirmed()
     return false
   }
 
-  protected override onParamsChanged(_changes: Partial<SprayPipeParams>): void {
-    if (!this.isRunning) return
+  protected override onConfirmed(): void {
     const { params, chosen, drawing } = this
     if (!chosen) tell('wsd.sprayPipeDiameter.choose', {}, 'warning')
     else if (wrongSize(params.sizes)) tell('wsd.spray.wrong', {}, 'warning')
     else {
-      const counts = countsBehind(chosen, drawing)
-      const isDry = counts && ![...counts.values()].some((count) => count > 0)
-      if (!counts) tell('wsd.plgj.loop', {}, 'warning')
+      const supply = supplyBehind(chosen, drawing)
+      const isDry = supply && ![...supply.counts.values()].some((count) => count > 0)
+      if (!supply) tell('wsd.plgj.loop', {}, 'warning')
       else if (isDry) tell('wsd.spray.noSprinkler', {}, 'warning')
-      else this.end({ counts, params })
+      else this.end({ ...supply, params })
     }
   }
 }
@@ -69,7 +67,7 @@ export default class SprayPipeDiameterCmd extends BaseCmd<Sizing> {
   }
   override onEnd(sizing?: Sizing): Promise<unknown> | undefined {
     if (!sizing) return undefined
-    const { counts, params } = sizing
+    const { counts, doubled, params } = sizing
     const pipes = [...counts].flatMap(([pipe, count]) => {
       const size = count > 0 ? sizeOf(count, params.sizes) : undefined
       return size ? { pipe, size } : []
@@ -82,6 +80,7 @@ export default class SprayPipeDiameterCmd extends BaseCmd<Sizing> {
         changePipe(pipe, { diameter, material, labelPipeDim: params.labelPipeDim }, transaction)
         transaction.updateEntity(pipe)
       }
+      for (const pipe of doubled) transaction.destroyEntity(pipe)
     })
   }
 }

@@ -27,11 +27,14 @@ export function readable(degrees: number): number {
 
 export const labelText = ({ prefix, diameter }: WaterPipeProps): string => `${prefix || 'DN'}${diameter}`
 
+/** On paper, so that it keeps clear of the letters in the line. */
+const AIR = 1
+
 /** Beside the middle of the pipe, to the left of its direction. */
 export function labelBeside(props: WaterPipeProps, label: Partial<PipeLabel> = {}): PipeLabel {
   const [from, to] = flowLine(props)
   const { x, y } = sub(to, from)
-  const away = (label.fontSize ?? props.diameterTxtH) + props.disToBaseLine
+  const away = (label.fontSize ?? props.diameterTxtH) + props.disToBaseLine + AIR * ratioOf(props)
   return {
     ...label,
     position: along(midPoint(from, to), leftNormal(unit({ x, y })), away),

@@ -317,9 +317,9 @@ describe('label and flow', () => {
     return pipe
   }
   test.each<[Span, Point, number]>([
-    [[0, 0, 10_000, 0], p(5000, 350), 0],
-    [[10_000, 0, 0, 0], p(5000, -350), 0],
-    [[0, 10_000, 0, 0], p(350, 5000), 90],
+    [[0, 0, 10_000, 0], p(5000, 450), 0],
+    [[10_000, 0, 0, 0], p(5000, -450), 0],
+    [[0, 10_000, 0, 0], p(450, 5000), 90],
   ])('of a pipe along %j it stands at %j', async (span, place, rotate) => {
     const { text } = (await labelled(span)).customedProps
     expect(text?.position.x).toBeCloseTo(place.x)
@@ -332,7 +332,7 @@ describe('label and flow', () => {
     const pipe = await labelled([0, 0, 10_000, 0])
     await step((transaction) => transaction.updateEntity(pipe))
     pipe.moveGripPointsAt(2, p(0, 10_000), undefined, pipe.clone())
-    expect(pipe.customedProps.text?.position.x).toBeCloseTo(-350)
+    expect(pipe.customedProps.text?.position.x).toBeCloseTo(-450)
     expect(pipe.customedProps.text?.position.y).toBeCloseTo(5000)
     const before = pipe.customedProps
     pipe.moveGripPointsAt(2, p(0, 0), undefined, pipe.clone())
@@ -341,7 +341,7 @@ describe('label and flow', () => {
 
   test('a parallel copy has its own', async () => {
     const [copy] = (await labelled([0, 0, 10_000, 0])).getOffsetCurves(1000) as DbWaterPipe[]
-    expect(copy.customedProps.text?.position).toEqual({ x: expect.closeTo(5000), y: expect.closeTo(1350) })
+    expect(copy.customedProps.text?.position).toEqual({ x: expect.closeTo(5000), y: expect.closeTo(1450) })
   })
 
   test('only the piece beside which it stands shows it', async () => {
@@ -350,7 +350,7 @@ describe('label and flow', () => {
     await draw(straight([2000, 0, 2000, 3000]), straight([8000, 0, 8000, 3000]))
     const shown = all().filter(({ customedProps }) => customedProps.labelPipeDim)
     expect(shown.map(({ start, end }) => [start.x, end.x])).toEqual([[2000, 8000]])
-    expect(shown[0].customedProps.text?.position).toEqual({ x: expect.closeTo(5000), y: expect.closeTo(350) })
+    expect(shown[0].customedProps.text?.position).toEqual({ x: expect.closeTo(5000), y: expect.closeTo(450) })
   })
 
   test.each([

@@ -8,12 +8,12 @@ import { type Hazard, hazardOf, hazards, type SpraySize, sizesFor } from './spra
 
 const OWN = 'own'
 
-/** How sprinkler pipes get their sizes. The command hears of it when the user wants them sized, and not before. */
+/** How sprinkler pipes get their sizes. */
 export default function SprayPipeDiameterPanel(inputs: DialogContentProps<ParamPanelInputs>) {
   const text = useText()
   const { dialogs } = useKit()
   const { dialog, title, fields } = inputs
-  const [values, change] = useParams({ ...inputs, dialog: { ...dialog, emit: () => {} } })
+  const [values, change] = useParams(inputs)
   const sizes: readonly SpraySize[] = values.sizes
   const hazard = hazardOf(sizes) ?? OWN
 
@@ -38,7 +38,7 @@ export default function SprayPipeDiameterPanel(inputs: DialogContentProps<ParamP
         <Button size="small" onClick={edit}>
           {text('wsd.spray.edit')}
         </Button>{' '}
-        <Button size="small" type="primary" onClick={() => dialog.emit('change', values)}>
+        <Button size="small" type="primary" onClick={() => dialog.emit('confirm', values)}>
           {text('wsd.spray.start')}
         </Button>
       </p>
