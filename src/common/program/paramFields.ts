@@ -27,3 +27,9 @@ export interface ParamField<P = Record<string, any>> {
 
 export const defaultParams = <P>(fields: readonly ParamField<P>[]): P =>
   Object.fromEntries(fields.map((field) => [field.field, field.default])) as P
+
+/** What a panel shows for these values: fields without one begin with what is usual. */
+export const shownParams = <V extends object>(fields: readonly ParamField<any>[], values?: V): V => ({
+  ...defaultParams<V>(fields),
+  ...values!,
+})

@@ -40,8 +40,12 @@ export function TypedField<T>(props: TypedFieldProps<T>) {
   /** Whether nothing is left to be corrected. */
   const take = (): boolean => {
     const draft = typed.current
+    if (draft === undefined) return true
     // Rounded for the eye, an untouched value would lose its digits.
-    if (draft === undefined || draft === shown) return true
+    if (draft === shown) {
+      type(undefined)
+      return true
+    }
     const next = parse(draft)
     if (next === undefined) return false
     type(undefined)

@@ -5,7 +5,7 @@ import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { tell } from '#common/program/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { ParamField } from '#common/program/paramFields.ts'
+import { type ParamField, shownParams } from '#common/program/paramFields.ts'
 
 export interface ObjectEdit {
   original: DbEntity & { customedProps: object }
@@ -44,9 +44,13 @@ export class EditObjectJig extends UpdateEntityJig<ObjectEdit> {
   protected valuesOf({ customedProps }: ObjectEdit['original']): Record<string, unknown> {
     return { ...customedProps }
   }
+  /** Together with what the panel fills in where it has none, which nobody has changed. */
+  private shownOf(original: ObjectEdit['original']): Record<string, unknown> {
+    return shownParams(this.kind.fields, this.valuesOf(original))
+  }
   override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
     const { fields } = this.kind
-    this.shown = this.valuesOf(entity as ObjectEdit['original'])
+    this.shown = this.shownOf(entity as ObjectEdit['original'])
     const title = `cmd.${this.attrs.cmd?.attrs.cmdName}`
     return { title, fields, params: this.shown, isEditMode: true, originAttrs: entity.attrs }
   }
@@ -66,7 +70,7 @@ export class EditObjectJig extends UpdateEntityJig<ObjectEdit> {
     this.unlisten = drawing.events.onCompleteCommit.addEventListener(() => {
       if (!this.isRunning) return
       if (this.original) {
-        this.shown = this.valuesOf(this.original)
+        this.shown = this.shownOf(this.original)
         panel.update?.({ params: this.shown })
       } else {
         tell('tips.selectionErased', {}, 'warning')

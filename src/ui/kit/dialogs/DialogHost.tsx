@@ -4,6 +4,7 @@ import { guardCoveredPage } from '../state/coveredPage.ts'
 import { ErrorBoundary } from '../ErrorBoundary.tsx'
 import { useEventValue, useKit } from '../context.ts'
 import type { DialogInputs, OpenDialog } from './dialogs.ts'
+import { Editing } from './editing.ts'
 
 /** What the component of a dialog or panel is given: its inputs, and the dialog itself. */
 export type DialogContentProps<T = DialogInputs> = T & { dialog: OpenDialog }
@@ -31,7 +32,11 @@ function DialogContent({ dialog }: { dialog: OpenDialog }) {
     }
   }, [dialog])
   if (!loaded) return null
-  return <loaded.Component {...dialog.inputs} dialog={dialog} />
+  return (
+    <Editing value={dialog.inputs.isEditMode === true}>
+      <loaded.Component {...dialog.inputs} dialog={dialog} />
+    </Editing>
+  )
 }
 
 /** Shows whatever is open. */

@@ -1,11 +1,22 @@
 import { Input, type RefSelectProps, Select, Switch } from 'antd'
-import { type ComponentType, type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import {
+  type ComponentType,
+  type KeyboardEvent,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react'
 import { tell } from '#common/program/notify.ts'
-import { defaultParams, type ParamField } from '#common/program/paramFields.ts'
+import { type ParamField, shownParams } from '#common/program/paramFields.ts'
 import { plainNumber } from '#common/page/typing.ts'
 import { useKit, useText } from '../context.ts'
 import type { DialogContentProps } from './DialogHost.tsx'
 import { DraggablePanel } from './DraggablePanel.tsx'
+import { Editing } from './editing.ts'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { Slot } from './Slot.tsx'
 
@@ -52,28 +63,67 @@ function limitPassed(typed: string, { min = -Infinity, max = Infinity }: ParamFi
   return number < min ? min : number > max ? max : undefined
 }
 
+/** How long a hand rests behind a whole number, in milliseconds. */
+const REST = 500
+
+/**
+ * Keeps what is being typed until it is whole: half a number is no value. Where it only shows in a preview it counts as
+ * soon as the hand rests, or goes on over the drawing; otherwise when the field is left.
+ */
+function useDraft<T>(onChange: (value: T) => void, waits?: boolean) {
+  const draft = useRef<{ value: T }>(undefined)
+  const latest = useRef(onChange)
+  latest.current = onChange
+  const resting = useRef<AbortController>(undefined)
+  const drop = useCallback(() => {
+    resting.current?.abort()
+    draft.current = undefined
+  }, [])
+  useEffect(() => drop, [drop])
+  const hand = () => {
+    const whole = draft.current
+    drop()
+    if (whole) latest.current(whole.value)
+  }
+  const type = (value: T) => {
+    drop()
+    draft.current = { value }
+    if (waits) return
+    const { signal } = (resting.current = new AbortController())
+    const timer = setTimeout(hand, REST)
+    signal.addEventListener('abort', () => clearTimeout(timer))
+    // A click there takes what was typed before it.
+    document.addEventListener('pointerdown', hand, { capture: true, signal })
+    document.addEventListener('pointermove', ({ target }) => target instanceof HTMLCanvasElement && hand(), {
+      capture: true,
+      signal,
+    })
+  }
+  return { type, hand, drop }
+}
+
 /** Of what is no number the widget goes back to the known value, without a word. What is too small or large it corrects. */
 function NumberField({ id, field, value, onChange, waits }: FieldProps<number>) {
   const typed = useRef('')
-  const draft = useRef<number>(undefined)
   const state = useRef<'idle' | 'typing' | 'givenUp'>('idle')
+  const { type, hand, drop } = useDraft(onChange, waits)
   const leave = () => {
     const { current: text } = typed
     const limit = limitPassed(text, field)
-    if (Number.isNaN(Number(plainNumber(text)))) tell('tips.notANumber', { text }, 'warning')
+    const isNone = Number.isNaN(Number(plainNumber(text)))
+    if (isNone) tell('tips.notANumber', { text }, 'warning')
     else if (limit !== undefined)
       tell(limit === field.min ? 'tips.tooSmall' : 'tips.tooLarge', { text, limit }, 'warning')
     typed.current = ''
-    if (state.current === 'typing') {
-      state.current = 'idle'
-      if (draft.current !== undefined) onChange(draft.current)
-    }
-    draft.current = undefined
+    if (isNone || limit !== undefined) drop()
+    if (state.current !== 'typing') return
+    state.current = 'idle'
+    hand()
   }
   const take = (next: number) => {
     if (next === limitPassed(typed.current, field)) return
-    if (!waits || state.current === 'idle') onChange(next)
-    else if (state.current === 'typing') draft.current = next
+    if (state.current === 'idle') onChange(next)
+    else if (state.current === 'typing') type(next)
   }
   return (
     <NumberInput
@@ -90,7 +140,9 @@ function NumberField({ id, field, value, onChange, waits }: FieldProps<number>) 
         state.current = 'typing'
       }}
       onKeyDown={({ key }) => {
-        if (key === 'Escape') state.current = 'givenUp'
+        if (key !== 'Escape') return
+        state.current = 'givenUp'
+        drop()
       }}
       onBlur={leave}
       onChange={(next) => next !== null && take(next)}
@@ -98,9 +150,30 @@ function NumberField({ id, field, value, onChange, waits }: FieldProps<number>) 
   )
 }
 
-const TextField = ({ id, field, value, onChange }: FieldProps<string>) => (
-  <Input id={id} suffix={field.unit} value={value} onChange={(event) => onChange(event.target.value)} />
-)
+function TextField({ id, field, value, onChange, waits }: FieldProps<string>) {
+  const [written, setWritten] = useState<string>()
+  /** Leaving by Esc runs before it is drawn again. */
+  const draft = useRef<string>(undefined)
+  const write = (next?: string) => {
+    draft.current = next
+    setWritten(next)
+  }
+  const leave = () => {
+    const { current: next } = draft
+    write()
+    if (next !== undefined && next !== value) onChange(next)
+  }
+  return (
+    <Input
+      id={id}
+      suffix={field.unit}
+      value={written ?? value}
+      onChange={({ target }) => (waits ? write(target.value) : onChange(target.value))}
+      onKeyDown={({ key }) => key === 'Escape' && write()}
+      onBlur={leave}
+    />
+  )
+}
 
 function SelectField({ id, field, value, onChange }: FieldProps<string | number>) {
   const text = useText()
@@ -138,7 +211,7 @@ const kinds: Readonly<Record<string, ComponentType<FieldProps>>> = {
 
 /** What a panel of a running command shows and changes. */
 export function useParams({ dialog, fields, params, handle }: DialogContentProps<ParamPanelInputs>) {
-  const [values, setValues] = useState<Params>(() => ({ ...defaultParams(fields), ...params }))
+  const [values, setValues] = useState<Params>(() => shownParams(fields, params))
   useEffect(() => {
     if (!handle) return
     const update = (inputs: { params?: Params }) => setValues((known) => ({ ...known, ...inputs.params }))
@@ -161,11 +234,11 @@ interface FieldsProps {
   fields: readonly ParamField<any>[]
   values: Params
   onChange(changes: Params): void
-  waits?: boolean
 }
 
 /** Labels in one column, their fields in the other. */
-export function ParamFields({ fields, values, onChange, waits }: FieldsProps) {
+export function ParamFields({ fields, values, onChange }: FieldsProps) {
+  const waits = useContext(Editing)
   const text = useText()
   const id = useId()
   const { dialogs } = useKit()
@@ -197,7 +270,7 @@ export function ParamFields({ fields, values, onChange, waits }: FieldsProps) {
           value: values[name],
           onChange: (value) => onChange({ [name]: value }),
           // Others hand on to their element what they are given.
-          ...(kind === 'number' && { waits }),
+          ...((kind === 'number' || kind === 'text') && { waits }),
         }
         return (
           <div
@@ -228,7 +301,7 @@ export function ParamFields({ fields, values, onChange, waits }: FieldsProps) {
 export default function ParamPanel(inputs: DialogContentProps<ParamPanelInputs> & Extras) {
   const text = useText()
   const [values, change] = useParams(inputs)
-  const { dialog, title, fields, isEditMode, link, above, below } = inputs
+  const { dialog, title, fields, link, above, below } = inputs
   const changeLinked = (changes: Params) => {
     const [[field, value]] = Object.entries(changes)
     const next = link ? link(values, field, value) : changes
@@ -237,7 +310,7 @@ export default function ParamPanel(inputs: DialogContentProps<ParamPanelInputs> 
   return (
     <DraggablePanel dialog={dialog} title={text(title)} left={48} top={100} width={264} saveOptions="commandPanel">
       {above?.(values)}
-      <ParamFields fields={fields} values={values} onChange={changeLinked} waits={isEditMode} />
+      <ParamFields fields={fields} values={values} onChange={changeLinked} />
       {below?.(values)}
     </DraggablePanel>
   )

@@ -139,7 +139,7 @@ export default function AirUnitPanel(inputs: DialogContentProps<ParamPanelInputs
           </Button>
         )}
       </div>
-      <ParamFields fields={fields} values={values} onChange={change} waits={isEditMode} />
+      <ParamFields fields={fields} values={values} onChange={change} />
     </DraggablePanel>
   )
 }
