@@ -40,8 +40,8 @@ export interface CommitHeaders {
   captured?: number
   /** The answer needs only what the server stored in another form. */
   answer?: 'changed'
-  /** The sender puts its changes onto those of others when it is told of them. */
-  overtaken?: 'tell'
+  /** The sender puts its changes onto those of others when it is told of them; with "any" of whatever they did. */
+  overtaken?: 'tell' | 'any'
 }
 
 interface Client {

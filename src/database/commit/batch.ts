@@ -48,6 +48,10 @@ export interface Batch {
   kept(): Promise<unknown>
   /** False while new objects wait for their identifiers. */
   identified: boolean
+  /** How often it was sent. */
+  tries: number
+  /** It is stored only when nobody else was first, whatever he did. */
+  isAlone: boolean
   /** The content of the request, once nothing in it can change any more. */
   items?: BatchItem[]
   text?: string

@@ -3,7 +3,9 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Change } from './changes.ts'
+import type { Decision } from './decide.ts'
 import type { Entry, Ledger } from './ledger.ts'
+import type { Naming } from './naming.ts'
 
 /** Puts own changes that are on their way onto what others have stored first. */
 
@@ -46,6 +48,17 @@ export function carryWaiting({ object, waiting }: Entry, record: ObjectAttrs | u
     }
   }
   return present
+}
+
+/** What was done to an object as it would be done again, under the names that the server has given since. */
+export function decisionOf(change: Change, naming: Naming): Decision | undefined {
+  const { action, object, before, after, offset, own } = change
+  const named = (record: ObjectAttrs | undefined) => record && naming.final(object, record)
+  const payload = named(action === 'destroy' ? before : after)
+  if (!payload) return undefined
+  const from = named(before)
+  const parts = own && { from, to: named(own) }
+  return { action, type: object.typeName, payload, from, offset, own: own === undefined ? own : parts, object }
 }
 
 /** By the waiting deletion of an owner, what else has to be deleted with it. */

@@ -88,6 +88,14 @@ export class DbChangeSet {
 
   // ----- creating -----
 
+  /** What was made before and comes again, under the name that it had. */
+  createAgain(object: DbObject, record: ObjectAttrs): void {
+    object.beginAnew(record)
+    this.drawing.commitObject(object)
+    this.createItems.set(object.cid, object)
+    this.noteArea(object)
+  }
+
   newEntity<T extends DbObject = DbEntity>(typeName: string, attrs: ObjectAttrs): T {
     return this.newEntityByDbModel(this.drawing.createNormalEntity<T>(typeName, attrs))
   }
@@ -232,14 +240,16 @@ export class DbChangeSet {
   }
 
   private dropBlockEntity(inner: DbEntity): void {
+    // A block that comes back may still list what it showed before.
+    if (inner.isDestroyed()) return
     this.deleteCustomAnonymousBlock(inner)
     for (const child of inner.childEntities()) this.drop(child)
     this.drop(inner)
   }
 
   private drop(object: DbObject): void {
-    if (isCommitted(object)) this.queueDestroy(object)
-    else this.createItems.delete(object.cid)
+    if (this.createItems.delete(object.cid) && !object.originAttrs) object.isDestroyed(true)
+    else if (isCommitted(object)) this.queueDestroy(object)
   }
 
   newExtractByModel<T extends DbObject & { entities(): DbEntity[] }>(extract: T, skip?: boolean): T {
@@ -398,7 +408,7 @@ export class DbChangeSet {
     this.updateItems.delete(entity.cid)
     if (this.destroyItems.has(entity.cid)) return
     // What no commit has captured yet is gone with its creation.
-    if (!entity.id && !entity.originAttrs) return
+    if (!entity.originAttrs) return
     this.noteGroups([entity])
     this.queueDestroy(entity)
     if (!(entity instanceof DbEntity)) {

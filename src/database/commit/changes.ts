@@ -23,6 +23,8 @@ export interface Change {
   matrix?: { before: readonly number[]; after: readonly number[] }
   /** The record after is the one before, moved by so much. That is all the server has to know. */
   offset?: Point
+  /** The record as the person himself had left it, before passes went on; null when they alone changed the object. */
+  own?: ObjectAttrs | null
 }
 
 /** Brings changes into the lists, the indexes and onto the screen; views hear of each kind once. */
@@ -68,7 +70,7 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
   if (added.length) {
     keepOrder(drawing, added)
     linkGroups(drawing, added)
-    drawing.events.onAddEntity.dispatch(added)
+    drawing.tellAdded(added)
   }
   if (inside.size) {
     const fresh = new Set(changes.filter((c) => c.action === 'create').map((c) => c.object))
@@ -196,7 +198,7 @@ function linkGroups(drawing: DbDrawing, added: DbEntity[]): void {
 }
 
 /** Definitions and entities with parts list their content themselves. */
-function renewContent(owner: Container, changes: Change[]): void {
+export function renewContent(owner: Container, changes: Change[]): void {
   if (owner.setChildEntities) {
     // What an entity shows is more than what belongs to it.
     const own = (owner instanceof DbEntity ? owner.childEntities() : owner.entities?.()) ?? []
@@ -247,6 +249,9 @@ export function patchesOf(changes: readonly Change[], kind: 'undo' | 'redo'): Pa
     if (!payload) continue
     const patch: Patch = { action, type: object.typeName, payload }
     if (action === 'update') patch.from = from
+    const { own } = change
+    if (own !== undefined)
+      patch.own = own && (isUndo ? { from: own, to: change.before } : { from: change.before, to: own })
     if (change.offset) {
       if (change.offset !== way) {
         way = change.offset

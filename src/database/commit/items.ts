@@ -107,7 +107,7 @@ export async function fetchSymbols(drawing: DbDrawing, items: readonly ParsedIte
   }
 }
 
-const known = (drawing: DbDrawing, id: string): DbObject | undefined =>
+export const known = (drawing: DbDrawing, id: string): DbObject | undefined =>
   id === drawing.id ? drawing : id === drawing.project?.id ? drawing.project : drawing.getObject(id)
 
 const placed = (entity: DbEntity, after: readonly number[]): Change => ({

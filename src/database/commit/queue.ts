@@ -6,10 +6,12 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
+import { keepNames, stepBack, workAside } from './again.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { type Inside, originsOf } from './carrying.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
+import type { Decision } from './decide.ts'
 import { type Deferred, deferred } from './deferred.ts'
 import {
   type Carried,
@@ -38,6 +40,13 @@ export type { QueueState } from './retry.ts'
 
 /** A server that restarts or stumbles must cost nobody a step. */
 const FAILING_TIME = 60_000
+/** A step is sent so often on the condition that nobody was first. In a crowd it would never get through. */
+const MOST_TRIES = 4
+/** Larger steps aren't sent again and again. */
+const MOST_AGAIN = 5000
+
+/** `theirs` is what others have done since the step was made. */
+type DoAgain = (commandName: string, decisions: readonly Decision[], theirs: readonly Change[]) => Change[]
 
 /**
  * The commits of one drawing on their way to the server, first in, first out, one at a time, and the batches of
@@ -79,6 +88,8 @@ export class TransactionQueue {
     readonly server: CommitServer,
     keepUnsent?: (sessionId: string, keptChanged: () => void) => UnsentBatches | undefined,
     buildAnew: BuildAnew = () => undefined,
+    /** Does what was decided in a step on the drawing as it is now; answers its changes. */
+    private readonly doAgain: DoAgain = () => [],
   ) {
     this.renewals = new Renewals(
       buildAnew,
@@ -175,22 +186,11 @@ export class TransactionQueue {
   private capture(input: CommitInput): Batch | undefined {
     const changes = this.localObjects.join(input.changes)
     if (!changes.length) return undefined
-    const { drawing, ledger, naming } = this
+    const { drawing } = this
     // An unknown type fails here, before anything has changed.
-    for (const { object } of changes) naming.typeCodeOf(object)
-    const isNew = (change: Change) => change.action === 'create' && !isId(change.object.id)
-    const fresh = changes.filter(isNew).map((c) => c.object)
+    for (const { object } of changes) this.naming.typeCodeOf(object)
     this.localObjects.sent(changes)
-    const indexes = fresh.some((o) => this.naming.belongsToProject(o)) ? undefined : this.indexes.take(fresh.length)
-    if (indexes) naming.identify(fresh, indexes, changes)
-    else naming.postpone(fresh)
-    for (const change of changes) {
-      change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
-      // A ready record knows nothing yet of the identifier that its object was just given.
-      if (change.action === 'create' && change.after) change.after = naming.final(change.object, change.after)
-      if (change.action !== 'destroy') change.after ??= change.object.attrs
-    }
-    ledger.hold(changes)
+    const identified = this.enter(changes)
     const step = new Step(input.commandName)
     const isRecorded = input.record !== false
     if (isRecorded) drawing.operationHistory.add(step)
@@ -207,8 +207,28 @@ export class TransactionQueue {
       revision: drawing.revision,
       done: deferred(),
       kept: () => this.unsent?.written() ?? Promise.resolve(),
-      identified: indexes !== undefined,
+      identified,
+      tries: 0,
+      isAlone: false,
     }
+  }
+
+  /** Notes the records of captured changes. Answers whether all new objects have their identifiers. */
+  private enter(changes: Change[]): boolean {
+    const { ledger, naming } = this
+    const isNew = (change: Change) => change.action === 'create' && !isId(change.object.id)
+    const fresh = changes.filter(isNew).map((c) => c.object)
+    const indexes = fresh.some((o) => naming.belongsToProject(o)) ? undefined : this.indexes.take(fresh.length)
+    if (indexes) naming.identify(fresh, indexes, changes)
+    else naming.postpone(fresh)
+    for (const change of changes) {
+      change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
+      // A ready record knows nothing yet of the identifier that its object was just given.
+      if (change.action === 'create' && change.after) change.after = naming.final(change.object, change.after)
+      if (change.action !== 'destroy') change.after ??= change.object.attrs
+    }
+    ledger.hold(changes)
+    return indexes !== undefined
   }
 
   /** Listeners that fail must not keep a change from the server or the drawing from its next revision. */
@@ -309,7 +329,10 @@ export class TransactionQueue {
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
-    const send = () => this.server.commit(requestOf(batch, this.itemsOf(batch), this.drawing, this.sessionId))
+    const send = () => {
+      batch.isAlone = this.canDoAgain(batch) && batch.changes.length <= MOST_AGAIN && ++batch.tries <= MOST_TRIES
+      return this.server.commit(requestOf(batch, this.itemsOf(batch), this.drawing, this.sessionId))
+    }
     return this.insist(send, FAILING_TIME)
   }
 
@@ -369,7 +392,7 @@ export class TransactionQueue {
   private async accept(batch: Batch, answer: BatchAnswer): Promise<void> {
     const { drawing } = this
     if (answer.overtaken) {
-      for (const missed of answer.missed) await this.applyOthers(missed)
+      await this.applyOthers(answer.missed)
       if (drawing.revision < answer.revision) this.giveUp()
       else if (isRenewal(batch)) this.dropRenewal(batch)
       return
@@ -381,7 +404,7 @@ export class TransactionQueue {
     // The server has forgotten what it said: its data were put back from a copy.
     if (isKnown && !isOld) this.giveUp()
     if (isOwn) {
-      for (const missed of answer.missed) await this.applyOthers(missed)
+      await this.applyOthers(answer.missed, batch)
       // The server no longer had all that lies between.
       if (drawing.revision < answer.revision - 1) this.giveUp()
       if (drawing.revision < answer.revision) drawing.setServerState(answer.revision, answer.lastUpdate)
@@ -451,8 +474,9 @@ export class TransactionQueue {
   private async applyEarly(): Promise<void> {
     const { drawing, early } = this
     if (this.isPaused) return
-    for (let next = early.get(drawing.revision + 1); next; next = early.get(drawing.revision + 1))
-      await this.applyOthers(next)
+    const next: DrawingBatch[] = []
+    for (let one = early.get(drawing.revision + 1); one; one = early.get(one.revision + 1)) next.push(one)
+    await this.applyOthers(next)
     for (const revision of early.keys()) if (revision <= drawing.revision) early.delete(revision)
     // The gap is usually the own batch whose answer is still on its way; it brings the rest.
     if (early.size && !this.unanswered) await this.catchUp().catch(() => undefined)
@@ -490,7 +514,7 @@ export class TransactionQueue {
     try {
       const { id, revision, attrs } = this.drawing
       const list = await this.server.batchesAfter(id as string, revision, attrs.lastUpdate)
-      for (const batch of list) await this.applyOthers(batch)
+      await this.applyOthers(list)
       this.isBehind = false
     } catch (error) {
       this.isBehind = true
@@ -507,15 +531,71 @@ export class TransactionQueue {
     else tell('tips.coeditMiss', undefined, 'warning')
   }
 
-  private async applyOthers(batch: DrawingBatch): Promise<void> {
+  /** `answered` is the own batch whose answer names them: the server has it already, as it was sent. */
+  private async applyOthers(list: readonly DrawingBatch[], answered?: Batch): Promise<void> {
     const { drawing } = this
-    this.early.delete(batch.revision)
-    if (this.isLost || batch.revision <= drawing.revision) return
+    const parsed: [DrawingBatch, ParsedItem[]][] = []
+    for (const batch of list) {
+      this.early.delete(batch.revision)
+      if (this.isLost || batch.revision <= drawing.revision) continue
+      const items = batch.content.flatMap(parseItem)
+      await fetchSymbols(drawing, items)
+      parsed.push([batch, items])
+    }
+    const own = parsed.length ? this.batches.filter((batch) => batch !== answered && this.canDoAgain(batch)) : []
+    // Unless it is refused when others were first, a batch on its way may be stored as it is.
+    if (this.unanswered && own[0] === this.batches[0] && !own[0]?.isAlone) own.shift()
+    const told: [Change[], string][] = []
+    const applyAll = () => {
+      for (const [batch, items] of parsed) {
+        const changes = this.apply(batch, items)
+        if (changes?.length) told.push([changes, batch.commandName])
+      }
+      return told.flatMap(([changes]) => changes)
+    }
+    if (own.length) drawing.changeQuietly(() => this.again(own, applyAll))
+    else applyAll()
+    for (const [changes, commandName] of told) drawing.events.onCompleteCommit.dispatch(toActions(changes), commandName)
+  }
+
+  /** Whether its changes can be made anew on others' work, with all that follows from them. */
+  private canDoAgain(batch: Batch): boolean {
+    const { drawing } = this
+    return !drawing.followers.isEmpty && !drawing.editingBlockRef && batch.drawingId === drawing.id && !isRenewal(batch)
+  }
+
+  /** Own steps that wait are taken back, and done again once others' work is there: only what was decided counts. */
+  private again(batches: readonly Batch[], work: () => Change[]): void {
+    const { drawing, ledger, naming } = this
+    const resume = workAside(drawing)
+    const { steps, changes } = stepBack(drawing, ledger, naming, batches)
+    this.show(changes)
+    const theirs = work()
+    for (const { batch, decisions, followers } of steps) {
+      try {
+        const anew = this.doAgain(batch.commandName, decisions, theirs)
+        keepNames(drawing, anew, followers)
+        this.enter(anew)
+        batch.changes.push(...anew)
+        batch.identified = batch.changes.every(({ action, object }) => action !== 'create' || isId(object.id))
+        this.show(anew)
+      } catch (error) {
+        console.error(`${batch.commandName} could not be done again`, error)
+      }
+      this.writeAnew(batch)
+    }
+    resume()
+  }
+
+  private apply(batch: DrawingBatch, parsed: ParsedItem[]): Change[] | undefined {
+    const { drawing } = this
+    if (this.isLost || batch.revision <= drawing.revision) return undefined
     // Whoever was away for long gets only the end of what he missed: the server keeps no more.
-    if (batch.revision > drawing.revision + 1) return this.giveUp()
+    if (batch.revision > drawing.revision + 1) {
+      this.giveUp()
+      return undefined
+    }
     this.indexes.notice(batch)
-    const parsed = batch.content.flatMap(parseItem)
-    await fetchSymbols(drawing, parsed)
     this.keepUsed(parsed)
     const carried: Carried = { objects: new Set(), inside: new Map() }
     const rebuilt = this.batches.length ? ownersOfContent(drawing, parsed) : new Set<string>()
@@ -526,9 +606,9 @@ export class TransactionQueue {
     // Own new content may wait for a block that was gone for a while.
     if (this.batches.length) this.show(changesInside(drawing, changes))
     drawing.setServerState(batch.revision, batch.lastUpdate)
-    if (changes.length) drawing.events.onCompleteCommit.dispatch(toActions(changes), batch.commandName)
     if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
     if (this.batches.length) this.renewals.check(metNeighbours(changes, this.batches))
+    return changes
   }
 
   /** What an undo on its way takes away stays when somebody else has just begun to use it, and so does a layer. */

@@ -73,7 +73,7 @@ export const tellStillUsed = (kept: readonly DbObject[]): void =>
   tell('tips.commit.stillUsed', { names: kept.map(({ attrs }) => attrs.name).join(', ') }, 'warning')
 
 /** The creations and deletions of what lies in these owners, and of the owners themselves. */
-function within(patches: readonly Patch[], owners: string[]): Set<Patch> {
+export function within(patches: readonly Patch[], owners: string[]): Set<Patch> {
   const found = new Set<Patch>()
   const names = new Set<string | undefined>(owners)
   for (let known = -1; names.size && known < found.size; ) {

@@ -23,6 +23,7 @@ export function requestOf(batch: Batch, items: BatchItem[], drawing: DbDrawing, 
     items,
     captured: isOwn ? batch.revision : undefined,
     text: batch.text,
+    isAlone: batch.isAlone,
   }
 }
 

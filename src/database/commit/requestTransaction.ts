@@ -13,8 +13,10 @@ import type { CommitRequest, DbTransactionPayload } from '#database/api/batchWri
 import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
+import { decide, type Decision } from './decide.ts'
 import { changesOfPatches } from './items.ts'
 import { dividedByOthers, neighboursOfOthers } from './neighbours.ts'
+import type { OwnPart } from './ownPart.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
@@ -46,8 +48,12 @@ export function queueOf(drawing: DbDrawing): TransactionQueue {
         { drawingId: drawing.id as string, sessionId, account: DbUser.instance.account },
         keptChanged,
       )
-    drawing.transactionQueue = new TransactionQueue(drawing, server, keepUnsent, (objects, onlyWrong) =>
-      buildAnew(drawing, objects, onlyWrong),
+    drawing.transactionQueue = new TransactionQueue(
+      drawing,
+      server,
+      keepUnsent,
+      (objects, onlyWrong) => buildAnew(drawing, objects, onlyWrong),
+      (...step) => new BaseRequestTransaction(drawing).decided(...step),
     )
   }
   return drawing.transactionQueue
@@ -84,12 +90,13 @@ const MANY_MOVED = 100
 const isBackTorn = ({ action, object }: Change) => action === 'create' && isTorn(object)
 
 /** With room for the records that the queue enters. */
-const changeOf = (action: Change['action'], object: DbObject, offset?: Point): Change => ({
+const changeOf = (action: Change['action'], object: DbObject, own?: OwnPart, offset?: Point): Change => ({
   action,
   object,
   before: undefined,
   after: undefined,
   offset,
+  own: own?.of(action, object),
 })
 
 /** A transaction whose commit reaches the server. */
@@ -129,10 +136,8 @@ export class BaseRequestTransaction extends DbTransaction {
     drawingId?: string,
     handlesFailure = false,
   ): Promise<CommitResult | undefined> {
-    this.preCommit(commandName)
-    this.flowFrameUpdateDrawingTemplate()
-    this.handleActionItemsClash()
-    const input = { changes: this.changes(), commandName, drawingId, silent: handlesFailure, record: this.isStep }
+    const changes = this.settled(commandName)
+    const input = { changes, commandName, drawingId, silent: handlesFailure, record: this.isStep }
     const committed = this.send(input)
     if (handlesFailure) return committed
     return committed.catch((error) => {
@@ -140,6 +145,19 @@ export class BaseRequestTransaction extends DbTransaction {
       if (error instanceof CommitRefused) return undefined
       throw error
     })
+  }
+
+  /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
+  decided(commandName: string, decisions: readonly Decision[], theirs?: readonly Change[]): Change[] {
+    decide(this, decisions, theirs)
+    return this.settled(commandName)
+  }
+
+  private settled(commandName: string): Change[] {
+    this.preCommit(commandName)
+    this.flowFrameUpdateDrawingTemplate()
+    this.handleActionItemsClash()
+    return this.changes()
   }
 
   private changes(): Change[] {
@@ -152,10 +170,11 @@ export class BaseRequestTransaction extends DbTransaction {
       else if (object.isChanged || this.rebuilt.has(object) || queue?.isOnlyHere(object)) updated.push(object)
     const offsets = this.offsetsOf(updated)
     const isMove = offsets.filter(Boolean).length >= MANY_MOVED
+    const { own } = this
     return [
-      ...created.map((object) => changeOf('create', object)),
-      ...updated.map((object, i) => changeOf('update', object, isMove ? offsets[i] : undefined)),
-      ...Array.from(this.destroyItems.values(), (object) => changeOf('destroy', object)),
+      ...created.map((object) => changeOf('create', object, own)),
+      ...updated.map((object, i) => changeOf('update', object, own, isMove ? offsets[i] : undefined)),
+      ...Array.from(this.destroyItems.values(), (object) => changeOf('destroy', object, own)),
     ]
   }
 

@@ -43,8 +43,8 @@ export function restServer(api: RestfulApiService): CommitServer {
     }
   }
   return {
-    commit: ({ items, text, ...about }) =>
-      watched(api.commitBatch(text ?? items, { ...about, answer: 'changed', overtaken: 'tell' })),
+    commit: ({ items, text, isAlone, ...about }) =>
+      watched(api.commitBatch(text ?? items, { ...about, answer: 'changed', overtaken: isAlone ? 'any' : 'tell' })),
     nextIds: (drawingId, num) => watched(api.getBatchNextIds(drawingId, num)),
     projectNextIds: (projectId, num) => watched(api.getProjectBatchNextIds(projectId, num)),
     batchesAfter: (...known) => watched(api.getBatchesAfter(...known)),

@@ -13,6 +13,8 @@ export interface BatchRequest {
   items: BatchItem[]
   /** The same as JSON, when somebody needed it already. */
   text?: string
+  /** Nothing is stored when others have changed anything since, and not only what the batch changes. */
+  isAlone?: boolean
 }
 
 /** What the commit queue asks of a drawing server. A refusal is an error with its `status`; silence has none. */

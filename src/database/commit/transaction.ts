@@ -10,6 +10,7 @@ import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import * as records from './actionItems.ts'
 import { DbChangeSet } from './changeSet.ts'
+import { OwnPart } from './ownPart.ts'
 
 type Linked = DbEntity & { updateRelationShipAtrerClone?(map: ReadonlyMap<DbEntity, DbEntity>): void }
 
@@ -18,6 +19,9 @@ const isDestroyPayload = (item: { action: Action; payload: unknown }): item is {
 
 /** The change set of one command, with everything that follows from its changes. */
 export class DbTransaction extends DbChangeSet {
+  /** Set before the passes run, in drawings that have any. */
+  protected own?: OwnPart
+
   // ----- tables -----
 
   /** Nothing when the name is taken; names of referenced drawings don't count. */
@@ -179,6 +183,7 @@ export class DbTransaction extends DbChangeSet {
     const { drawing } = this
     // A colleague's change may have come since they were queued.
     for (const object of this.updateItems.values()) object.carryOn()
+    if (!drawing.followers.isEmpty) this.own = new OwnPart(this.createItems, this.updateItems, this.destroyItems)
     this.updateConnectedModels()
     for (const follow of drawing.followers) follow(this)
     // Commands go on changing what they have queued.

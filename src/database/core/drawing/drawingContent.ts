@@ -108,6 +108,8 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   private fallback?: DbLayer
   /** Those that wait for the end of a batch. */
   private changedLayers?: Set<DbLayer>
+  /** What views haven't been told yet: whether an entity was there for them, and whether it is now. */
+  private untold?: Map<DbEntity, { was: boolean; is: boolean }>
 
   constructor(attrs: DrawingAttrs = {}, projectAttrs: ObjectAttrs | null = null, options: DrawingOptions = {}) {
     // The root belongs to no other drawing.
@@ -286,12 +288,45 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     }
     this.dataStore.indexEntities(own)
     // A line drawn inside a viewport, or by a colleague, belongs to model space and must appear there too.
-    if (!noRender) this.events.onAddEntity.dispatch(entity)
+    if (!noRender) this.tellAdded(entity)
+  }
+  tellAdded(entity: DbEntity | DbEntity[]): void {
+    if (!this.keptBack(entity, false, true)) this.events.onAddEntity.dispatch(entity)
+  }
+
+  /** Views hear only of what is different in the end, and what is there again stays selected. */
+  changeQuietly(work: () => void): void {
+    if (this.untold) {
+      work()
+      return
+    }
+    this.untold = new Map()
+    try {
+      work()
+    } finally {
+      const all = [...this.untold]
+      this.untold = undefined
+      const those = (had: boolean, has: boolean) =>
+        all.flatMap(([entity, { was, is }]) => (was === had && is === has ? entity : []))
+      const [gone, added, changed] = [those(true, false), those(false, true), those(true, true)]
+      if (gone.length) this.tellGone(gone)
+      if (added.length) this.events.onAddEntity.dispatch(added)
+      if (changed.length) this.events.onUpdateEntity.dispatch(changed)
+    }
+  }
+  private keptBack(entity: DbEntity | DbEntity[], was: boolean, is?: boolean): boolean {
+    const { untold } = this
+    if (!untold) return false
+    for (const one of asList(entity)) {
+      const known = untold.get(one)
+      untold.set(one, { was: known?.was ?? was, is: is ?? known?.is ?? true })
+    }
+    return true
   }
 
   /** With an offset when they were only moved by so much. */
   updateEntity(entity: DbEntity | DbEntity[], offset?: Point): void {
-    this.events.onUpdateEntity.dispatch(entity, offset)
+    if (!this.keptBack(entity, true)) this.events.onUpdateEntity.dispatch(entity, offset)
   }
 
   destroyEntity(obj: DbEntity | DbEntity[]): void {
@@ -309,6 +344,9 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
       this.dataStore.forget(e)
       this.dataStore.unindexEntity(e)
     }
+    if (!this.keptBack(entities, true, false)) this.tellGone(entities)
+  }
+  private tellGone(entities: DbEntity[]): void {
     this.selectSet.dropDestroyed(entities)
     this.events.onDestroyEntity.dispatch(entities)
   }

@@ -19,6 +19,10 @@ export class Followers implements Iterable<Follower> {
   add(follow: Follower, phase: FollowPhase): void {
     this.passes.get(phase)?.add(follow)
   }
+  get isEmpty(): boolean {
+    return [...this.passes.values()].every((pass) => !pass.size)
+  }
+
   /** What is entered meanwhile takes part, unless its phase is over. */
   *[Symbol.iterator](): Iterator<Follower> {
     for (const pass of this.passes.values()) yield* pass

@@ -12,6 +12,11 @@ export interface Patch {
   from?: ObjectAttrs
   /** The payload is that record, moved by so much. */
   offset?: Point
+  /**
+   * What the person himself decided, where passes have changed more; null when they alone changed the object. None when
+   * all of it is his.
+   */
+  own?: { from?: ObjectAttrs; to?: ObjectAttrs } | null
   /** Run in place of a database change: a zoom, a setting. */
   operation?: () => void | Promise<unknown>
 }

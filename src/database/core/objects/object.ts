@@ -266,6 +266,29 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     if (this._tempAttrs === record) this._tempAttrs = undefined
   }
 
+  /** What a command at work has made of the object so far steps back. Answers what brings it back. */
+  setWorkAside(): () => void {
+    const { _tempAttrs: work, _originAttrs: origin } = this
+    const from = this._begunFrom ?? origin
+    if (!work || !origin) return () => undefined
+    this.clearTempAttrs()
+    return () => {
+      if (this._isDestroyed) return
+      this.replaceAttrs(work, true)
+      this.clearCaches()
+      if (from !== this._originAttrs) this._begunFrom = from
+    }
+  }
+
+  /** It is made once more, as a new object: nothing knows what it was like before. */
+  beginAnew(record: A): void {
+    this.status = 'normal'
+    this.reset(record)
+    this._tempAttrs = this.attrs
+    this._originAttrs = undefined
+    if (this._begunFrom) this._begunFrom = undefined
+  }
+
   /** Puts what the command has changed onto what others have made of the object since it began. */
   carryOn(): void {
     const from = this._begunFrom

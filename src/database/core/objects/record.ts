@@ -89,6 +89,10 @@ export function sameData(a: unknown, b: unknown): boolean {
 // ----- changes of several people -----
 
 type Fields = Record<string, unknown>
+interface Point {
+  x: number
+  y: number
+}
 
 const looks: ReadonlySet<string> = new Set(lookKeys)
 const isFields = (value: unknown): value is Fields => isObject(value) && !Array.isArray(value)
@@ -136,11 +140,61 @@ function merged(present: Fields, from: Fields, to: Fields, level: Level): Fields
     if (ours) result[key] = combined(present[key], from[key], to[key], level)
   }
   if (isOurs && isTheirs) {
+    const both = ends(shape, level) && stretchedByBoth(ends(shape, level) as Ends, present, from, to)
     for (const key of shape) result[key] = to[key]
     if (level === 'entity' && 'position' in to) result.position = to.position
+    if (both) Object.assign(result, both)
   }
   for (const key of keys) if (result[key] === undefined) delete result[key]
   return result
+}
+
+/** How the ends of a line stand in a record. */
+interface Ends {
+  read(record: Fields): [Point, Point]
+  write(ends: [Point, Point]): Fields
+}
+
+function ends(shape: readonly string[], level: Level): Ends | undefined {
+  const has = (...keys: string[]) => keys.every((key) => shape.includes(key))
+  if (level === 'inside' && shape.length === 2 && has('start', 'end'))
+    return {
+      read: ({ start, end }) => [start as Point, end as Point],
+      write: ([start, end]) => ({ start, end }),
+    }
+  if (level === 'entity' && has('x1', 'y1', 'x2', 'y2'))
+    return {
+      read: ({ x1, y1, x2, y2 }) => [{ x: x1, y: y1 } as Point, { x: x2, y: y2 } as Point],
+      write: ([a, b]) => ({ x1: a.x, y1: a.y, x2: b.x, y2: b.y }),
+    }
+  return undefined
+}
+
+const wayOf = ([a, b]: [Point, Point]): Point => {
+  const length = Math.hypot(b.x - a.x, b.y - a.y) || 1
+  return { x: (b.x - a.x) / length, y: (b.y - a.y) / length }
+}
+
+/**
+ * A line that both have moved or stretched, and nobody has turned. Each end goes both ways; where these are the same, it
+ * goes as far as in the change that is carried over. So lines that meet go on meeting, whoever moved which of them.
+ */
+function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fields]): Fields | undefined {
+  const [theirs, former, ours] = records.map(read)
+  const way = wayOf(former)
+  const isTurned = [theirs, ours].some((line) => {
+    const own = wayOf(line)
+    return Math.abs(own.x - way.x) > 1e-4 || Math.abs(own.y - way.y) > 1e-4
+  })
+  if (isTurned) return undefined
+  const [start, end] = former.map((point, i) => {
+    const own = { x: ours[i].x - point.x, y: ours[i].y - point.y }
+    const other = { x: theirs[i].x - point.x, y: theirs[i].y - point.y }
+    const length = own.x ** 2 + own.y ** 2
+    const share = length ? (own.x * other.x + own.y * other.y) / length : 0
+    return { ...theirs[i], x: ours[i].x + other.x - share * own.x, y: ours[i].y + other.y - share * own.y }
+  })
+  return write([start, end])
 }
 
 function combined(present: unknown, from: unknown, to: unknown, level: Level): unknown {

@@ -1,0 +1,110 @@
+import { isId } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { isParametric } from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Batch } from './batch.ts'
+import { broughtTo, decisionOf } from './carrying.ts'
+import type { Change } from './changes.ts'
+import type { Decision } from './decide.ts'
+import type { Ledger } from './ledger.ts'
+import type { Naming } from './naming.ts'
+
+/** A waiting step, as the person has decided it, while it is taken back. */
+export interface StepBack {
+  batch: Batch
+  decisions: Decision[]
+  /** What passes had made in it. */
+  followers: DbObject[]
+}
+
+const isInModel = (drawing: DbDrawing, object: DbObject, record: ObjectAttrs | undefined): boolean =>
+  object instanceof DbEntity && object.typeName !== ObjectNameEnum.Viewport && record?.parent_id === drawing.id
+
+/** Of some changes those of entities in the model, of their parts, and of what parametric ones show. */
+export function changesInModel(drawing: DbDrawing, changes: readonly Change[]): Set<Change> {
+  const blocks = new Map<string, DbObject>()
+  for (const { object } of changes) if (object.attrs.anonymous) blocks.set(object.selId, object)
+  const found = new Set<Change>()
+  const owners = new Set<string | undefined>()
+  const add = (change: Change) => {
+    const { object, before, after } = change
+    found.add(change)
+    owners.add(object.id).add(object.cid)
+    if (!isParametric(object)) return
+    // A later step may have deleted it together with the object.
+    const isOwn = (name: string) => (blocks.get(name) ?? drawing.getObject(name))?.attrs.anonymous !== undefined
+    for (const name of [before?.extractId, after?.extractId, object.attrs.extractId])
+      if (name && (isOwn(name) || !drawing.getObject(name))) owners.add(name)
+  }
+  for (const change of changes) if (isInModel(drawing, change.object, change.after ?? change.before)) add(change)
+  owners.delete(undefined)
+  for (let known = -1; known < found.size; ) {
+    known = found.size
+    for (const change of changes) {
+      const { object, before, after } = change
+      if (!found.has(change) && (owners.has(object.selId) || owners.has((after ?? before)?.parent_id))) add(change)
+    }
+  }
+  return found
+}
+
+/**
+ * Takes back what steps on their way do in the model, so that others' work comes onto what they themselves have seen.
+ * What is left of a step waits on. `changes` still have to be shown.
+ */
+export function stepBack(
+  drawing: DbDrawing,
+  ledger: Ledger,
+  naming: Naming,
+  batches: readonly Batch[],
+): { steps: StepBack[]; changes: Change[] } {
+  const taken = new Set<DbObject>()
+  const entries = new Map<DbObject, { record?: ObjectAttrs; waiting: readonly Change[] } | undefined>()
+  const steps = batches.map((batch): StepBack => {
+    const given = changesInModel(drawing, batch.changes)
+    const list = batch.changes.filter((change) => given.has(change))
+    const decisions = list.flatMap((change) => decisionOf(change, naming) ?? [])
+    const followers = list.flatMap(({ action, object, own, after }) =>
+      action === 'create' && own === null && isInModel(drawing, object, after) ? object : [],
+    )
+    for (const change of list) {
+      const { object } = change
+      if (!taken.has(object)) entries.set(object, ledger.entryOf(object))
+      taken.add(object)
+      ledger.release(change)
+    }
+    batch.changes.splice(0, batch.changes.length, ...batch.changes.filter((change) => !given.has(change)))
+    return { batch, decisions, followers }
+  })
+  const changes = [...entries].flatMap(([object, entry]) => {
+    const last = entry?.waiting.at(-1)
+    const record = last ? last.after : entry?.record
+    return broughtTo(drawing, object, record) ?? []
+  })
+  return { steps, changes }
+}
+
+/** What passes make again takes the names of what they had made before: later steps may have changed it. */
+export function keepNames(drawing: DbDrawing, changes: readonly Change[], followers: readonly DbObject[]): void {
+  const left = [...followers]
+  for (const { action, object, own } of changes) {
+    if (action !== 'create' || own !== null || isId(object.id) || !isInModel(drawing, object, object.attrs)) continue
+    const at = left.findIndex(({ typeName }) => typeName === object.typeName)
+    if (at < 0) continue
+    const [former] = left.splice(at, 1)
+    if (isId(former.id)) object.setId(former.id as string)
+    drawing.dataStore.memoizeCid(former.cid, object)
+  }
+}
+
+/** What a command at work has changed so far steps back as well. */
+export function workAside(drawing: DbDrawing): () => void {
+  const back: (() => void)[] = []
+  for (const object of drawing.dataStore.objects()) if (object.isChanged) back.push(object.setWorkAside())
+  return () => {
+    for (const one of back) one()
+  }
+}

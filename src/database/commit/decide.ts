@@ -1,0 +1,106 @@
+import { EspecialTypeEnum } from '#common/objectTypes.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
+import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { movedRecord } from './carrying.ts'
+import { type Change, renewContent } from './changes.ts'
+import { known } from './items.ts'
+import { type DecidedLine, takeAlong } from './joinedSince.ts'
+import { within } from './replay.ts'
+import type { DbTransaction } from './transaction.ts'
+
+/** A patch of a step that is done anew. Objects that are made again may be those that were there before. */
+export interface Decision extends Patch {
+  object?: DbObject
+}
+
+/** Whether its class builds what it shows. */
+function isBuilt(object: DbObject | undefined): object is ParametricEntity {
+  if (!isParametric(object)) return false
+  object.needUpdateAnonymous = true
+  return object.needUpdateAnonymous
+}
+
+/**
+ * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,
+ * and what parametric objects show to their classes. `theirs` is what others have done since he saw the drawing.
+ */
+export function decide(transaction: DbTransaction, step: readonly Decision[], theirs: readonly Change[] = []): void {
+  const { drawing } = transaction
+  const decisions = step.filter(({ own }) => own !== null)
+  // An earlier step may have gone on with it.
+  const met = theirs.map((change) => (change.after ? { ...change, after: change.object.attrs } : change))
+  const made = new Map<Decision, DbObject>()
+  for (const one of decisions)
+    if (one.action === 'create' && one.type) {
+      const { payload, own } = one
+      const object = one.object ?? drawing.createObject(one.type, payload)
+      transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
+      made.set(one, object)
+    }
+
+  // Blocks by name, and whether they come with the step.
+  const blocks = new Map<string, boolean>()
+  const note = (object: DbObject, isNew: boolean, ...records: (ObjectAttrs | undefined)[]) => {
+    const names = records.flatMap((record) => record?.extractId ?? [])
+    const own = names.filter((name) => (drawing.getObject(name) as BlockDefinition | undefined)?.attrs.anonymous)
+    if (own.length && isParametric(object) && isBuiltNow(object, isNew)) for (const name of own) blocks.set(name, isNew)
+  }
+  const changed = decisions.flatMap((one) => {
+    const object = one.action === 'update' || one.own ? known(drawing, one.payload.id ?? '') : undefined
+    return object && !object.isDestroyed() && !made.has(one) ? [{ one, object }] : []
+  })
+  const isBuiltNow = (object: ParametricEntity, isNew: boolean): boolean => {
+    if (isNew) return isBuilt(object)
+    // Only what the step had built is built again.
+    const name = object.attrs.extractId
+    return decisions.some(({ action, payload }) => action !== 'update' && payload.parent_id === name) && isBuilt(object)
+  }
+  for (const [, object] of made) note(object, true, object.attrs)
+  for (const { one, object } of changed) note(object, false, object.attrs, one.payload, one.from)
+  const content = within(decisions, [...blocks.keys()])
+
+  const inside = new Map<DbObject, Change[]>()
+  for (const [one, object] of made) {
+    if (content.has(one) && !blocks.get(one.payload.id ?? '')) {
+      transaction.createItems.delete(object.cid)
+      object.isDestroyed(true)
+      drawing.forgetEntity(object)
+      continue
+    }
+    const owner = object instanceof DbEntity ? object.parent : undefined
+    if (owner && owner !== drawing) inside.set(owner, [...(inside.get(owner) ?? []), { action: 'create', object }])
+  }
+  for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
+
+  for (const { one, object } of changed) {
+    const present = object.attrs
+    const { from, to } = one.own ?? { from: one.from, to: one.payload }
+    let next = present
+    if (one.type === EspecialTypeEnum.setEntityMatrix) {
+      const was = (object as DbEntity).tfMatrix ?? IDENTITY
+      next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
+    } else if (one.offset && !one.own) next = movedRecord(object, present, one.offset)
+    else if (from && to) next = object.carriedOver(present, from, to)
+    const keepsBlock = blocks.get(present.extractId) === false
+    object.replaceAttrs({ ...next, id: present.id, ...(keepsBlock && { extractId: present.extractId }) })
+    transaction.updateEntity(object)
+  }
+
+  for (const one of decisions) {
+    if (one.action !== 'destroy' || one.own || content.has(one)) continue
+    const object = drawing.getObject(one.payload.id)
+    if (object && !object.isDestroyed()) transaction.destroyEntity(object)
+  }
+
+  const lines = decisions.flatMap((one): DecidedLine[] => {
+    const { action, type: typeName, own, payload } = one
+    const object = drawing.getObject(payload.id)
+    if (action === 'destroy' && !own) return [{ typeName, from: payload }]
+    const { from, to } = own ?? { from: one.from, to: payload }
+    return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
+  })
+  takeAlong(transaction, lines, met)
+}

@@ -1,0 +1,164 @@
+import type { DbObject } from '#database/core/objects/object.ts'
+import { isParametric } from '#database/core/objects/parametric.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, cross, distance, dot, leftNormal, lerp, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import type { Change } from './changes.ts'
+import type { DbTransaction } from './transaction.ts'
+
+/**
+ * Lines that join where they meet, such as walls, when two people have worked at them at once. What one has joined to a
+ * line, or put in its place, goes along when the other has moved it without knowing.
+ */
+
+/** What a person did to a line. `from` is missing when he drew it, `to` when he erased it. */
+export interface DecidedLine {
+  object?: DbObject
+  typeName: string
+  from?: ObjectAttrs
+  to?: ObjectAttrs
+}
+
+type Ends = [Point, Point]
+interface Moved {
+  from: Ends
+  to: Ends
+}
+const NEAR = 1e-2
+
+const isLine = (object: DbObject | undefined): boolean => isParametric(object) && object.dependsOnNeighbours === true
+function endsOf(record: ObjectAttrs | undefined): Ends | undefined {
+  const { start, end, type } = record?.customedProps ?? {}
+  return start && end && type !== 'arc' ? [start, end] : undefined
+}
+const withEnds = (record: ObjectAttrs, [start, end]: Ends): ObjectAttrs => ({
+  ...record,
+  customedProps: { ...record.customedProps, start, end },
+})
+const isAt = (a: Point, b: Point): boolean => samePoint(a, b, NEAR)
+
+/** Where on a line a point is, from 0 to 1; nothing beside it. */
+function placeOn([a, b]: Ends, point: Point): number | undefined {
+  const length = distance(a, b)
+  if (length < NEAR) return undefined
+  const at = dot(sub(point, a), sub(b, a)) / length ** 2
+  return at * length > -NEAR && (at - 1) * length < NEAR && isAt(lerp(a, b, at), point) ? at : undefined
+}
+
+/** How far a point on some lines has to go to stay on all of them. Along a line that is alone there it stays. */
+function shiftAt(lines: readonly Moved[], point: Point): Point {
+  let first: { normal: Point; way: number } | undefined
+  for (const { from, to } of lines) {
+    const at = placeOn(from, point)
+    if (at === undefined) continue
+    const normal = leftNormal(unit(sub(from[1], from[0])))
+    const way = dot(lerp(sub(to[0], from[0]), sub(to[1], from[1]), at), normal)
+    const turn = first && cross(first.normal, normal)
+    if (!first) first = { normal, way }
+    else if (turn && Math.abs(turn) > 1e-3)
+      return {
+        x: (first.way * normal.y - way * first.normal.y) / turn,
+        y: (way * first.normal.x - first.way * normal.x) / turn,
+      }
+  }
+  return first ? { x: first.normal.x * first.way, y: first.normal.y * first.way } : { x: 0, y: 0 }
+}
+
+interface Theirs {
+  object: DbObject
+  before?: Ends
+  after: Ends
+  isNew: boolean
+}
+
+/** The lines that others have changed, each once, and the ends that had been there before. */
+function linesOf(changes: readonly Change[]): { present: Theirs[]; former: Ends[] } {
+  const known = new Map<DbObject, Theirs>()
+  const former: Ends[] = []
+  for (const { action, object, before, after } of changes) {
+    if (!isLine(object)) continue
+    const first = known.get(object)
+    const was = action === 'create' ? undefined : endsOf(before)
+    if (!first && was) former.push(was)
+    const ends = action === 'destroy' ? undefined : endsOf(after)
+    if (!ends) known.delete(object)
+    else known.set(object, { object, before: first ? first.before : was, after: ends, isNew: first?.isNew ?? !was })
+  }
+  return { present: [...known.values()], former }
+}
+
+export function takeAlong(
+  transaction: DbTransaction,
+  decided: readonly DecidedLine[],
+  theirs: readonly Change[],
+): void {
+  const { present, former } = linesOf(theirs)
+  if (!decided.length || (!present.length && !former.length)) return
+  const change = (object: DbObject, next: ObjectAttrs) => {
+    if (next === object.attrs) return
+    object.replaceAttrs(next)
+    transaction.updateEntity(object)
+  }
+  const lines = decided.flatMap((one) => {
+    const from = endsOf(one.from)
+    return from ? [{ ...one, was: from, goal: endsOf(one.to) }] : []
+  })
+
+  // What he joined to a line that they have moved.
+  const moved = present.flatMap(({ before: from, after: to }) => (from ? [{ from, to }] : []))
+  for (const { object, from, to } of decided) {
+    const ends = endsOf(to)
+    if (!ends || !object || object.isDestroyed() || !isLine(object)) continue
+    const was = endsOf(from)
+    const isMet = present.some((one) => one.object === object)
+    const shifts = ends.map((end, i) => (isMet || (was && isAt(was[i], end)) ? { x: 0, y: 0 } : shiftAt(moved, end)))
+    if (shifts.some(({ x, y }) => x || y)) {
+      const [start, end] = (endsOf(object.attrs) as Ends).map((one, i) => ({ ...one, ...add(one, shifts[i]) }))
+      change(object, withEnds(object.attrs, [start, end]))
+    }
+  }
+
+  // What they joined to a line that he has moved, or put in its place.
+  const his = lines.flatMap(({ was: from, goal: to }) => (to ? [{ from, to }] : []))
+  const wasEnd = (point: Point, other: Point) =>
+    former.some(([a, b]) =>
+      [
+        [a, b],
+        [b, a],
+      ].some(([end, far]) => isAt(end, point) && dot(unit(sub(far, end)), unit(sub(other, point))) > 1 - 1e-6),
+    )
+  /** The end of a line that they have divided belongs to another one now. */
+  const isHandedOn = (point: Point) =>
+    present.some(({ isNew, after }) => isNew && after.some((one) => isAt(one, point)))
+  for (const { object, before, after, isNew } of present) {
+    if (object.isDestroyed()) continue
+    const along = lines.filter(
+      ({ typeName, was }) =>
+        typeName === object.typeName &&
+        (after.every((end) => placeOn(was, end) !== undefined) ||
+          was.every((end) => placeOn(after, end) !== undefined)),
+    )
+    const whole = isNew ? along.find(({ was }) => after.every((end) => placeOn(was, end) !== undefined)) : undefined
+    if (whole && !whole.to) {
+      transaction.destroyEntity(object)
+      continue
+    }
+    let next = object.attrs
+    // What he made of the whole holds for its parts.
+    if (whole?.from && whole.to) next = object.carriedOver(next, whole.from, withEnds(whole.to, whole.was))
+    const isOwn = lines.some((one) => one.object === object)
+    const ends = endsOf(next) as Ends
+    const [start, end] = after.map((point, i) => {
+      if (before && isAt(before[i], point)) return ends[i]
+      if (isOwn && !(before && isHandedOn(before[i]))) return ends[i]
+      for (const { was, goal } of along) {
+        const at = was.findIndex((one) => isAt(one, point))
+        if (at >= 0 && goal) return { ...point, ...goal[at] }
+      }
+      if (wasEnd(point, after[1 - i])) return ends[i]
+      return { ...point, ...add(point, shiftAt(his, point)) }
+    })
+    if (!isAt(start, ends[0]) || !isAt(end, ends[1])) next = withEnds(next, [start, end])
+    change(object, next)
+  }
+}
