@@ -20,6 +20,7 @@ export interface ColumnTest {
 }
 
 const outlines: ReadonlySet<string> = new Set([
+  ObjectNameEnum.Circle,
   ObjectNameEnum.Rect,
   ObjectNameEnum.Polygon,
   ObjectNameEnum.Polyline,

@@ -65,7 +65,7 @@ const options = (prefix: string, values: readonly string[]) =>
 class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMergeWork {
   readonly fields: readonly ParamField<MergeParams>[] = [
     { field: 'prefix', message: message('prefix'), kind: 'text', default: 'KZ' },
-    { field: 'lengthTolerance', message: message('lengthTolerance'), kind: 'int-number', default: 100, min: 0 },
+    { field: 'lengthTolerance', message: message('lengthTolerance'), kind: 'int-number', default: 5, min: 0 },
     { field: 'coordinateTolerance', message: message('rowTolerance'), kind: 'number', default: 0.5, min: 0 },
     {
       ...{ field: 'labelPosition', message: message('labelPosition'), kind: 'select', default: 'top-right' },

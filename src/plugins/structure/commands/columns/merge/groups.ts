@@ -1,6 +1,7 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxArea, centerPos } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { itemLength } from '#geometry/polyline/segments.ts'
 import { type ColumnOutline, columnOutline } from '../columnTest.ts'
 import { nearestOnOutline } from '../numbers/findNumbers.ts'
 
@@ -75,6 +76,17 @@ export function inRows<T extends { center: Point }>(columns: readonly T[], toler
 export const numbered = (groups: readonly ColumnGroup[], prefix: string): ColumnGroup[] =>
   groups.map((group, i) => ({ ...group, serialNumber: `${prefix}${i + 1}` }))
 
+const sidesOf = ({ outline }: ColumnItem): number[] => (outline?.items ?? []).map(itemLength).sort((a, b) => a - b)
+
+/** The tolerance is for how exactly outlines are drawn: sizes that the dialog tells apart are different ones. */
+function isLike(one: ColumnItem, other: ColumnItem, tolerance: number): boolean {
+  const isNear = (a: number, b: number) => Math.abs(Math.round(a) - Math.round(b)) <= tolerance
+  if (isRound(one) !== isRound(other) || !isNear(one.width, other.width) || !isNear(one.height, other.height))
+    return false
+  const [sides, others] = [sidesOf(one), sidesOf(other)]
+  return sides.length === others.length && sides.every((side, i) => isNear(side, others[i]))
+}
+
 /** The smallest columns come first, and of equal ones the lowest. All of a group are like its first one. */
 export function mergeColumns(
   columns: readonly ColumnItem[],
@@ -88,11 +100,7 @@ export function mergeColumns(
   const groups: ColumnItem[][] = []
   // Rounding must not decide which of two equal columns is the smaller one.
   for (const column of placed.toSorted((a, b) => Math.round(a.area) - Math.round(b.area))) {
-    const isLike = ([first]: ColumnItem[]) =>
-      isRound(first) === isRound(column) &&
-      Math.abs(first.width - column.width) <= lengthTolerance &&
-      Math.abs(first.height - column.height) <= lengthTolerance
-    const group = groups.find(isLike)
+    const group = groups.find(([first]) => isLike(first, column, lengthTolerance))
     if (group) group.push(column)
     else groups.push([column])
   }

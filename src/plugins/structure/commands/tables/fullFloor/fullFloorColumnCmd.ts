@@ -179,8 +179,9 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
     const { drawing } = this
     if (stage === stages.selectMode) {
       this.picked = drawing.selectSet.data
-      const isEmpty = !getColumnInfoBySelect(this.picked, ORIGIN, drawing, '').length
-      if (!isEmpty) return
+      const { columns, odd } = getColumnInfoBySelect(this.picked, ORIGIN, drawing, '')
+      if (odd.length) tell('structure.FullFloorColumn.oddShapes', { count: odd.length }, 'warning')
+      if (columns.length) return
       this.resetStage(stages.dialog)
       this.warn('structure.FullFloorColumn.entitiesEmpty')
     } else if (stage === stages.pickBasePointMode) {
@@ -195,7 +196,7 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
   private readFloor(basePoint: Point): void {
     const { bottonElevation, topElevation } = this.formInfo
     const elevation = `${bottonElevation}~${topElevation}`
-    const read = getColumnInfoBySelect(this.picked, basePoint, this.drawing, elevation)
+    const { columns: read } = getColumnInfoBySelect(this.picked, basePoint, this.drawing, elevation)
     // The next table begins with the same floor, not with the roof.
     if (!this.columnInfo.length) lastUsed.set(LocalStorageKey.FULL_FLOOR_COLUMN, this.formInfo)
     // Whoever reads a column again means it anew.
