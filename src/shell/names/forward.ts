@@ -73,7 +73,14 @@ function ask(request: IncomingMessage, server: URL): ClientRequest {
 export function forward(request: IncomingMessage, reply: ServerResponse, server: URL, onFail: () => void): void {
   const asked = ask(request, server)
   asked.on('response', (answer) => {
-    reply.writeHead(answer.statusCode ?? 502, answer.statusMessage, headersBack(answer, request, server))
+    try {
+      // Without the words of its status, which may hold any sign.
+      reply.writeHead(answer.statusCode ?? 502, headersBack(answer, request, server))
+    } catch {
+      // A status or a header that nobody may send on: whatever answers there, it is no drawing server.
+      asked.destroy()
+      return onFail()
+    }
     answer.pipe(reply)
     // Half an answer is none.
     answer.on('error', () => reply.destroy())

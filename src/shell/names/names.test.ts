@@ -1,5 +1,7 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { once } from 'node:events'
 import { type IncomingMessage, request } from 'node:http'
+import { type AddressInfo, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
@@ -83,6 +85,21 @@ test('a server out of reach leads to the page that says so', async () => {
     `http://app.velmora.localhost/?key=nothing&back=${encodeURIComponent(`${gone}/a?b=c`)}`,
   )
   await expect(ask(`${gone}/api`)).rejects.toThrow()
+})
+
+test.each([
+  { line: '099 Low', status: 303 },
+  { line: '1000 High', status: 303 },
+  { line: '200 O\x01K', status: 200 },
+])('a server that answers with an odd status ends nothing: $line', async ({ line, status }) => {
+  const odd = createServer((socket) => {
+    socket.on('error', () => undefined)
+    socket.once('data', () => socket.end(`HTTP/1.1 ${line}\r\ncontent-length: 0\r\n\r\n`))
+  })
+  await once(odd.listen(0, '127.0.0.1'), 'listening')
+  const there = names.originOf(`127.0.0.1:${(odd.address() as AddressInfo).port}`)
+  expect((await ask(`${there}/`, { headers: { 'sec-fetch-mode': 'navigate' } })).status).toBe(status)
+  odd.close()
 })
 
 test('files come from their folders alone, and nothing in a package runs', async () => {
