@@ -107,16 +107,6 @@ describe('a room among its walls', () => {
     expect(squares()).toEqual([20, 19])
   })
 
-  test('counts walls that lie on each other as one', async () => {
-    await build([2000, 1000, 6000, 1000])
-    const pieces = () => all<DbWall>('wall').filter((wall) => wall.start().y === 1000 && wall.end().y === 1000)
-    await step((t) => {
-      for (const wall of pieces()) t.newEntityByDbModel(wall.clone())
-    })
-    expect(pieces()).toHaveLength(4)
-    expect(squares()).toEqual([19.58, 18.66])
-  })
-
   test('is open without one of them, can still be picked, and closes again', async () => {
     await step((t) => t.destroyEntity(wallFrom(0, 5200, 0, 0)))
     expect([square(bedroom), titleOf(bedroom)]).toEqual([0, 'Bedroom\narch.createRoom.broken'])

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { GeoLine } from '#geometry/line/line.ts'
+import type { WallProps } from '../../shared/contacts.ts'
+import { endShape, type Leg } from './corners.ts'
 import { GeoWall, settledEnd } from './geoWall.ts'
 
 const p = (x: number, y: number) => ({ x, y })
@@ -48,4 +50,20 @@ test('an end within another wall goes to its axis, unless a short wall would tur
   const own = new GeoLine(p(500, 80), p(500, 40))
   expect(settledEnd(axis, wall, own, own.end)).toEqual(p(500, 0))
   expect(settledEnd(axis, wall, own, own.start)).toBeUndefined()
+})
+
+test('walls that lie on each other end as one, and others meet the face of the wider one', () => {
+  const props = { ...wall, material: 'brick' } as WallProps
+  const twin: Leg = { wall: { ...props, leftWidth: 120 }, end: 'end' }
+  expect(endShape({ wall: props, end: 'end' }, [twin])).toMatchObject({
+    ...{ left: p(1000, 100), right: p(1000, -200), isOpen: false },
+    lines: [[expect.anything(), expect.anything()]],
+  })
+  // Upwards from the joint, with both of them to its left.
+  const upright = { ...props, start: p(1000, 0), end: p(1000, 900) }
+  for (const others of [
+    [{ wall: props, end: 'end' } as Leg, twin],
+    [twin, { wall: props, end: 'end' } as Leg],
+  ])
+    expect(endShape({ wall: upright, end: 'start' }, others).left).toEqual(p(900, 120))
 })
