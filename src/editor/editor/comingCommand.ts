@@ -40,10 +40,16 @@ export class ComingCommand implements RunningCommand {
 
   onKeyDown(event: KeyboardEvent): boolean {
     const { key, ctrlKey, altKey, metaKey } = event
-    if (ctrlKey || altKey || metaKey || !(key.length === 1 || key === 'Enter' || key === 'Backspace')) return false
+    const isKept = key.length === 1 || key === 'Enter' || key === 'Backspace' || (key === 'Escape' && this.endsClicks())
+    if (ctrlKey || altKey || metaKey || !isKept) return false
     event.preventDefault()
     this.given.push(event)
     return true
+  }
+
+  /** Esc after some clicks ends what they have drawn. Alone, or pressed again, it means the command. */
+  private endsClicks(): boolean {
+    return this.given.length > 0 && !this.given.some((event) => 'key' in event && event.key === 'Escape')
   }
 
   /** Types and clicks it all again. It may end the command, and the rest is for the next one. */
@@ -59,7 +65,10 @@ export class ComingCommand implements RunningCommand {
       const command = running()
       if (!('key' in event)) this.clickAgain(event)
       else if (command instanceof ComingCommand) command.onKeyDown(event)
-      else if (event.key === 'Backspace') write(text.slice(0, -1))
+      else if (event.key === 'Escape') {
+        pressAgain(event)
+        text = ''
+      } else if (event.key === 'Backspace') write(text.slice(0, -1))
       else if (event.key.length === 1 && event.key !== ' ') {
         // Brings the field that takes names of commands.
         if (!command) pressAgain(event)

@@ -158,6 +158,20 @@ describe('commands of an editor', () => {
     expect(taken).toEqual(['click 10', 'Enter', 'click 20', 'click 30'])
   })
 
+  test('Esc after clicks that came before the code of a command ends what they draw; pressed again it ends the command', async () => {
+    vi.stubGlobal('KeyboardEvent', class {})
+    const { commands, events } = commandsOf([{ name: 'late', cmd: lazyCmd(async () => ({ default: PlainCmd })) }])
+    const dispatchEvent = vi.fn()
+    const escape = () =>
+      commands.active?.onKeyDown?.({ key: 'Escape', target: { dispatchEvent }, preventDefault() {} } as never)
+    const started = commands.start('late', {})
+    expect(escape()).toBe(false)
+    events.onMouseDown.dispatch({ type: 'pointerdown', clientX: 10, button: 0 } as PointerEvent)
+    expect([escape(), escape()]).toEqual([true, false])
+    await started
+    expect(dispatchEvent).toHaveBeenCalledOnce()
+  })
+
   test('code that comes too late or not at all starts nothing, and is asked for again', async () => {
     vi.spyOn(console, 'error').mockImplementationOnce(() => {})
     const load = vi.fn(async () => ({ default: PlainCmd }))
