@@ -1,6 +1,7 @@
 import type { DbUser } from '#common/user.ts'
 import { ApiServiceErrorCode, eventApiServiceError } from '#database/api/errors.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
+import { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { validToken } from '#editor/app/sessionWatch.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
@@ -24,7 +25,9 @@ async function offerRepair(app: VelmoraApp): Promise<void> {
 function initReconnectDialog(app: VelmoraApp, dialogs: ServiceDialogs): void {
   app.coediting.connectionChanged.addEventListener((isLost) => {
     dialogs.followConnection(isLost)
-    if (!isLost) void dialogs.followRight()
+    if (isLost) return
+    void dialogs.followRight()
+    void DbFontStore.getInstance().loadFailedAgain()
   })
   app.events.drawingOutOfStep.addEventListener(() => dialogs.handleCoeditError())
 }

@@ -53,6 +53,19 @@ test('fonts that nobody has are noted, others are fetched once', async () => {
   await expect(fonts.loadFont('a.ttc', true)).rejects.toThrow("'ttc' font not supported.")
 })
 
+test('a font that was needed without a connection comes when that is back', async () => {
+  const fonts = new DbFontStore()
+  vi.spyOn(console, 'error').mockReturnValue()
+  const load = vi.spyOn(fonts, 'loadFontDetail').mockRejectedValue(new TypeError('Failed to fetch'))
+  expect(await fonts.addFontFamily('arial')).toBe(false)
+  expect(fonts.isAwaited('arial')).toBe(false)
+  load.mockResolvedValue(tinyFonts().get('pen') as TextFont)
+  const arrived = vi.fn()
+  fonts.onFontsLoaded.addEventListener(arrived)
+  await fonts.loadFailedAgain()
+  expect(arrived).toHaveBeenCalledWith(['arial'])
+})
+
 test('a letter comes from the first font that has it', () => {
   const fonts = tinyFonts()
   expect(fonts.getRealFont('I', ['tiny', 'pen']).family).toBe('pen')

@@ -283,6 +283,13 @@ export class DbFontStore {
     }
   }
 
+  /** For when the server is back: whatever was needed meanwhile takes the place of what stood in for it. */
+  async loadFailedAgain(): Promise<void> {
+    const failed = [...this.errorLoadedFontSet]
+    this.errorLoadedFontSet.clear()
+    await Promise.all(failed.map((family) => this.addFontFamily(family)))
+  }
+
   /** Fetches files that will be asked for in a moment. Which font is taken for a family is decided then. */
   fetchAhead(families: Iterable<string>): void {
     for (const family of families) {
