@@ -51,13 +51,11 @@ export default sample({
     ])
     devices(pen, '开关', '双极开关', [[1700, 350]])
     devices(pen, '插座', '单相三孔插座', [[2350, 320]], 180)
-    // Ends at the edge of each lamp, and beside the wire of the socket, which lies on top.
+    // They end at the edge of each lamp. The wire of the socket lies on top.
     const half = 250
-    const gap = 100
     const socket = 2350
     for (const y of [lower, upper]) {
-      wire(pen, lighting, [left + half, y], [socket - gap, y])
-      wire(pen, lighting, [socket + gap, y], [middle - half, y])
+      wire(pen, lighting, [left + half, y], [middle - half, y])
       wire(pen, lighting, [middle + half, y], [right - half, y])
     }
     wire(pen, lighting, [left, lower + half], [left, upper - half])

@@ -36,7 +36,7 @@ interface Circuit {
 export const lighting: Circuit = { layer: LIGHTING, loopNumber: 'WL1', spec: '3x2.5' }
 export const sockets: Circuit = { layer: SOCKETS, loopNumber: 'WX1', spec: '3x4' }
 
-/** A wire through these points. Where others lie over it it is cut, and each part is a wire of its own. */
+/** A wire through these points. Later ones lie over it. */
 export function wire(pen: Pen, { layer, loopNumber, spec }: Circuit, ...points: readonly Pt[]): void {
   const laid = layer === LIGHTING ? 'CC' : 'FC'
   const dataArray = points.slice(1).map((to, i) => ({

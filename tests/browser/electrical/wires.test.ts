@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Point } from '#geometry/base/types.ts'
+import type { DbPlaneWiring } from '#plugins/electrical/objects/wires/planeWiring.ts'
 import type { TestObject } from '#testing/server.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
@@ -43,7 +44,7 @@ const labels = ({ page }: EditorWindow) =>
       .map(({ attrs: { customedProps }, color }) => [customedProps.loopNumber, customedProps.annotation, color]),
   )
 
-test('wires end at lamps and are cut where others cross them; that is turned round, and taken back, for everybody', async () => {
+test('wires end at lamps and have gaps where others cross them; that is turned round, and taken back, for everybody', async () => {
   await draw(user, p(2000, 6000), p(8000, 6000))
   await draw(user, p(3500, 7500), p(3500, 3000), p(11_000, 3000))
   // On the wire between two lamps, 50 beside the upright one; on that one, 50 above the other; inside of a lamp.
@@ -93,15 +94,16 @@ test('a changed layer changes its wires, and the next ones of a colleague', asyn
   expect([...user.errors, ...colleague.errors]).toEqual([])
 }, 90_000)
 
-/** From where to where the wires run, one after the other. */
+/** From where to where one sees wires, between their gaps. */
 const runs = ({ page }: EditorWindow) =>
   page.evaluate(() => {
-    const wires = window.VelmoraApp?.drawing?.getModelsByTypeName('planeWiring') ?? []
+    const wires = (window.VelmoraApp?.drawing?.getModelsByTypeName('planeWiring') ?? []) as DbPlaneWiring[]
     const name = ({ x, y }: Point) => `${Math.round(x)} ${Math.round(y)}`
-    return wires.map((wire) => wire.getEndPoints().map(name).join(' – ')).sort()
+    const parts = wires.flatMap((wire) => wire.entities())
+    return parts.map((part) => part.getEndPoints().map(name).join(' – ')).sort()
   })
 
-test('wires are drawn without a connection; a refused step gives back those that it has cut', async () => {
+test('wires are drawn without a connection; a refused step leaves no gap', async () => {
   const { page } = user
   const cut = ['10000 4000 – 10000 2000', '3500 3000 – 9900 3000', '10100 3000 – 11000 3000']
   await page.context().setOffline(true)

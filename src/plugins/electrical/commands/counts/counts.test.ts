@@ -73,7 +73,7 @@ test('rows for each kind and size, and how they change with floors, allowances a
 test('wires by label and conduits by size, in metres', () => {
   const wire = (length: number, more: object) =>
     place('planeWiring', {
-      ...{ dataArray: [{ startPoint: p(0, 0), endPoint: p(length, 0), bulge: 0 }], wiringName: 'planeWiring' },
+      ...{ dataArray: [{ type: 'line', startPoint: p(0, 0), endPoint: p(length, 0) }], wiringName: 'planeWiring' },
       ...{ type: 'BV', spec: '3x2.5', wiringMode: 'SC', polingR: '20', ...more },
     })
   wire(1000, {})

@@ -13,6 +13,8 @@ import { DetectorKind, isDbSensation } from '../../objects/devices/sensation.ts'
 import { isDbBridge } from '../../objects/trays/bridge.ts'
 import { isDbBridgeCorner } from '../../objects/trays/bridgeCorner.ts'
 import { type DbPlaneWiring, isDbPlaneWiring } from '../../objects/wires/planeWiring.ts'
+import { tipsOf } from '../../objects/wires/gaps.ts'
+import { goesOn } from '../../objects/wires/partedWires.ts'
 import { cableOf } from '../../objects/wires/props.ts'
 
 /** What the selected objects of an electrical plan are, and how many or how long. */
@@ -158,7 +160,11 @@ export const LeadWireStatistic: Builder = (drawing, param) =>
     }),
   )
 
-const lengthOf = ({ pieces }: DbPlaneWiring): number => pieces.reduce((sum, item) => sum + itemLength(item), 0) / METRE
+/** In older drawings a wire may be cut where others lie over it: to each part belongs half of the gap. */
+function lengthOf(wire: DbPlaneWiring): number {
+  const gaps = tipsOf(wire).map((tip) => distance(tip.point, goesOn(tip)?.point ?? tip.point) / 2)
+  return [...wire.pieces.map(itemLength), ...gaps].reduce((sum, length) => sum + length, 0) / METRE
+}
 
 /** Wires by model and specification, then the conduits in which they lie by size. */
 export const PlaneWireStatistic: Builder = (drawing, param) => {

@@ -14,6 +14,7 @@ import texts from '#database/entities/text/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import wires from '../../objects/wires/feature.ts'
 import type { DbLoopNumber } from '../../objects/wires/loopNumber.ts'
+import { divideWire } from '../../objects/wires/crossings.ts'
 import type { DbPlaneWiring } from '../../objects/wires/planeWiring.ts'
 import command from './feature.ts'
 
@@ -91,14 +92,23 @@ test('a tag tells the number of its wire; each changes with the other, and a new
   expect(await write(tags()[0], 'WL9')).toEqual(['WL9', 'WL9'])
 })
 
-test('tag and sign belong to the part of a cut wire on which they stand, and go with it', async () => {
+test('tag and sign belong to the part of a divided wire on which they stand, and go with it', async () => {
   await sign(200, 3)
   await sign(700, 5)
   await tag(600)
   editor.cancelCmd()
   expect(signs().map(({ attrs }) => [attrs.position.x, (attrs as { edit?: object }).edit])).toEqual([[700, { N: '5' }]])
-  await draw([400, 400], [400, 600])
-  const [left, , right] = [...stored()].sort((a, b) => a.pieces[0].startPoint.x - b.pieces[0].startPoint.x)
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'divide', stored(), (transaction) => {
+    const [whole] = stored()
+    const [piece] = whole.pieces
+    const parts = [{ endPoint: { x: 399, y: 500 } }, { startPoint: { x: 401, y: 500 } }]
+    divideWire(
+      whole,
+      parts.map((part) => [{ ...piece, ...part }]),
+      transaction,
+    )
+  })
+  const [left, right] = [...stored()].sort((a, b) => a.pieces[0].startPoint.x - b.pieces[0].startPoint.x)
   expect([wireOf(tags()[0]), holders()]).toEqual(['401,500', ['401,500']])
   expect(left.getPassiveModels()).toEqual([])
 
@@ -126,4 +136,28 @@ test('tag and sign belong to the part of a cut wire on which they stand, and go 
   await editor.triggerCmd('destroy')
   await editor.settled()
   expect([tags().map(wireOf), signs().length]).toEqual([['401,900'], 1])
+})
+
+test('a tag that was moved aside goes on telling the number of its wire, from which its leader begins', async () => {
+  await tag(300)
+  editor.cancelCmd()
+  const [one] = tags()
+  const step = (change: () => DbLoopNumber | DbPlaneWiring) =>
+    commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'step', [], (transaction) => {
+      transaction.updateEntity(change())
+    })
+  await step(() => {
+    one.translate({ x: 0, y: 3000 })
+    return one
+  })
+  expect(one.customedProps.points.map(({ x, y }) => [x, y])).toEqual([
+    [300, 500],
+    [320, 3540],
+    [321, 3540],
+  ])
+  await step(() => {
+    stored()[0].write({ loopNumber: 'WL5' })
+    return stored()[0]
+  })
+  expect(one.loopNumber).toBe('WL5')
 })

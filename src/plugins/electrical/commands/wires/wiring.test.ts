@@ -82,12 +82,7 @@ test('a net is stored with Enter in one step, along curves as well; a click besi
   press('u')
   expect(stored()).toHaveLength(0)
   editor.key('Enter')
-  expect(spans().sort()).toEqual([
-    'line 100 100 300 100',
-    'line 100 700 599 700',
-    'line 600 100 600 900',
-    'line 601 700 900 700',
-  ])
+  expect(spans().sort()).toEqual(['line 100 100 300 100', 'line 100 700 900 700', 'line 600 100 600 900'])
   await editor.settled()
   expect(editor.batches).toEqual(['ArbitraryWiringCmd'])
 })

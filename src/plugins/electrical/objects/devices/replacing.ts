@@ -3,10 +3,8 @@ import type { DbDevice } from '#database/entities/device/device.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { PolylineItem } from '#geometry/base/types.ts'
 import { entitiesNear } from '../wires/crossings.ts'
-import { layOver, layUnder } from '../wires/layering.ts'
 import { type Ends, isWithin, leadTo } from '../wires/wiredEntity.ts'
 import { type DbPlaneWiring, isDbPlaneWiring } from '../wires/planeWiring.ts'
-import { WiringPosition } from '../wires/props.ts'
 import { replaceSymbol } from './deviceRecord.ts'
 
 const startOf = (items: readonly PolylineItem[]) => items[0].startPoint
@@ -25,7 +23,7 @@ function wiresAt(devices: readonly DbDevice[], transaction: BatchRequestTransact
   return wires
 }
 
-/** Gives devices another symbol. Their wires end at its edge, and are cut again where they now cross others. */
+/** Gives devices another symbol. Their wires end at its edge. */
 export function replaceDevices(
   devices: readonly DbDevice[],
   symbolId: string,
@@ -36,10 +34,5 @@ export function replaceDevices(
   for (const [wire, ends] of wires) {
     leadTo(wire, ends)
     transaction.updateEntity(wire)
-  }
-  for (const wire of wires.keys()) {
-    const { wiringPosition } = wire.customedProps
-    if (wiringPosition === WiringPosition.over) layOver(wire, transaction)
-    else if (wiringPosition === WiringPosition.under) layUnder(wire, transaction)
   }
 }

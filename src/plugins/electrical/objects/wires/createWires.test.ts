@@ -49,6 +49,13 @@ const spans = () =>
     .map((ends) => ends.flatMap(({ x, y }) => [Math.round(x), Math.round(y)]))
     .sort((a, b) => a[1] - b[1] || a[0] - b[0])
 
+/** What one sees of them. */
+const shown = () => stored().flatMap((wire) => wire.entities().map(({ attrs }) => attrs.dataArray as PolylineItem[]))
+const shownSpans = () =>
+  shown().map((items) =>
+    [items[0].startPoint, items[items.length - 1].endPoint].flatMap(({ x, y }) => [Math.round(x), Math.round(y)]),
+  )
+
 const lower = straight(0, 1000, 4000, 1000)
 
 test.each([
@@ -57,10 +64,8 @@ test.each([
 ])('a wire laid $name another one leaves that on top whole and a gap of 1 mm to each side', async (position) => {
   const { wiringPosition, whole } = position
   await lay(lower)
-  const [first] = stored()
   await lay(straight(2000, 0, 2000, 2000, { wiringPosition }))
-  expect(stored()).toHaveLength(3)
-  expect(spans()).toContainEqual(whole)
+  expect(stored()).toHaveLength(2)
   const parts = wiringPosition
     ? [
         [2000, 0, 2000, 900],
@@ -70,10 +75,9 @@ test.each([
         [0, 1000, 1900, 1000],
         [2100, 1000, 4000, 1000],
       ]
-  expect(spans()).toEqual(expect.arrayContaining(parts))
-  expect(first.pieces[0].startPoint).toEqual(at(0, 1000))
+  expect(shownSpans().sort()).toEqual([whole, ...parts].sort())
   await editor.undo()
-  expect(spans()).toEqual([[0, 1000, 4000, 1000]])
+  expect(shownSpans()).toEqual([[0, 1000, 4000, 1000]])
 })
 
 test('nothing is cut where wires meet, where the new one says so, and where nothing would be left', async () => {
@@ -85,7 +89,8 @@ test('nothing is cut where wires meet, where the new one says so, and where noth
   )
   expect(stored()).toHaveLength(4)
   await lay(straight(900, 3000, 1050, 3000), straight(1000, 2500, 1000, 3500))
-  expect(spans()).toContainEqual([900, 3000, 1050, 3000])
+  expect(shown()).toHaveLength(6)
+  expect(shownSpans()).toContainEqual([900, 3000, 1050, 3000])
 })
 
 test('gaps that overlap become one, go round corners, and leave arcs as bent as they were', async () => {
@@ -102,15 +107,15 @@ test('gaps that overlap become one, go round corners, and leave arcs as bent as 
   }
   await lay({ path: [half, on] })
   await lay(straight(1000, 500, 1000, 1500), straight(1050, 500, 1050, 1500), straight(1500, -50, 2500, -50))
-  const bent = stored().filter(({ pieces }) => pieces[0].type === 'arc')
-  expect(bent.map(({ pieces }) => pieces.length)).toEqual([1, 1])
+  const bent = shown().filter(([piece]) => piece.type === 'arc')
+  expect(bent.map((pieces) => pieces.length)).toEqual([1, 1])
   // The last gap begins at 50 on the round piece.
-  const [left, right] = bent.map(({ pieces: [piece] }) => piece)
+  const [left, right] = bent.map(([piece]) => piece)
   expect([left, right]).toMatchObject([{ radius: 1000 }, { radius: 1000 }])
   expect(left.endPoint.x).toBeCloseTo(1000 - 1000 * Math.sin(0.1))
   expect(right.startPoint.x).toBeCloseTo(1000 + 1000 * Math.sin(Math.asin(0.05) + 0.1), 1)
   expect(right.endPoint.x).toBeCloseTo(1000 + 1000 * Math.cos(0.05))
-  expect(spans()).toContainEqual([2000, -150, 2000, -1000])
+  expect(shownSpans()).toContainEqual([2000, -150, 2000, -1000])
 })
 
 test('a wire begins and ends at the edges of lamps, and one that runs through a lamp is parted by it', async () => {
@@ -154,7 +159,8 @@ test('on a sheet wires cut each other, in its own millimetres, and none of the m
   await lay(straight(20, 0, 20, 2000))
   expect(spans()).toEqual([[0, 1000, 4000, 1000]])
   const drawn = editor.drawing.layouts[0].entities() as DbPlaneWiring[]
-  expect(drawn.map(({ pieces: [piece] }) => [piece.startPoint.x, piece.endPoint.x]).sort()).toEqual([
+  const items = drawn.flatMap((wire) => wire.entities().flatMap(({ attrs }) => attrs.dataArray as PolylineItem[]))
+  expect(items.map(({ startPoint, endPoint }) => [startPoint.x, endPoint.x]).sort()).toEqual([
     [0, 19],
     [20, 20],
     [21, 40],

@@ -8,7 +8,7 @@ import { itemLength } from '#geometry/polyline/segments.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import { currentWireLayer, followsLayer, wireLayerId, wireLayerOf } from '../../settings/wireSetting.ts'
 import { besideWire, divideWire } from './crossings.ts'
-import { layOver, layUnder } from './layering.ts'
+import { layAcross } from './layering.ts'
 import { ledToDevices, partedByDevices } from './meetingDevices.ts'
 import { isWired } from './wiredEntity.ts'
 import type { DbPlaneWiring } from './planeWiring.ts'
@@ -46,9 +46,8 @@ function piecesOf({ path }: WireSegment, width: number): PolylineItem[] {
 export const dashScale = (drawing: DbDrawing): number => paperRatio(drawing) / (drawing.systemVariable.ltscale || 1)
 
 /**
- * Lays wires one after the other: each on the layer of its kind, from device to device, cut or cutting where it crosses
- * others. Everything belongs to the step of the transaction. Answers what has become of the new ones, without parts that
- * a later one has cut off.
+ * Lays wires one after the other: each on the layer of its kind, from device to device, over or under those that it
+ * crosses. Everything belongs to the step of the transaction. Answers the new ones.
  */
 export function createWires(segments: readonly WireSegment[], transaction: BatchRequestTransaction): DbPlaneWiring[] {
   return segments.flatMap((segment) => createWire(segment, transaction))
@@ -71,7 +70,8 @@ function createWire(segment: WireSegment, transaction: BatchRequestTransaction):
   })
   const parts = connectionType === ConnectionType.atDevices ? meetDevices(wire, transaction) : [wire]
   transaction.updateEntity(wire)
-  return parts.flatMap((part) => crossOthers(part, transaction))
+  for (const part of parts) layAcross(part, transaction)
+  return parts
 }
 
 /** Leads the ends of a wire to the edges of devices, and takes it out of those through which it runs. */
@@ -81,11 +81,4 @@ export function meetDevices(wire: DbPlaneWiring, transaction: BatchRequestTransa
   wire.setPieces(ledToDevices(wire.pieces, devices))
   const parts = partedByDevices(wire.pieces, devices, (entity) => wire.intersectWith(entity))
   return parts.length > 1 ? divideWire(wire, parts, transaction) : [wire]
-}
-
-function crossOthers(wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbPlaneWiring[] {
-  const { wiringPosition } = wire.customedProps
-  if (wiringPosition === WiringPosition.under) return layUnder(wire, transaction)
-  if (wiringPosition === WiringPosition.over) layOver(wire, transaction)
-  return [wire]
 }

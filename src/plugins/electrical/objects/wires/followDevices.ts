@@ -1,5 +1,6 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { formerShapes } from '#database/entities/base/formerShapes.ts'
 import { expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -7,6 +8,7 @@ import { distance } from '#geometry/base/vec.ts'
 import { besides } from '#plugins/shared/lines/beside.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import type { DbPlaneWiring } from './planeWiring.ts'
+import { closeGapsOf, joinParts } from './partedWires.ts'
 import { ConnectionType } from './props.ts'
 import { type Ends, isWired, leadTo, type WiredEntity } from './wiredEntity.ts'
 
@@ -31,9 +33,15 @@ function isLeft(entity: DbEntity): entity is DbPlaneWiring {
   return isSame && customedProps.connectionType === ConnectionType.atDevices && customedProps.dataArray.length > 0
 }
 
+const isRerouted = (entity: DbObject): entity is DbPlaneWiring =>
+  entity.typeName === ElecObjectNameEnum.PLANE_WIRING &&
+  (entity.isDestroyed() || entity.originAttrs?.customedProps.dataArray !== entity.attrs.customedProps.dataArray)
+
 /** Wires that end at a device go with it when it alone is moved, turned or gets another size. */
 export function followDevices(changes: PendingChanges): void {
   if (changes.isStep === false) return
+  for (const items of [changes.updateItems, changes.destroyItems])
+    for (const wire of [...items.values()].filter(isRerouted)) closeGapsOf(wire, changes)
   const formerOf = formerShapes(changes)
   const wires = new Map<DbPlaneWiring, Ends>()
   for (const device of changes.updateItems.values()) {
@@ -49,6 +57,7 @@ export function followDevices(changes: PendingChanges): void {
     }
   }
   for (const [wire, ends] of wires) {
+    joinParts(wire, changes)
     leadTo(wire, ends)
     // The other end has gone as well since the start was led.
     if (ends.start && ends.end) leadTo(wire, { start: ends.start })

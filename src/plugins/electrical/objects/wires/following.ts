@@ -1,11 +1,10 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { boxOf } from '#database/entities/polyline/draw.ts'
 import { toDegree } from '#geometry/base/angle.ts'
-import { expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
-import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
-import { besides } from '#plugins/shared/lines/beside.ts'
+import { besides, entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import type { DbLoopNumber } from './loopNumber.ts'
@@ -27,14 +26,11 @@ const AT = 1
 const boxAt = (point: Point) => expandBbox(getBboxFromPoints([point]), AT)
 const passes = (wire: DbPlaneWiring, point: Point): boolean => wire.toGeo().getNearest(point).minDist <= AT
 
-/** Tags that name the wire, where it is and where it was. */
-function tagsOf(wire: DbPlaneWiring): DbLoopNumber[] {
-  const former = wire.originAttrs?.customedProps?.dataArray as PolylineItem[] | undefined
-  const boxes = [wire.bbox(), ...(former?.length ? [boxOf(former, false, () => former)] : [])]
-  return besides(wire, expandBbox(mergeBboxArray(boxes), AT))
+/** Tags that name the wire, however far aside somebody has moved them. */
+const tagsOf = (wire: DbPlaneWiring): DbLoopNumber[] =>
+  entitiesOfType(wire.drawing, ElecObjectNameEnum.LOOP_NUMBER)
     .filter(isTag)
     .filter((tag) => !tag.isDestroyed() && isNamed(tag.customedProps.connectIds, wire))
-}
 const signOf = (wire: DbPlaneWiring): DbEntity | undefined => linked(wire, wire.customedProps.numberOfWires)
 
 /** What goes along when the wire is moved, copied, turned or erased. */
@@ -45,7 +41,10 @@ export function marksOf(wire: DbPlaneWiring): DbEntity[] {
 
 export function followWires(changes: PendingChanges): void {
   const { createItems, updateItems, destroyItems } = changes
-  for (const tag of [...updateItems.values()].filter(isTag)) tellWires(tag, changes)
+  for (const tag of [...updateItems.values()].filter(isTag)) {
+    tellWires(tag, changes)
+    leadBack(tag, changes)
+  }
   const wires = [...updateItems.values(), ...destroyItems.values()].filter(isWire)
   const made = [...createItems.values(), ...updateItems.values()].filter(isWire)
   const wireAt = (point: Point, former: DbPlaneWiring): DbPlaneWiring | undefined =>
@@ -71,6 +70,17 @@ function tellWires(tag: DbLoopNumber, changes: PendingChanges): void {
     wire.write({ loopNumber: tag.loopNumber })
     changes.updateEntity(wire)
   }
+}
+
+/** Moved aside by hand it stays there, but for the end of its leader. */
+function leadBack(tag: DbLoopNumber, changes: PendingChanges): void {
+  const wires = tag.customedProps.connectIds.map((id) => linked(tag, id)).filter((one) => one && isWire(one))
+  const [wire] = wires as DbPlaneWiring[]
+  // Where its wires have changed as well, they say where it stands.
+  if (tag.isDestroyed() || !wire || wires.some((one) => changes.updateItems.has((one as DbPlaneWiring).cid))) return
+  if ((wires as DbPlaneWiring[]).some((one) => passes(one, tag.anchor))) return
+  tag.moveGripPointsAt(0, wire.toGeo().getNearest(tag.anchor).snapPos)
+  changes.updateEntity(tag)
 }
 
 function settleTag(tag: DbLoopNumber, wire: DbPlaneWiring, wireAt: WireAt, changes: PendingChanges): void {

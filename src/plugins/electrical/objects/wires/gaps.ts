@@ -1,13 +1,13 @@
-import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
-import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, dot, midPoint, negate, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { reverseItems } from '#geometry/polyline/items.ts'
 import { isLongWay, itemCenter, itemDirection } from '#geometry/polyline/segments.ts'
 import { type End, otherEnd, SAME_WAY } from '#plugins/shared/joints/axis.ts'
-import { entitiesNear } from './crossings.ts'
 import { isWired, isWithin } from './wiredEntity.ts'
-import { type DbPlaneWiring, isDbPlaneWiring } from './planeWiring.ts'
+import type { DbPlaneWiring } from './planeWiring.ts'
+import { ElecObjectNameEnum } from '../../names.ts'
 
 /** Of a gap, in millimetres on paper: several wires may lie over another one close to each other. */
 const WIDEST = 10
@@ -31,7 +31,8 @@ export function tipOf(wire: DbPlaneWiring, end: End): Tip {
   const piece = pieces[pieces.length - 1]
   return { wire, end, point: piece.endPoint, piece }
 }
-export const tipsOf = (wire: DbPlaneWiring): Tip[] => [tipOf(wire, 'start'), tipOf(wire, 'end')]
+export const tipsOf = (wire: DbPlaneWiring): Tip[] =>
+  wire.customedProps.dataArray.length ? [tipOf(wire, 'start'), tipOf(wire, 'end')] : []
 
 const isOnOneCurve = (a: PolylineItem, b: PolylineItem): boolean => {
   if (a.type !== 'arc' || b.type !== 'arc') return a.type === b.type
@@ -65,13 +66,15 @@ export const bridge = ({ piece, point }: Tip, other: Tip): PolylineItem => ({
   ...(piece.type === 'arc' && { isLargeArc: false }),
 })
 
+const isWire = ({ typeName }: DbEntity) => typeName === ElecObjectNameEnum.PLANE_WIRING
+
 /** Where a wire goes on behind a gap. What a lamp parts is two wires. */
-export function acrossGap(tip: Tip, transaction: BatchRequestTransaction): Tip | undefined {
+export function acrossGap(tip: Tip, entitiesIn: (box: Bbox) => DbEntity[]): Tip | undefined {
   const { wire, point } = tip
   const reach = WIDEST * wire.customedProps.drawingRatio
-  const near = entitiesNear(expandBbox(getBboxFromPoints([point]), reach), wire.parentId, transaction)
+  const near = entitiesIn(expandBbox(getBboxFromPoints([point]), reach))
   const [next] = near
-    .filter((other): other is DbPlaneWiring => isDbPlaneWiring(other) && other !== wire && !other.locked)
+    .filter((other): other is DbPlaneWiring => isWire(other) && other !== wire && !other.locked)
     .flatMap(tipsOf)
     .filter((other) => distance(other.point, point) <= reach && !samePoint(other.point, point, JOINT))
     .filter((other) => isInLine(tip, other))

@@ -4,6 +4,7 @@ import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
+import type { PolylineItem } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { createWires } from './createWires.ts'
 import wires from './feature.ts'
@@ -37,31 +38,28 @@ const lay = (...ends: [x1: number, y1: number, x2: number, y2: number][]) =>
       transaction,
     ),
   )
-/** By loop number, from where to where its parts reach along the axis on which it runs. */
-const parts = () => {
-  const found: Record<string, string> = {}
-  for (const { customedProps, pieces } of stored()) {
-    const [{ startPoint: a, endPoint: b }] = pieces
-    const span = a.y === b.y ? [a.x, b.x] : [a.y, b.y]
-    const known = found[customedProps.loopNumber]
-    found[customedProps.loopNumber] = [...(known ? known.split(' ') : []), span.map(Math.round).join('-')]
-      .sort((p, q) => Number.parseInt(p, 10) - Number.parseInt(q, 10))
-      .join(' ')
-  }
-  return found
-}
+/** By loop number, from where to where one sees it along the axis on which it runs. */
+const parts = () =>
+  Object.fromEntries(
+    stored().map((wire) => {
+      const spans = wire.entities().map(({ attrs: { dataArray } }) => {
+        const [{ startPoint: a, endPoint: b }] = dataArray as PolylineItem[]
+        return (a.y === b.y ? [a.x, b.x] : [a.y, b.y]).map(Math.round).join('-')
+      })
+      return [wire.customedProps.loopNumber, spans.join(' ')]
+    }),
+  )
 const named = (loopNumber: string) => stored().filter(({ customedProps }) => customedProps.loopNumber === loopNumber)
 
-test('what was cut lies on top and is whole again, whichever part was selected; and back', async () => {
+test('what had gaps lies on top and is whole; and back', async () => {
   await lay([0, 1000, 3000, 1000], [1000, 0, 1000, 2000], [2000, 0, 2000, 2000])
   const before = { WL1: '0-900 1100-1900 2100-3000', WL2: '0-2000', WL3: '0-2000' }
   expect(parts()).toEqual(before)
-  await step((transaction) => raiseWires(named('WL1').slice(1, 2), transaction))
+  await step((transaction) => raiseWires(named('WL1'), transaction))
   const after = { WL1: '0-3000', WL2: '0-900 1100-2000', WL3: '0-900 1100-2000' }
   expect(parts()).toEqual(after)
   await step((transaction) => lowerWires(named('WL1'), transaction))
   expect(parts()).toEqual(before)
-  // Only where it crosses the one that is lowered.
   await step((transaction) => lowerWires(named('WL2'), transaction))
   expect(parts()).toEqual({ WL1: '0-1900 2100-3000', WL2: '0-900 1100-2000', WL3: '0-2000' })
   await editor.undo()
@@ -81,7 +79,52 @@ test.each([
   expect(parts()).toEqual(expected)
 })
 
-test('pieces beside gaps and wires that share an end become one, like the first; others stay apart', async () => {
+test('gaps go with the wires: moved, turned, erased and back again', async () => {
+  await lay([0, 1000, 3000, 1000], [1000, 0, 1000, 2000])
+  const [upright] = named('WL2')
+  await step((transaction) => {
+    upright.translate({ x: 1000, y: 0 })
+    transaction.updateEntity(upright)
+  })
+  expect(parts()).toEqual({ WL1: '0-1900 2100-3000', WL2: '0-2000' })
+  await step((transaction) => transaction.destroyEntity(upright))
+  expect(parts()).toEqual({ WL1: '0-3000' })
+  await editor.undo()
+  await editor.undo()
+  expect(parts()).toEqual({ WL1: '0-900 1100-3000', WL2: '0-2000' })
+})
+
+/** As drawings of earlier days have it. */
+const layCut = async () => {
+  await lay([0, 1000, 3000, 1000], [1000, 0, 1000, 2000])
+  const [level] = named('WL1')
+  const [piece] = level.pieces
+  await step((transaction) => {
+    level.setPieces([{ ...piece, endPoint: { x: 900, y: 1000 } }])
+    transaction.updateEntity(level)
+    transaction.newEntityByDbModel(level.copyAlong([{ ...piece, startPoint: { x: 1100, y: 1000 } }]))
+  })
+  expect(stored()).toHaveLength(3)
+}
+
+test.each<[string, (transaction: BatchRequestTransaction) => void, Record<string, string>]>([
+  ['is erased', (t) => t.destroyEntity(named('WL2')[0]), { WL1: '0-3000' }],
+  [
+    'is moved',
+    (t) => {
+      named('WL2')[0].translate({ x: 1000, y: 0 })
+      t.updateEntity(named('WL2')[0])
+    },
+    { WL1: '0-1900 2100-3000', WL2: '0-2000' },
+  ],
+  ['is lowered', (t) => lowerWires(named('WL2'), t), { WL1: '0-3000', WL2: '0-900 1100-2000' }],
+])('the parts of a wire that was really cut are one again when the other one %s', async (_name, change, expected) => {
+  await layCut()
+  await step(change)
+  expect(parts()).toEqual(expected)
+})
+
+test('wires that share an end become one, like the first; others stay apart', async () => {
   await lay([0, 1000, 3000, 1000], [3000, 1000, 3000, 3000], [1000, 0, 1000, 2000], [5000, 1000, 6000, 1000])
   const [first, ...others] = [...named('WL1'), ...named('WL2'), ...named('WL4')]
   expect(await step((transaction) => connectWires([first, ...others], transaction))).toBe(true)

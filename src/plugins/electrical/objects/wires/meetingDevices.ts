@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isField } from '#database/entities/block/content.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import type { Span } from '#plugins/shared/lines/gaps.ts'
-import { withoutStretches } from './crossings.ts'
+import { withoutStretches } from './stretches.ts'
 import { findNearestPoint, isWithin, withEnds, type WiredEntity } from './wiredEntity.ts'
 
 /**

@@ -8,6 +8,7 @@ import type { IntersectionCache } from '#database/entities/base/extend.ts'
 import type { ChamferItem } from '#database/entities/base/fillet.ts'
 import { lengthItem, shapeGroup } from '#database/entities/base/propertyRows.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { entityOf } from '#database/entities/block/nestedRecords.ts'
 import { atOrigin, combined, type Placement } from '#database/entities/block/placement.ts'
 import { type DbLine, isDbLine } from '#database/entities/line/line.ts'
 import { boxOf } from '#database/entities/polyline/draw.ts'
@@ -18,20 +19,22 @@ import type { ArcRecord, Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#
 import type { EntityDescription } from '#geometry/curve/curve.ts'
 import { lineItem, transformItems } from '#geometry/polyline/items.ts'
 import type { GeoPolyline } from '#geometry/polyline/polyline.ts'
+import { type Neighbour, redrawNeighbours, type Watcher, watch } from '#plugins/shared/lines/beside.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import { followDevices } from './followDevices.ts'
 import { followWires, marksOf } from './following.ts'
-import { defaultWire, type WireDimension, type WireProps } from './props.ts'
+import { crossingsOf, GAP, gapped } from './stretches.ts'
+import { defaultWire, type WireDimension, type WireProps, WiringPosition } from './props.ts'
 
 const DEFAULT_RATIO = 100
 
 const labelKeys = ['annotation', 'type', 'spec', 'wiringMode', 'polingR', 'layPos', 'wireMaterialKind'] as const
 
 /**
- * A wire: straight and round pieces on the layer of its kind. Where another one lies over it, it is really cut, so each
- * part between two gaps is a wire of its own.
+ * A wire: straight and round pieces on the layer of its kind. Where another one lies over it, it is shown with a gap, which
+ * each window works out by itself.
  */
-export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
+export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> implements Neighbour, Watcher {
   static override readonly typeName: string = ElecObjectNameEnum.PLANE_WIRING
   static override readonly defaultProps: object = defaultWire
   static override readonly refs: readonly RefPath[] = [{ path: 'customedProps.numberOfWires', lone: 'drop' }]
@@ -39,6 +42,7 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
   override onInitialized(): void {
     this._drawing.followers.add(followDevices, 'joints')
     this._drawing.followers.add(followWires, 'notes')
+    redrawNeighbours(this)
   }
   /** Its loop number on a leader and the sign with its conductors stay at it. */
   override getPassiveModels(source?: string): DbEntity[] {
@@ -86,9 +90,63 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
     return [...super.contentKeys, 'lineTypeScale']
   }
   override buildTemplateEntitiesAttributes({ dataArray }: WireProps): TemplateRecord[] {
+    return this.recordsOf(dataArray)
+  }
+  private recordsOf(dataArray: PolylineItem[]): TemplateRecord[] {
     if (!dataArray.length) return []
     const { lineTypeScale = 1 } = this.attrs
     return [{ typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: false, lineTypeScale }]
+  }
+
+  // ----- its gaps -----
+
+  declare watchers?: Set<Watcher>
+  declare seenAs?: object | null
+  get isNeighbour(): true {
+    return true
+  }
+  /** Where both cross; some wires neither make gaps nor have any. */
+  private passesOver(other: DbPlaneWiring): boolean {
+    const [own, its] = [this.customedProps, other.customedProps]
+    if ([own, its].some(({ wiringPosition }) => wiringPosition === WiringPosition.none)) return false
+    const higher = (own.rank ?? 0) - (its.rank ?? 0)
+    return higher > 0 || (higher === 0 && this.order > other.order)
+  }
+  showsBeside(other: DbEntity): boolean {
+    return isDbPlaneWiring(other) && other !== this && other.passesOver(this) && crossingsOf(this, other).length > 0
+  }
+  forgetNeighbours(): void {
+    this.setCache('beside', null)
+    this.clearEntities()
+  }
+  /** What one sees of it: its pieces between the gaps. Where nothing would be left it stays whole. */
+  private partsBeside(others: readonly DbEntity[]): PolylineItem[][] {
+    const { dataArray, drawingRatio } = this.customedProps
+    const points = others.filter(isDbPlaneWiring).flatMap((other) => crossingsOf(this, other))
+    const gap = GAP * (drawingRatio || DEFAULT_RATIO)
+    const parts = points.length
+      ? gapped(
+          dataArray,
+          points.map((point) => this.toOwnFrame(point)),
+          gap,
+        )
+      : []
+    return parts.length ? parts : [dataArray]
+  }
+  protected override blockContent(): DbEntity[] {
+    if (this.status !== 'normal') return super.blockContent()
+    const known = this.getCache<{ content?: DbEntity[] }>('beside')
+    if (known) return known.content ?? super.blockContent()
+    const others = watch(this, this.bbox())
+    const parent_id = this.definition?.selId
+    const content = others.length
+      ? this.partsBeside(others)
+          .flatMap((dataArray) => this.recordsOf(dataArray))
+          .flatMap((record) => entityOf(this._drawing, { ...record, parent_id }, 'temp') ?? [])
+      : undefined
+    // Nobody tells when something changes in a block or on a sheet.
+    if (this.parent === this._drawing) this.setCache('beside', { content })
+    return content ?? super.blockContent()
   }
 
   /** Puts some parameters in place of the present ones. */
@@ -216,8 +274,9 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> {
 
   override explodeModel(): DbEntity[] {
     const { layerId, parent_id } = this.attrs
-    return this.curve
-      .explode()
+    // As one sees it.
+    return this.partsBeside(watch(this, this.bbox()))
+      .flatMap((dataArray) => this.copyAlong(dataArray).curve.explode())
       .map(({ typeName, attributes }) =>
         this._drawing.createNormalEntity(typeName, { ...attributes, layerId, parent_id }),
       )

@@ -17,7 +17,7 @@ export interface WireDimension {
   wireMaterialKind: WireMaterialKind
 }
 
-/** At crossings a new wire lies over the others, which are cut; or under them, and is cut; or nothing is. */
+/** At crossings a wire lies over the others, which show a gap; or under them, and shows one; or nothing does. */
 export const WiringPosition = { over: 0, under: 1, none: 2 } as const
 export type WiringPosition = (typeof WiringPosition)[keyof typeof WiringPosition]
 
@@ -35,6 +35,8 @@ export interface WireProps extends WireDimension {
   drawingRatio: number
   connectionType: ConnectionType
   wiringPosition?: WiringPosition
+  /** Of two that cross, the higher one lies on top; of equals the one that was drawn later. */
+  rank?: number
   /** The sign that tells how many conductors it has. */
   numberOfWires?: string
   /** Its label is that of its layer, and changes with it. */
