@@ -47,6 +47,7 @@ export abstract class NewBlockJig extends AskJig<NewBlock> {
       key: 'entities',
       kind: 'objects',
       ask: 'help.selectSomeObjects',
+      takesSelected: !this.attrs.setSelectionOnJig,
       options: { isAskedAnew: this.attrs.setSelectionOnJig === true },
       keywords: () => this.actions,
     },

@@ -84,6 +84,18 @@ export default feature({
       tw: '該物件已鎖定。',
       ru: 'Этот объект заблокирован.',
     },
+    'tips.answer.missing': {
+      en: 'This comes first: {question}',
+      cn: '请先完成：{question}',
+      tw: '請先完成：{question}',
+      ru: 'Сначала нужно: {question}',
+    },
+    'tips.click.useless': {
+      en: 'Nothing comes of a click there. {question}',
+      cn: '在此处单击无效。{question}',
+      tw: '在此處點選無效。{question}',
+      ru: 'Щелчок здесь ничего не даёт. {question}',
+    },
     'tips.lastSelectSetEmpty': {
       en: 'There is no earlier selection.',
       cn: '没有上一次的选择。',

@@ -53,7 +53,9 @@ export function createIdlePointer(editor: EditorHost): IdlePointer {
     if (!entity) return false
     const index = selectSet.gripPointMap.get(grip.modelId)?.indexOf(grip.icon) ?? 0
     const gripPoint = { ...grip.icon.position }
-    return editor.triggerCmd(CmdName.MOVE_VERTEX, { entity, index, gripPoint, startPos: gripPoint }) !== false
+    const pressed = { entity, index, gripPoint, startPos: gripPoint }
+    // Ctrl copies, also when it is held already.
+    return editor.triggerCmd(CmdName.MOVE_VERTEX, { ...pressed, tabCtrl: event.ctrlKey }) !== false
   }
 
   return {

@@ -18,7 +18,7 @@ export interface PickHost {
   readonly isPlain?: boolean
   /** Whether the entity at `pos` can't be taken, which the user hears. No window begins there. */
   isRefused?(pos: Point): boolean
-  /** `area` is missing when a single entity was clicked at `pos`. */
+  /** `area` is missing when a single entity was clicked at `pos`. None come of a window without any, or a click beside. */
   onPick(entities: DbEntity[], area?: SelectionArea, pos?: Point): void
 }
 
@@ -63,7 +63,11 @@ export class PickGesture {
       this.host.onPick([entity], undefined, pos)
       return
     }
-    if (this.host.isRefused?.(pos) || onlySelectByClick) return
+    if (this.host.isRefused?.(pos)) return
+    if (onlySelectByClick) {
+      this.host.onPick([], undefined, pos)
+      return
+    }
     this.pressed = { at: this.at(event), time: event.timeStamp }
     this.area = new SelectionArea(view, pos)
   }

@@ -1,4 +1,5 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { tell } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -190,8 +191,7 @@ export class ViewInput {
         break
       case 'erase':
         if (!idle) return
-        view.drawing.selectSet.removeUnEditAbleEntities()
-        if (view.drawing.selectSet.getSelectNum()) editor.triggerCmd('destroy')
+        this.erase()
         break
       case 'paste':
       case 'pasteAsBlock':
@@ -209,6 +209,13 @@ export class ViewInput {
         event.preventDefault()
         editor.replayCmd()
     }
+  }
+
+  /** The command tells what it leaves out. Without anything to erase it would ask. */
+  private erase(): void {
+    const { data } = this.view.drawing.selectSet
+    if (data.some((entity) => entity.editable && !entity.locked)) this.editor.triggerCmd('destroy')
+    else if (data.some((entity) => entity.locked)) tell('tips.select.locked', {}, 'warning')
   }
 
   onKeyUp(event: KeyboardEvent): void {

@@ -43,6 +43,8 @@ export interface SelectionHost {
   onSelectionChanged(count: number): void
   onSelectionTooLarge(): void
   onSelectionLocked(): void
+  /** Nothing that was clicked or framed suits. */
+  onNothingSelected(): void
   moveToNextStepIfPossible(source: StepSource): void
   canMoveToNextStage?(stage: number, source: StepSource): boolean
 }
@@ -154,7 +156,10 @@ export class SelectionAcquirer {
 
   /** With Shift held what is picked leaves the selection. */
   pick(entities: DbEntity[], area?: SelectionArea): void {
-    if (!entities.length) return
+    if (!entities.length) {
+      this.host.onNothingSelected()
+      return
+    }
     if (this.host.view.keyShift) this.selectSet.removeEntities(entities)
     else if (!this.add(entities, area)) return
     const count = this.selectSet.getSelectNum()

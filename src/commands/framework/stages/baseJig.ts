@@ -158,8 +158,10 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (point && this.acquireInputMode === JigAcquireInputMode.Point && this.pointer.isUseSnap)
       this.inputViewController.lastPoint = point
     const { currentStage, nextPos } = this
+    const { signs } = this
     this.update(source)
     if (this.isRunning) this.moveToNextStepIfPossible(source)
+    this.sayWhatIsMissing(source, signs)
     this.values.forget()
     if (this.isRunning && nextPos && currentStage === this.currentStage) this.beginAngle(nextPos)
   }
@@ -226,7 +228,9 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       else if (cancelWithoutSelection) this.cancel()
       if (canSelectAllByEnter || cancelWithoutSelection) return
     }
+    const { signs } = this
     this.onEnterEmpty(source)
+    this.sayWhatIsMissing(source, signs)
   }
 
   /** Enter with nothing typed and no keyword to choose. What was selected is the answer, also where an Enter would cancel. */

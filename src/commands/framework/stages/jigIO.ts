@@ -52,6 +52,10 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   takesSelected = false
   /** A panel shows values that count as well, so that what was selected waits for Enter with them. */
   protected readonly hasValuesBeside: boolean = false
+  /** Grows with all that the user can see of an answer, so that a useless one is noticed. */
+  protected signs = 0
+  /** What went wrong, until it is answered otherwise. */
+  private fault = ''
   private lastMessage: Parameters<JigIO['setMessage']> = ['']
   private lastHistroy?: string
 
@@ -211,6 +215,9 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   onSelectionLocked(): void {
     this.setHint(this.text('tips.select.locked'))
   }
+  onNothingSelected(): void {
+    this.setHint(this.text('tips.select.nothing'))
+  }
   onSelectionTooLarge(): void {
     this.setHint(this.text('tips.select.tooMany', { C: this.maxSelectEntities }))
   }
@@ -236,6 +243,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   setMessage(message: string, keywords: readonly Keyword[] = [], proposed?: Text, endMessage?: string): void {
     // A measured length would show all its digits.
     const defaultValue = typeof proposed === 'number' ? roundTo(proposed, 6) : proposed
+    this.signs++
     this.lastMessage = [message, keywords, defaultValue, endMessage]
     this.keywordInput.keywords = keywords
     this.setDynamicInputMessage(message, keywords, defaultValue)
@@ -274,15 +282,41 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
 
   setHint(hint: string, type: HintType = 'error', useDynamicHint = this.inputViewController.dynamicInput()): void {
     const { inputViewController: input } = this
+    this.signs++
+    this.fault = type === 'info' ? '' : hint
     input.clearCommandLineHint()
     input.clearDynamicHint()
     if (useDynamicHint) input.updateDynamicHint(hint, type)
     else input.updateCommandLineHint(hint, type)
   }
   clearHint(): void {
+    this.fault = ''
     this.inputViewController.clearDynamicHint()
     this.inputViewController.clearCommandLineHint()
   }
+  /** Says why an answer came to nothing, unless that stands there already. */
+  protected sayWhatIsMissing(source: StepSource, signs: number): void {
+    if (!this.isRunning || signs !== this.signs || this.fault) return
+    if (source === 'click' && this.isLockedAt()) return
+    const question = this.questionText
+    if (question)
+      this.setHint(this.text(source === 'click' ? 'tips.click.useless' : 'tips.answer.missing', { question }))
+  }
+  /** The prompt without what else could be chosen. */
+  private get questionText(): string {
+    const or = this.text('cmd.Aor', { A: '' }).trim()
+    const text = this.lastMessage[0].replace(/\s*(\[\]|<[^<>]*>)\s*$/, '')
+    return (text.endsWith(or) ? text.slice(0, -or.length) : text).trim()
+  }
+  /** Whether something locked lies at the pointer, which the user hears. */
+  isLockedAt(isMeant: (entity: DbEntity) => boolean = () => true): boolean {
+    const { originMousePos: pos, view } = this
+    const select = view.getSelectUtil().setFilterFunction((entity) => entity.locked && isMeant(entity))
+    const isLocked = pos !== undefined && select.getEntityByPos(pos) !== undefined
+    if (isLocked) this.onSelectionLocked()
+    return isLocked
+  }
+
   /** With `noRepeat` a line that the jig has just written is not written again. */
   addHistroy(text: string, { noRepeat = false } = {}): void {
     if (noRepeat && text === this.lastHistroy) return

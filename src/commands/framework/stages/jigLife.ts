@@ -83,6 +83,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
 
   /** Starts a stage anew, or another one. */
   resetStage(stage = this.currentStage): void {
+    this.signs++
     this.stages.jump(stage)
   }
   jumpStage(stage: number): void {
@@ -90,6 +91,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   }
 
   resetStageStatus(): void {
+    this.clearHint()
     this.selection.stop()
     this.values.reset()
     this.acquireInputControls = { ...defaultInputControls }
@@ -238,6 +240,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
 
   /** Hands data to the command while the jig goes on. */
   async submit(data?: D): Promise<void> {
+    this.signs++
     await this.cmd?.onEnd(data)
   }
 

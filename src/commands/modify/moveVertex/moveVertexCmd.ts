@@ -1,3 +1,4 @@
+import { tell } from '#common/program/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import { isSitting } from '#database/entities/base/attached.ts'
@@ -16,7 +17,10 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
     const found = { ...attrs, ...near }
     const { entity } = found
     const isFree = entity instanceof DbEntity && !entity.locked && entity.editable
-    if (!isFree && !(entity instanceof DbGroup)) return undefined
+    if (!isFree && !(entity instanceof DbGroup)) {
+      if (entity instanceof DbEntity && entity.locked) tell('tips.select.locked', {}, 'warning')
+      return undefined
+    }
     return new MoveVertexJig(found)
   }
 

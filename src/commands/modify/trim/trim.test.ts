@@ -291,7 +291,7 @@ test('what is locked stays, but cuts', async () => {
   edge.setLocked(true)
   await editor.triggerCmd('trim')
   editor.click(200, 250)
-  editor.key('Escape')
+  expect(editor.inputViewController.hint).toBe('tips.select.locked')
   editor.click(150, 100)
   expect(lines()).toEqual([
     [200, 100, 600, 100],

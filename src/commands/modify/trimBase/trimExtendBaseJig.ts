@@ -169,7 +169,10 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   // ----- what is pointed at -----
 
   private mayChange(entity: DbEntity): boolean {
-    if (entity.locked || !entity.selectable) return false
+    return !entity.locked && this.canChange(entity)
+  }
+  private canChange(entity: DbEntity): boolean {
+    if (!entity.selectable) return false
     return this.isExtending ? entity.canSelect('extend') : entity.canSelect('trim') && isTrimmable(entity)
   }
 
@@ -286,7 +289,9 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
   // ----- picking -----
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (stage !== EDGES) return true
+    // No fence begins on what is locked.
+    if (stage !== EDGES)
+      return Boolean(this.fence || this.targets.size) || !this.isLockedAt((entity) => this.canChange(entity))
     return source === 'enter' && (this.canSelectAll || this.drawing.selectSet.getSelectNum() > 0)
   }
 
