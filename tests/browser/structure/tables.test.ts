@@ -48,8 +48,8 @@ test('tables get bars, stirrups, elevation and number; filled again they have ne
   await fill()
   // The signs are those of the steel grades.
   const filled = [
-    ...['GBZ1', '0.000~3.000', '12\uE53218', '\uE5308@150'],
-    ...['GBZ2', '0.000~3.000', '12\uE53225', '\uE53210@200'],
+    ...['GBZ1', '0.000~3.000', '12\uE53218', '\uE53212@150'],
+    ...['GBZ2', '0.000~3.000', '12\uE53225', '\uE53216@200'],
   ]
   await expect.poll(texts).toEqual(filled)
 

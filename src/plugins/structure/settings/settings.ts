@@ -1,6 +1,7 @@
 import { structureStandard } from '#common/layerStandards/structure.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
+import { carryOver } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { DbUDO, getUDO, setUDO } from '#database/core/tables/udo.ts'
 import { StructureType, StructureObjectNameEnum } from '../names.ts'
@@ -67,6 +68,10 @@ abstract class GroupedSetting<T extends object> extends DbUDO {
   protected group<K extends keyof T>(key: K): T[K] {
     return { ...this.usual[key], ...this.properties[key as string] }
   }
+  get whole(): T {
+    const groups = Object.keys(this.usual).map((key) => [key, this.group(key as keyof T)])
+    return { ...this.properties, ...Object.fromEntries(groups) } as T
+  }
 }
 
 export class DbWallPillarSetting extends GroupedSetting<WallPillarSetting> {
@@ -100,6 +105,17 @@ export class DbColumnSetting extends GroupedSetting<ColumnSetting> {
     return this.group('GBCS')
   }
 }
+
+/** A setting in groups with all its values. */
+export const filled = (setting: DbUDO): DbUDO['properties'] =>
+  setting instanceof GroupedSetting ? setting.whole : setting.properties
+
+/** Of what somebody was shown and has edited only the changes are stored. */
+export const withChanges = (
+  setting: DbUDO,
+  shown: DbUDO['properties'],
+  edited: DbUDO['properties'],
+): DbUDO['properties'] => carryOver(filled(setting), shown, edited, false)
 
 /** The drawing's setting, or one with the usual values, which the first setter stores. */
 const getter =

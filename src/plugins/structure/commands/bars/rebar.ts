@@ -3,11 +3,11 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
-import { distance, distinct, midPoint, polar, samePoint } from '#geometry/base/vec.ts'
+import { distance, distinct, midPoint, polar, samePoint, side } from '#geometry/base/vec.ts'
 import { isOnSegment } from '#geometry/line/lineMath.ts'
 import { arcItem, itemsThrough, reverseItems } from '#geometry/polyline/items.ts'
 import { offsetTowards } from '#geometry/polyline/offset.ts'
-import { itemCenter, itemPointAt } from '#geometry/polyline/segments.ts'
+import { itemCenter, itemLength, itemPointAt } from '#geometry/polyline/segments.ts'
 import { signedArea } from '#geometry/polygon/polygonMath.ts'
 import { DimensionSideEnum, type LayerFunc, LayerFuncEnum } from '../../names.ts'
 import { type DetailParams, defineWallPillarSetting, type WallPillarSetting } from '../../settings/defaults.ts'
@@ -152,6 +152,13 @@ function roundCenter(items: readonly PolylineItem[]): Point | undefined {
   return center && centers.every((one) => one && samePoint(one, center, 1e-3)) ? center : undefined
 }
 
+/** Whether it has round sides and turns to one side all the way. */
+function isRounded(items: readonly PolylineItem[]): boolean {
+  if (!items.some(({ type }) => type === 'arc')) return false
+  const ring = corners(items.flatMap((item) => [item.startPoint, itemPointAt(item, 0.5)]))
+  return ring.every((point, i) => side(ring.at(i - 1) as Point, point, ring[(i + 1) % ring.length]) > 0)
+}
+
 /** Builds what stands in the detail of a column: its ties, bars and dimensions. */
 export class buildStructureClass {
   readonly drawing: DbDrawing
@@ -184,7 +191,9 @@ export class buildStructureClass {
     if (!outLine || more) return NOTHING
     const structures = roundCenter(outLine.dataArray)
       ? this.buildStructureFromCircleColumn(outLine)
-      : this.buildStructureFromRectColumn(outLine, outline, HTSZ)
+      : isRounded(outLine.dataArray)
+        ? this.buildStructureFromRoundedColumn(outLine)
+        : this.buildStructureFromRectColumn(outLine, outline, HTSZ)
     return structures?.length ? { structures, dimensions: this.buildDimension(outline) } : NOTHING
   }
 
@@ -236,6 +245,21 @@ export class buildStructureClass {
     return [
       tieAlong(polylineShape([...outLine.dataArray]), HTSZ),
       ...bars.map((point) => makeMuscleCamp(point, drawing, HTSZ)),
+    ]
+  }
+
+  /** One tie along all sides, straight or round, and bars where they meet and between. */
+  buildStructureFromRoundedColumn(outLine: Outline): PolylineShape[] | undefined {
+    const { HTSZ, XJCS, drawing } = this
+    const [barLine, more] = inwards(outLine, HTSZ.stirrupLineWeight / 2 + HTSZ.LR_LineWeight)
+    if (!barLine || more) return undefined
+    const bars = barLine.dataArray.flatMap((item) => {
+      const gaps = Math.max(1, Math.ceil(itemLength(item) / XJCS.wallLengthSpace - 1e-6))
+      return Array.from({ length: gaps }, (_, i) => itemPointAt(item, i / gaps))
+    })
+    return [
+      tieAlong(polylineShape([...outLine.dataArray]), HTSZ),
+      ...distinct(bars, 1e-3).map((point) => makeMuscleCamp(point, drawing, HTSZ)),
     ]
   }
 

@@ -1,6 +1,7 @@
 import { itemsThrough } from '#geometry/polyline/items.ts'
+import { isInsideItems } from '#geometry/polyline/area.ts'
 import { itemFraction } from '#geometry/polyline/segments.ts'
-import { isPointInPoly, pointInPolygon, polygonArea } from '#geometry/polygon/polygonMath.ts'
+import { pointInPolygon, polygonArea } from '#geometry/polygon/polygonMath.ts'
 import { crossLines } from '#geometry/line/lineMath.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, lerp, midPoint, samePoint, side } from '#geometry/base/vec.ts'
@@ -87,10 +88,9 @@ export function canBuildTie(
   tiePoints: readonly (Point | undefined)[],
   outLine: { dataArray: readonly PolylineItem[] },
 ): boolean {
-  const ring = outLine.dataArray.map((item) => item.startPoint)
   return tiePoints.every((point, i) => {
     const next = tiePoints[(i + 1) % tiePoints.length]
-    return point && next && isPointInPoly(midPoint(point, next), ring)
+    return point && next && isInsideItems(outLine.dataArray, midPoint(point, next))
   })
 }
 

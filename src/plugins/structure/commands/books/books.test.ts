@@ -247,6 +247,14 @@ describe('books', () => {
     ])
   })
 
+  test('of a book whose texts lie on each other all of them count', () => {
+    const base = [said('1200-1250', 0)]
+    const others = [said('1100-1250', 0), said('1500-1250', 0)]
+    const pairs = pairTexts(base, others, formOf).map(([own, other]) => [own.text, other.text])
+    expect(pairs).toHaveLength(2)
+    expect(pairTexts(others, base, formOf)).toHaveLength(2)
+  })
+
   test('each number is the greatest one, and those from other books stand out', () => {
     const changed = { attributes: { color: '134' } }
     expect(greatest('G180-90', ['G225-80', 'G200-95'])).toEqual({

@@ -86,22 +86,38 @@ export function textsOf({ entities, basePoint }: Book, layers: readonly string[]
 /** Farther away, in heights of the text, stands what is said of something else. */
 const REACH = 10
 
+/** In a book that was merged while it was imported, texts that differ lie on each other. */
+const liesOn = (one: BookText, other: BookText): boolean => distance(one.at, other.at) < one.height / 100
+
 /** Finds the nearest of many without looking at all of them. */
 class Nearest<T extends BookText> {
   private readonly texts: T[]
   constructor(texts: readonly T[]) {
     this.texts = texts.toSorted((a, b) => a.at.x - b.at.x)
   }
+  /** Of the first text that doesn't stand further left. */
+  private from(x: number): number {
+    let [low, high] = [0, this.texts.length]
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (this.texts[middle].at.x < x) low = middle + 1
+      else high = middle
+    }
+    return low
+  }
+  /** Those that lie on a text, with itself. */
+  on(text: BookText): T[] {
+    const { at, height } = text
+    const found: T[] = []
+    for (let i = this.from(at.x - height / 100); this.texts[i]?.at.x <= at.x + height / 100; i++)
+      if (liesOn(text, this.texts[i])) found.push(this.texts[i])
+    return found
+  }
   to({ at, height }: BookText): T | undefined {
     const { texts } = this
     let best: T | undefined
     let reach = REACH * height
-    let [low, high] = [0, texts.length]
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if (texts[middle].at.x < at.x) low = middle + 1
-      else high = middle
-    }
+    const low = this.from(at.x)
     const look = (text: T): boolean => {
       if (Math.abs(text.at.x - at.x) > reach) return false
       const away = distance(text.at, at)
@@ -114,7 +130,7 @@ class Nearest<T extends BookText> {
   }
 }
 
-/** Pairs whose texts are each other's nearest. Only those of one kind are compared. */
+/** Pairs whose texts are each other's nearest, or lie on those. Only those of one kind are compared. */
 export function pairTexts<T extends BookText>(
   base: readonly T[],
   others: readonly T[],
@@ -138,7 +154,8 @@ export function pairTexts<T extends BookText>(
     const [near, back] = [new Nearest(found), new Nearest(own)]
     return own.flatMap((text): [T, T][] => {
       const other = near.to(text)
-      return other && back.to(other) === text ? [[text, other]] : []
+      const nearest = other && back.to(other)
+      return nearest && liesOn(nearest, text) ? near.on(other).map((one) => [text, one]) : []
     })
   })
 }

@@ -27,6 +27,9 @@ const outlines: ReadonlySet<string> = new Set([
   ObjectNameEnum.PolylinePlus,
 ])
 
+/** Whether it could be the outline of a column, on whatever layer. */
+export const isOutlineType = ({ typeName }: DbEntity): boolean => outlines.has(typeName)
+
 const isPillar = (entity: DbEntity) => isDbPillar(entity) || entity instanceof DbCustomCornerPillar
 const isBlock = (entity: DbEntity) => isDbBlockReference(entity) && !isDbCustomBlockEntity(entity)
 

@@ -57,6 +57,12 @@ export default feature({
       tw: '點選需要標註箍筋的牆柱邊',
       ru: 'Укажите сторону пилона, у которой ставится размер хомута',
     },
+    'structure.dimensions.straightSide': {
+      en: 'Click on a straight side of the column',
+      cn: '请点选墙柱的直边',
+      tw: '請點選牆柱的直邊',
+      ru: 'Укажите прямую сторону пилона',
+    },
     'structure.dimensions.nothing': {
       en: 'Nothing here has a straight edge to measure',
       cn: '所选对象没有可标注的直边',

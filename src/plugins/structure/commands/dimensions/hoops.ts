@@ -103,8 +103,9 @@ export interface HoopDimension {
 export function drawWallHoopDimension(
   [before, start, end, after]: FocusPoints,
   segments: readonly RebarSegment[],
+  extension = EXTENSION,
 ): HoopDimension {
-  const [p1, p2] = [getExtendPoint(before, start), getExtendPoint(after, end)]
+  const [p1, p2] = [getExtendPoint(before, start, extension), getExtendPoint(after, end, extension)]
   const dimensionLine = { p1, p2 }
   const extensionLines: [TwoPoints, TwoPoints] = [
     { p1, p2: start },

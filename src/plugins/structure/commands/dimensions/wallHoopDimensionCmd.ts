@@ -3,10 +3,10 @@ import { BaseJig } from '#commands/framework/stages/baseJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
-import { bboxContain, expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
-import type { PolylineItem } from '#geometry/base/types.ts'
+import { bboxContain, expandBbox, getBboxFromPoints, isPointInBbox } from '#geometry/base/bboxMath.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
-import type { TwoPoints } from '#geometry/line/lineMath.ts'
+import { distanceToLine, type TwoPoints } from '#geometry/line/lineMath.ts'
 import { isClosed, itemsThrough, lineItem } from '#geometry/polyline/items.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
@@ -17,11 +17,13 @@ import { getLayerAttrsByType } from '../../settings/layers.ts'
 import { type Drawn, queueDrawn } from '../../shared/drawn.ts'
 import { thinLayer } from '../../shared/thinLayer.ts'
 import { layersFor } from '../bars/detailLayers.ts'
+import { isOutlineType } from '../columns/columnTest.ts'
 import { closedOutline } from '../bars/outlines/outlinesJig.ts'
 import {
   drawWallHoopDimension,
   EXTENSION,
   findFocusLine,
+  type FocusPoints,
   type HoopDimension,
   type RebarSegment,
   straightEdges,
@@ -33,6 +35,9 @@ const HOOP_LAYER = { name: 'WCOL_DE_REINL', desc: '暗柱详图箍筋' }
 /** Millimetres on paper that a text takes between the ends of its dimension, and between the line and the column. */
 const TEXT_WIDTH = 8
 const TEXT_HEIGHT = 12
+/** Between two rows of dimensions, as details have them. */
+const ROW = 200
+const MOST_ROWS = 10
 
 /** Of a straight wall that is joined to no other. */
 export function getWallPolyline(wall: DbWall): PolylineItem[] {
@@ -54,7 +59,7 @@ class WallHoopDimensionJig extends BaseJig<HoopDimension> {
     const { drawing } = this
     // Stirrups lie so near to the outline that they would be hit instead.
     const within = new Set([...layersFor('hoopTendons', drawing), ...layersFor('verticalTendons', drawing)])
-    const isOutline = (entity: DbEntity) => isDbPolyline(entity) && !within.has(entity.layer?.name ?? '')
+    const isOutline = (entity: DbEntity) => isOutlineType(entity) && !within.has(entity.layer?.name ?? '')
     void this.acquireSelectionSet([], undefined, {
       filterFunction: (entity) => isOutline(entity) || entity instanceof DbWall || isDbPillar(entity),
       ...{ isReset: true, isAskedAnew: true, hideSelectedGripPoints: true },
@@ -73,8 +78,24 @@ class WallHoopDimensionJig extends BaseJig<HoopDimension> {
     if (!entity || !click) return
     const outline = outlineOf(entity)
     const focus = findFocusLine(straightEdges(outline), click, view.getSelectRect(click).width / 2)
-    if (focus) void this.submit(drawWallHoopDimension(focus, this.getRebarsFromLines(entity, outline)))
-    else if (!outline.length) this.setHint(this.text('structure.selectClosedPolyline'))
+    if (focus) {
+      const rebars = this.getRebarsFromLines(entity, outline)
+      void this.submit(drawWallHoopDimension(focus, rebars, this.freeExtension(focus)))
+    } else
+      this.setHint(this.text(outline.length ? 'structure.dimensions.straightSide' : 'structure.selectClosedPolyline'))
+  }
+  /** Beyond the dimensions that stand on this side already. */
+  private freeExtension(focus: FocusPoints): number {
+    const rows = Array.from({ length: MOST_ROWS }, (_, i) => EXTENSION + i * ROW)
+    const isFree = (extension: number) => {
+      const { p1, p2 } = drawWallHoopDimension(focus, [], extension).dimensionLine
+      const around = expandBbox(getBboxFromPoints([p1, p2]), ROW / 2)
+      return !entitiesHere(this.drawing, around).some(({ isDimension, attrs }) => {
+        const at: Point | undefined = isDimension ? attrs.dimLinePoint : undefined
+        return at && isPointInBbox(around, at) && distanceToLine(p1, p2, at) < ROW / 2
+      })
+    }
+    return rows.find(isFree) ?? EXTENSION
   }
 
   /** The straight pieces of the stirrups in the column. */

@@ -4,7 +4,7 @@ import { type DbUDO, setUDO } from '#database/core/tables/udo.ts'
 import { DialogCmd } from '#commands/framework/panels/dialogCmd.ts'
 import { tell } from '#common/program/notify.ts'
 import { DbUser } from '#common/user.ts'
-import { getColumnSetting, getWallPillarSetting } from '../../settings/settings.ts'
+import { filled, getColumnSetting, getWallPillarSetting, withChanges } from '../../settings/settings.ts'
 
 /** Text styles and layer standard. The dialog stores its own changes. */
 export class StructureSettingCmd extends DialogCmd {
@@ -21,6 +21,8 @@ export class StructureSettingCmd extends DialogCmd {
 abstract class SettingDialogCmd extends BaseCmd {
   protected abstract readonly label: string
   protected abstract setting(): DbUDO
+  /** What the dialog has shown: a colleague may store other values while it is open. */
+  private shown: DbUDO['properties'] = {}
 
   override execute(): void {
     this.externalUI = this.findExternalUI()
@@ -30,17 +32,19 @@ abstract class SettingDialogCmd extends BaseCmd {
     }
     // Nothing would ever end it.
     if (!this.externalUI?.showModal) end()
-    this.showExternalUI({ setting: structuredClone(this.setting().properties) }, (data, result) => {
+    this.shown = filled(this.setting())
+    this.showExternalUI({ setting: structuredClone(this.shown) }, (data, result) => {
       if (result !== 'apply') end()
       else if (data) this.store(data)
     })
   }
 
   private store(properties: DbUDO['properties']): void {
-    // A colleague may have stored one meanwhile.
     const setting = this.setting()
+    const { shown } = this
+    this.shown = properties
     void commitChanges(this, this.label, [setting], (transaction) => {
-      setting.updateProperties(() => properties)
+      setting.updateProperties(() => withChanges(setting, shown, properties))
       setUDO(setting, transaction)
     })
   }

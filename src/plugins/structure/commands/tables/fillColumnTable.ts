@@ -22,6 +22,7 @@ import {
   getSymbolByType,
   type StirrupChoice,
 } from '../bars/grades.ts'
+import { closedOutline } from '../bars/outlines/outlinesJig.ts'
 import { getPointAboutPolyline } from '../bars/ties.ts'
 import { type Cell, extractCellsInLines, segmentsOf } from '../tools/centering/cells.ts'
 
@@ -39,7 +40,8 @@ export interface TableShape {
 /** The section of a wall column in its table. */
 export interface WallColumnRecord {
   table: TableShape
-  outline: DbPolyline
+  /** A polyline, a rectangle, a circle or a pillar. */
+  outline: DbEntity
   reinforcement: DbPolyline[]
   stirrup: DbPolyline[]
 }
@@ -52,17 +54,19 @@ export interface LayerNameSets {
 /** Tables without an outline, bars or stirrups have nothing to tell. */
 export function getWallColumnInfo(
   tables: readonly TableShape[],
-  polylines: readonly DbPolyline[],
+  drawn: readonly DbEntity[],
   { outlineLayerNames, reinforcementLayerNames, stirrupLayerNames }: LayerNameSets,
 ): WallColumnRecord[] {
   return tables.flatMap((table) => {
-    const within = (outer: TableShape, layers: ReadonlySet<string>) =>
-      polylines.filter(
-        (one) => one !== table && layers.has(one.layer?.name ?? '') && bboxContain(outer.bbox(), one.bbox()),
-      )
-    const [outline] = within(table, outlineLayerNames)
-    const reinforcement = outline ? within(outline, reinforcementLayerNames) : []
-    const stirrup = outline ? within(outline, stirrupLayerNames) : []
+    const within = (outer: Pick<TableShape, 'bbox'>, layers: ReadonlySet<string>) =>
+      drawn.filter((one) => {
+        const isOther = (one as unknown) !== table && layers.has(one.layer?.name ?? '')
+        return isOther && bboxContain(outer.bbox(), one.bbox())
+      })
+    const outline = within(table, outlineLayerNames).find((one) => closedOutline(one))
+    const reinforcement = outline ? within(outline, reinforcementLayerNames).filter(isDbPolyline) : []
+    const stirrup = outline ? within(outline, stirrupLayerNames).filter(isDbPolyline) : []
+    if (!outline) return []
     return reinforcement.length && stirrup.length ? [{ table, outline, reinforcement, stirrup }] : []
   })
 }
@@ -351,7 +355,7 @@ export function generateTableInfo(
   const tableText = records.flatMap(({ table, outline, reinforcement, stirrup }, i) => {
     const rows = getInterSectPoints(table.dataArray())
     if (!rows) return []
-    const section = { dataArray: outline.dataArray(), box: outline.bbox() }
+    const section = { dataArray: closedOutline(outline)?.dataArray ?? [], box: outline.bbox() }
     const stirrups = stirrup.map((one) => ({ dataArray: one.dataArray(), closed: one.attrs.closed }))
     const chosen = (text: string | undefined) => {
       if (!text) lacking.add(numbers[i])

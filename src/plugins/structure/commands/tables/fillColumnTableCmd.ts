@@ -20,6 +20,7 @@ import {
   storeDetailLayers,
   withDetailLayers,
 } from '../bars/detailLayers.ts'
+import { isOutlineType } from '../columns/columnTest.ts'
 import { LETTER_HEIGHT, TABLE_TEXTS } from './emptyTable.ts'
 import {
   type FilledRows,
@@ -52,6 +53,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
   ]
   /** Of which tables and sections are drawn. */
   private polylines: DbPolyline[] = []
+  private outlines: DbEntity[] = []
   private lines: DbEntity[] = []
 
   protected override get storageKey(): string {
@@ -64,6 +66,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
   override onPrepare(): void {
     this.polylines = this.drawing.activeEntities.filter(isDbPolyline)
     this.lines = this.drawing.activeEntities.filter(isDbLine)
+    this.outlines = this.drawing.activeEntities.filter(isOutlineType)
     super.onPrepare()
   }
   override onStartStage(): void {
@@ -87,7 +90,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
 
   override onStopStage(): void {
     const { drawing, params } = this
-    const records = getWallColumnInfo(tablesIn(drawing.selectSet.data), this.polylines, {
+    const records = getWallColumnInfo(tablesIn(drawing.selectSet.data), this.outlines, {
       outlineLayerNames: this.layersOf('wallColProfile'),
       reinforcementLayerNames: this.layersOf('verticalTendons'),
       stirrupLayerNames: this.layersOf('hoopTendons'),

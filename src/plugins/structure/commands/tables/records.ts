@@ -279,16 +279,22 @@ function wholeRange(elevations: readonly string[]): string {
   return joined.map((piece) => piece.filter((end) => end !== undefined).join('~')).join(', ')
 }
 
+/** KZ2 stands before KZ10. */
+const numbersFirst = new Intl.Collator('en', { numeric: true })
+/** Columns without a number follow the others. */
+const LAST = '\uffff'
+
 export interface TableColumn extends ColumnInfo {
   /** The first of its floors, by whose grades it is built. */
   floor: string
 }
 
-/** One for all columns with a number: each value is the greatest that one of them needs. */
+/** One for all columns with a number, in the order of the numbers: each value is the greatest that one of them needs. */
 export function tableColumns(records: readonly ColumnInfo[]): TableColumn[] {
   const isAlike = (a: ColumnInfo, b: ColumnInfo) =>
     a === b || (!!a.tag && a.tag === b.tag && sizeEqual(a.sectionSize, b.sectionSize))
-  return gathered(records, isAlike).map((alike) => {
+  const inOrder = records.toSorted((a, b) => numbersFirst.compare(a.tag ?? LAST, b.tag ?? LAST))
+  return gathered(inOrder, isAlike).map((alike) => {
     const greatest = (key: MergeKey) => String(Math.max(...alike.map((record) => valueOf(record, key))))
     const { barB, barH, filletBar, SC_hoop, ARC } = Object.fromEntries(
       mergeKeys.map((key) => [key, greatest(key)]),

@@ -18,6 +18,7 @@ import { outlineOf } from '../../../arch/objects/wall/pillars.ts'
 import { isPillar } from '../../../arch/shared/contacts.ts'
 import { BeamLineTypeEnum, BeamTypeEnum, StructureObjectNameEnum } from '../../names.ts'
 import { beamFields } from './fields.ts'
+import { isPlainColumn, noteWatcher, plainOutline, redrawAtColumns } from './plainColumns.ts'
 import { type BeamCorners, type BeamCover, type BeamProps, beamEdges, cornersOf } from './shape.ts'
 
 const propsOf = ({ customedProps }: DbBeam): BeamProps => customedProps
@@ -34,6 +35,11 @@ export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
     { path: 'customedProps.shelterIds[]', lone: 'drop' },
   ]
   readonly fields = beamFields
+
+  override onInitialized(): void {
+    super.onInitialized()
+    redrawAtColumns(this._drawing)
+  }
 
   // ----- where it runs -----
 
@@ -83,14 +89,19 @@ export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
     return isNamed(this.customedProps.shelterIds ?? [], other)
   }
   override showsBeside(other: DbEntity): boolean {
-    return other !== this && (isPillar(other) || (isDbBeam(other) && (this.isBeneath(other) || this.meets(other))))
+    return (
+      other !== this &&
+      (isPillar(other) || isPlainColumn(other) || (isDbBeam(other) && (this.isBeneath(other) || this.meets(other))))
+    )
   }
   protected override recordsBeside(others: readonly DbEntity[]): TemplateRecord[] {
     const beams = others.filter(isDbBeam)
     const above = beams.filter((beam) => this.isBeneath(beam))
+    const plain = others.filter(isPlainColumn)
+    noteWatcher(this, plain)
     return this.records(
       beams.filter((beam) => !above.includes(beam)),
-      { above: above.map(propsOf), columns: others.filter(isPillar).map(outlineOf) },
+      { above: above.map(propsOf), columns: [...others.filter(isPillar).map(outlineOf), ...plain.map(plainOutline)] },
     )
   }
   /** Floors are filled up to its edges. */

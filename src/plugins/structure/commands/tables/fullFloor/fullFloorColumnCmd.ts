@@ -13,7 +13,7 @@ import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
 import { LocalStorageKey } from '../../../names.ts'
 import type { ColumnSetting } from '../../../settings/defaults.ts'
 import { getLayerAttrsByType } from '../../../settings/layers.ts'
-import { DbColumnSetting, getColumnSetting } from '../../../settings/settings.ts'
+import { DbColumnSetting, getColumnSetting, withChanges } from '../../../settings/settings.ts'
 import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
 import { columnOutline, isColumn } from '../../columns/columnTest.ts'
 import { writtenNumbers } from '../../columns/numbers/findNumbers.ts'
@@ -76,6 +76,8 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
   private columnInfo: readonly ColumnInfo[] = []
   private elevationData: readonly ColumnElevationRow[] = []
   private columnSettingProps?: ColumnSetting
+  /** Before the user changed it. */
+  private shownSetting?: ColumnSetting
   private formInfo: FormInfo = lastUsed.get(LocalStorageKey.FULL_FLOOR_COLUMN, {
     bottonElevation: '0.000',
     topElevation: '3.600',
@@ -106,14 +108,21 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
 
   /** Without a table; a setting that was confirmed stays all the same. */
   private leave(): void {
-    const { columnSettingProps } = this
+    const columnSettingProps = this.settingToStore
     if (columnSettingProps) this.end({ columnSettingProps })
     else this.cancel()
   }
+  /** A colleague may have changed other values meanwhile. */
+  private get settingToStore(): ColumnSetting | undefined {
+    const { columnSettingProps: edited, shownSetting: shown, drawing } = this
+    return edited && shown && (withChanges(getColumnSetting(drawing), shown, edited) as ColumnSetting)
+  }
 
   private hear({ type, data }: FullFloorAnswer): void {
-    if (type === 'updateColumnSetting') this.columnSettingProps = data
-    else if (type === 'onMounted') this.columnInfo = data
+    if (type === 'updateColumnSetting') {
+      this.shownSetting ??= this.settingProps
+      this.columnSettingProps = data
+    } else if (type === 'onMounted') this.columnInfo = data
     else {
       this.columnInfo = data.columnInfo
       this.elevationData = data.elevationData
@@ -226,7 +235,7 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
   }
 
   private finish(tablePosition: Point): void {
-    const { drawing, columnInfo, elevationData, columnSettingProps, view } = this
+    const { drawing, columnInfo, elevationData, settingToStore: columnSettingProps, view } = this
     const angle = view.coordinate.currentAngle
     const reviews = columnReviews(columnInfo, drawing, angle)
     const tableInfo = { columnInfo, elevationData, tablePosition, angle, dimensions: [], columnReviews: reviews }
