@@ -17,8 +17,11 @@ export interface ParamField<P = Record<string, any>> {
   step?: number
   /** Stands inside the field, as "mm" or "°". */
   unit?: string
-  /** Of a "symbol": the library it comes from, and the folder below which all of them lie. */
-  library?: { major: string; folder?: string; name?: string }
+  /**
+   * Of a "symbol": the library it comes from, and the folder below which all of them lie. The first one is chosen when
+   * nobody has chosen yet, unless `picksFirst` is false.
+   */
+  library?: { major: string; folder?: string; name?: string; picksFirst?: boolean }
   /** Of a text that is chosen from a list which the user keeps: where it is kept. `options` are what he begins with. */
   keptAs?: string
   /** Of a select; without a message or a label, which is shown as it stands, the value itself is shown. */

@@ -12,9 +12,9 @@ export default function SymbolField({ field: { library }, value, onChange }: Fie
     <SymbolLibraryBrowser
       drawing={drawing}
       major={major as Major}
+      picksFirst
       {...more}
       value={value || undefined}
-      picksFirst
       onChange={({ id }) => onChange(id)}
     />
   )

@@ -83,7 +83,9 @@ export function SymbolLibraryBrowser(props: Props) {
     return { ...item, title: text(ownWords[source], { name: item.title }) }
   }
   const wanted = search.trim().toLowerCase()
-  const shown = items.filter(({ description = '' }) =>
+  // What is open is found at once, the rest as it comes.
+  const searched = wanted && content.all ? content.all : items
+  const shown = searched.filter(({ description = '' }) =>
     `${shownName(description)}\n${description}`.toLowerCase().includes(wanted),
   )
   const chosen = value ?? state.lastSymbolId
@@ -146,7 +148,10 @@ export function SymbolLibraryBrowser(props: Props) {
           placeholder={text('symbolLibrary.search')}
           aria-label={text('symbolLibrary.search')}
           value={search}
-          onChange={(event) => setSearch(event.target.value)}
+          onChange={(event) => {
+            setSearch(event.target.value)
+            if (event.target.value.trim()) void state.searchAll()
+          }}
         />
         <Segmented<string>
           size="small"

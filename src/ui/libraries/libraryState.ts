@@ -57,6 +57,8 @@ interface Content {
   folders: readonly FolderNode[]
   folderId?: string
   items: readonly PreviewItem[]
+  /** Of all folders, once somebody looks for a name. */
+  all?: readonly PreviewItem[]
   favorites: ReadonlySet<string>
   isLoading: boolean
   isFailed: boolean
@@ -82,6 +84,7 @@ export class LibraryState {
   private readonly last: LastAction
   /** Which answer is still wanted. */
   private asked = 0
+  private search?: Promise<void>
   /** The first folders of what the account looks after itself. */
   private readonly ownRoots = new Map<string, SymbolSourceType>()
 
@@ -252,6 +255,22 @@ export class LibraryState {
       ...children.map((child) => this.symbolsBelow(child)),
     ])
     return [own, ...inside].flat()
+  }
+
+  /** What one looks for may lie in any folder. */
+  searchAll(): Promise<void> {
+    this.search ??= this.loadAll().catch((error) => {
+      console.warn('The library could not be searched', error)
+      this.search = undefined
+    })
+    return this.search
+  }
+  private async loadAll(): Promise<void> {
+    // The tree that is shown opens its folders itself.
+    const folders = structuredClone(this.content.folders)
+    const lists = await Promise.all(folders.map((folder) => this.symbolsBelow(folder)))
+    const byId = new Map(lists.flat().map((item) => [item.id, item]))
+    this.set({ all: [...byId.values()] })
   }
 
   private async loadRecent(): Promise<PreviewItem[]> {

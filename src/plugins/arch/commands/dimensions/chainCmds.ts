@@ -32,8 +32,7 @@ export class EquationAnnotationCmd extends ChainEditCmd {
   protected readonly label = 'EquationAnnotationCmd'
 
   protected override edit([{ chain }]: PickedChain[], transaction: BatchRequestTransaction): void {
-    const show = (length: number) => String(Number(length.toFixed(2)))
-    this.write(transaction, chain, withEquations(chain.customedProps.alignedDimensions, show))
+    this.write(transaction, chain, withEquations(chain.customedProps.alignedDimensions))
   }
 }
 

@@ -1,5 +1,6 @@
 import { type ChainItem, otherEnd } from '#database/entities/dimension/continued/chain.ts'
 import { keepTies } from '#database/entities/dimension/continued/ties.ts'
+import { MEASURED, partOfMeasured } from '#database/entities/dimension/formatting.ts'
 import { distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 
@@ -15,8 +16,8 @@ function spanning(items: readonly ChainItem[], more: Partial<ChainItem> = {}): C
   return keepTies([whole], items)[0]
 }
 
-/** Equal neighbours are written as one: "3×900=2700". */
-export function withEquations(items: readonly ChainItem[], show: (length: number) => string): ChainItem[] {
+/** Equal neighbours are written as one: "3×900=2700". How many there are is kept, the figures are worked out. */
+export function withEquations(items: readonly ChainItem[]): ChainItem[] {
   const runs: ChainItem[][] = []
   for (const item of items) {
     const run = runs.at(-1)
@@ -26,8 +27,7 @@ export function withEquations(items: readonly ChainItem[], show: (length: number
   }
   return runs.map((run) => {
     if (run.length === 1) return run[0]
-    const [length] = run.map(lengthOf)
-    const insert = `${run.length}×${show(length)}=${show(length * run.length)}`
+    const insert = `${run.length}×${partOfMeasured(run.length)}=${MEASURED}`
     return spanning(run, { dimensionText: JSON.stringify([{ insert }]) })
   })
 }

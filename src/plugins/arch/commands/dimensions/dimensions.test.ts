@@ -3,6 +3,7 @@ import dimensionCommands from '#commands/dimension/continue/feature.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { Feature } from '#common/feature.ts'
 import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
+import type { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import dimensions from './feature.ts'
@@ -26,13 +27,18 @@ const chain = (...xs: number[]): ChainItem[] =>
   }))
 const stops = (items: readonly ChainItem[] = []) => [items[0]?.linePoint1.x, ...items.map((item) => item.linePoint2.x)]
 
-test('equal neighbours become one dimension with an equation', () => {
-  const items = withEquations(chain(0, 900, 1800, 2700, 4000), String)
+test('equal neighbours become one dimension with an equation, whose figures follow the distance', async () => {
+  const items = withEquations(chain(0, 900, 1800, 2700, 4000))
   expect(stops(items)).toEqual([0, 2700, 4000])
-  expect(items.map(({ dimensionText }) => dimensionText && JSON.parse(dimensionText)[0].insert)).toEqual([
-    '3×900=2700',
-    undefined,
-  ])
+  await add('AxisNetDimension', { customedProps: { drawingRatio: 100, alignedDimensions: items } })
+  const [stored] = editor.drawing.entities() as DbContinueDimension[]
+  const shown = () => stored.getEditTexts().map((text) => text.getNormalString())
+  expect(shown()).toEqual(['3×900=2700', '1300'])
+  // Opened for editing and left as it was.
+  const [{ attrs }] = stored.getEditTexts()
+  stored.replaceAttrs(stored.getAttrsAfterChangingText(attrs, 0))
+  stored.moveGripPointsAt(3, { x: 3000, y: 0 })
+  expect(shown()).toEqual(['3×1000=3000', '1000'])
 })
 
 test('a dimension is taken out, and chains in line are connected, whichever way they run', () => {

@@ -12,6 +12,19 @@ interface SymbolParams {
   id: string
 }
 
+/** Openings are 1 wide in the library, since their walls scale them. No thing in a building is so small. */
+const UNIT = 5
+const USUAL_OPENING = 900
+const USUAL_WALL = 200
+
+/** The size with which a symbol begins at the pointer. What lies within a wall is as deep as that. */
+function usualScale(symbol: DbSymbol): { sx: number; sy: number } {
+  const { minX, maxX, minY, maxY } = symbol.bbox()
+  if (Math.max(maxX - minX, maxY - minY) > UNIT) return { sx: 1, sy: 1 }
+  const isInWall = Math.abs(minY + maxY) < 0.01 * UNIT
+  return { sx: USUAL_OPENING, sy: isInWall ? USUAL_WALL : USUAL_OPENING }
+}
+
 /** A symbol hangs on the pointer until another one is picked in the panel. */
 class SymbolLibraryJig extends ArchHeldJig<SymbolParams> {
   protected readonly layerFunction = LayerTranslateKeyEnum.LVTRY
@@ -21,7 +34,15 @@ class SymbolLibraryJig extends ArchHeldJig<SymbolParams> {
   }
   get fields(): readonly ParamField<SymbolParams>[] {
     const { major } = this
-    return [{ field: 'id', message: 'arch.library.symbol', kind: 'symbol', default: '', library: { major } }]
+    return [
+      {
+        field: 'id',
+        message: 'arch.library.symbol',
+        kind: 'symbol',
+        default: '',
+        library: { major, picksFirst: false },
+      },
+    ]
   }
   protected override get storageKey(): string {
     return `${super.storageKey}.${this.major}`
@@ -35,13 +56,18 @@ class SymbolLibraryJig extends ArchHeldJig<SymbolParams> {
     loadSymbols(drawing, [params.id]).then(show, (error) => console.warn('The symbol could not be loaded', error))
   }
 
+  override onStartStage(stage: number): void {
+    super.onStartStage(stage)
+    if (!this.sample()) this.setMessage(this.text('arch.library.choose'))
+  }
+
   protected sample(): Placed | undefined {
     const { drawing, params } = this
     const symbol = drawing.getSymbol(params.id) as DbSymbol | undefined
     if (!symbol) return undefined
     const isFitting = symbol.attrs.symbolType === symbolType.BathFitting
     return {
-      ...{ typeName: ObjectNameEnum.BlockReference, symbolId: params.id, sx: 1, sy: 1, sz: 1 },
+      ...{ typeName: ObjectNameEnum.BlockReference, symbolId: params.id, ...usualScale(symbol), sz: 1 },
       ...(!isFitting && { layerId: drawing.zeroLayer?.selId }),
       nestedEntities: symbol.getAnnosWithTypeName(symbol.getVisibleAnnosJson()),
     }

@@ -35,7 +35,7 @@ const templatesOf = (frame: DbFrame) =>
 
 /** All that is written in the frame: its own texts, and those of its block that it fills in. */
 export function _getFrameAnnos(frame: DbFrame): FrameText[] {
-  const values = { ...systemValues(frame.drawing), ...frame.attrs.edit }
+  const values = { ...systemValues(frame.drawing, frame), ...frame.attrs.edit }
   const templates = templatesOf(frame)
   const own = frame.annotations().map(({ attrs }) => ({ name: String(attrs.name), format: String(attrs.format) }))
   const filledIn = frame.blockFields().map(({ name, format }) => {
@@ -65,7 +65,7 @@ export function writeFrameTexts(
     if (text) continue
     // The block asks for what the drawing knows itself as long as nobody writes anything.
     const isByBlock = getVariableByFormat(format) && getVariableByFormat(templates.get(name))
-    edit[name] = isByBlock ? '' : parseFormat(format, systemValues(frame.drawing))
+    edit[name] = isByBlock ? '' : parseFormat(format, systemValues(frame.drawing, frame))
   }
   const isChanged = Object.entries(edit).some(([name, value]) => value !== (frame.attrs.edit?.[name] ?? ''))
   if (!isChanged) return

@@ -186,6 +186,9 @@ test.each([
   ['AZ', 'BA'],
   ['', '1'],
   ['3-', '31'],
+  ['Ground', 'Ground 2'],
+  ['Ground 2', 'Ground 3'],
+  ['首层', '首层2'],
 ])('behind %s comes %s', (text, next) => {
   expect(increaseNumber(text)).toBe(next)
 })

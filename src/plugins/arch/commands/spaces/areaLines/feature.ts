@@ -55,10 +55,10 @@ export default feature({
       ru: 'Укажите штриховку для выреза',
     },
     'arch.addhole.closedPolyline': {
-      en: 'Click closed polylines inside the hatch, then press Enter',
-      cn: '选择填充内的闭合多段线，按回车确认',
-      tw: '選擇填充內的閉合聚合線，按 Enter 確認',
-      ru: 'Укажите замкнутые полилинии внутри штриховки и нажмите Enter',
+      en: 'Click closed shapes inside the hatch, then press Enter',
+      cn: '选择填充内的封闭图形，按回车确认',
+      tw: '選擇填充內的封閉圖形，按 Enter 確認',
+      ru: 'Укажите замкнутые фигуры внутри штриховки и нажмите Enter',
     },
     'arch.delhole.hatch': {
       en: 'Click the hatch whose hole is filled',

@@ -1,12 +1,12 @@
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
+import type { DbCurve } from '#database/entities/base/curve.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
-import type { DbPolyline } from '#database/entities/polyline/polyline.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
-import { addHole, isClosedPolyline, isHatch, isWithin } from './hatchHoles.ts'
+import { addHole, isOutline, isHatch, isWithin } from './hatchHoles.ts'
 
 interface Asked {
   hatch: DbHatch[]
-  outlines: DbPolyline[]
+  outlines: DbCurve[]
 }
 
 class AddHoleJig extends AskJig<Asked> {
@@ -18,13 +18,13 @@ class AddHoleJig extends AskJig<Asked> {
     },
     {
       ...{ key: 'outlines', kind: 'objects', ask: 'arch.addhole.closedPolyline' },
-      filter: (entity) => isClosedPolyline(entity) && isWithin((this.answers.hatch as DbHatch[])[0], entity),
+      filter: (entity) => isOutline(entity) && isWithin((this.answers.hatch as DbHatch[])[0], entity),
       options: { onlySelectByClick: true, cancelWithoutSelection: true },
     },
   ]
 }
 
-/** Cuts closed polylines out of a hatch, which is selected afterwards. */
+/** Cuts closed curves out of a hatch, which is selected afterwards. */
 export default class AddHoleCmd extends ArchCmd<Asked> {
   protected readonly label = 'AddHoleCmd'
 

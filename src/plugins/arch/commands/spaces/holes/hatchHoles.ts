@@ -1,24 +1,23 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isDbCurve } from '#database/entities/base/curve.ts'
+import { type DbCurve, isDbCurve } from '#database/entities/base/curve.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import { type LoopRecord, parseLoops, recordOf } from '#database/entities/hatch/loops.ts'
-import type { DbPolyline } from '#database/entities/polyline/polyline.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 
 export const isHatch = (entity: DbEntity): entity is DbHatch => entity.typeName === ObjectNameEnum.Hatch
 
-export const isClosedPolyline = (entity: DbEntity): entity is DbPolyline =>
-  isDbCurve(entity) && entity.typeName === ObjectNameEnum.PolylinePlus && entity.closed()
+/** A closed polyline, a rectangle, a circle: whatever encloses something. */
+export const isOutline = (entity: DbEntity): entity is DbCurve => isDbCurve(entity) && entity.closed()
 
 /** Whether an outline lies in the filled part of a hatch, without touching its border. */
-export const isWithin = (hatch: DbHatch, outline: DbPolyline): boolean =>
+export const isWithin = (hatch: DbHatch, outline: DbCurve): boolean =>
   outline.getTessellationPoints().every((point) => hatch.checkGeometryContainPoint(point)) &&
   !hatch.intersectWith(outline).length
 
 /** A hatch that follows its border follows that of the hole as well. */
-export function addHole(hatch: DbHatch, outline: DbPolyline): void {
+export function addHole(hatch: DbHatch, outline: DbCurve): void {
   const { attrs } = hatch
   const { id: _id, cid: _cid, ...hole } = recordOf(outline)
   const pathGraphics = JSON.stringify([...(parseLoops(attrs.pathGraphics) ?? []), [hole as LoopRecord]])

@@ -14,6 +14,7 @@ export interface FrameProps {
   rangePoint?: Point
   indexFrameType: number
   indexFrameLineType: string
+  drawingRatio?: number
   indexFrameLineWidth: number
   /** Of round corners. */
   indexFrameChamfer: number
@@ -39,10 +40,11 @@ function boxOf(props: FrameProps, rangePoint: Point): Box {
 
 /** What is drawn around the detail. */
 export function indexFrame(props: FrameProps): TemplateRecord[] {
-  const { startPoint, rangePoint, indexFrameType, indexFrameLineType: lineType, indexFrameLineWidth: width } = props
+  const { startPoint, rangePoint, indexFrameType, indexFrameLineType: lineType, drawingRatio = 100 } = props
+  const { indexFrameLineWidth: width } = props
   if (!rangePoint || indexFrameType === FrameTypeEnum.none) return []
   const outline = (dataArray: unknown[]) => [
-    { typeName: ObjectNameEnum.PolylinePlus, lineType, closed: true, dataArray },
+    { typeName: ObjectNameEnum.PolylinePlus, lineType, lineTypeScale: drawingRatio / 10, closed: true, dataArray },
   ]
   if (indexFrameType === FrameTypeEnum.circle) {
     const opposite = sub(add(startPoint, startPoint), rangePoint)
