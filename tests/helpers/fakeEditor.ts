@@ -46,15 +46,20 @@ export class FakeInput implements InputPort {
   get inputFromProgram(): boolean {
     return this.isProgram && !this.locks.isLocked
   }
-  /** Types without Enter. */
+  /** Types without Enter. What was typed into the other field beside the segment holds. */
   type(text: string): void {
     this.text = text
     this.isProgram = false
-    const parsed = parseInput(text, {}, this.inputMode === InputMode.ANGLE)
-    this.locks.clear()
-    if (parsed.type === 'angle') this.locks.angle = parsed.value
-    else if (parsed.type === 'number' && this.inputMode === InputMode.LENGTH) this.locks.length = parsed.value
+    const { inputMode: mode, locks } = this
+    const parsed = parseInput(text, {}, mode === InputMode.ANGLE)
+    if (mode === InputMode.LENGTH) locks.length = parsed.type === 'number' ? parsed.value : undefined
+    if (mode !== InputMode.LENGTH || parsed.type === 'angle')
+      locks.angle = parsed.type === 'angle' ? parsed.value : undefined
     this.events.onTyped.dispatch()
+  }
+  /** One after the other, each behind what stands there. */
+  typeKeys(keys: string): void {
+    for (const key of keys) this.type(this.text + key)
   }
 
   lock() {}
@@ -72,6 +77,9 @@ export class FakeInput implements InputPort {
     this.hint = ''
   }
   setInputMode(mode: InputMode = this.inputMode) {
+    // Each field has its own text.
+    if (mode !== this.inputMode) this.clearAcquireInput()
+    if (mode === InputMode.INPUT) this.locks.clear()
     this.inputMode = mode
   }
   updateDynamicContent() {}
@@ -123,7 +131,9 @@ export class FakeInput implements InputPort {
   showDynamicInputBox() {}
   reserveDynamicMessage() {}
   inputFocus() {}
-  switchFocus() {}
+  switchFocus(isPoint = false) {
+    if (isPoint && /^[^,]*\d$/.test(this.text)) this.text += ','
+  }
   handleKeyUp = () => true
   hideDynamicInput() {}
   showDynamicInput() {}
