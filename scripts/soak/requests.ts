@@ -10,6 +10,7 @@
  */
 import { execFileSync, fork } from 'node:child_process'
 import { once } from 'node:events'
+import { readFileSync } from 'node:fs'
 import { connect } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
@@ -428,6 +429,20 @@ interface Wait {
   what: string
   from: number
   to: number
+  /** Milliseconds without those in which other programs had the processor. */
+  time: number
+}
+
+/** How long the main threads of some programs had work and no processor, where the system counts it. */
+function starved(...programs: (number | undefined)[]): number {
+  try {
+    const waits = programs.map((pid) =>
+      Number(readFileSync(`/proc/${pid}/task/${pid}/schedstat`, 'utf8').split(' ')[1]),
+    )
+    return waits.reduce((sum, wait) => sum + wait / 1e6, 0)
+  } catch {
+    return 0
+  }
 }
 
 /** The colleague, who draws, opens his drawing and looks for another one. */
@@ -442,9 +457,10 @@ async function workBeside(server: TestServer, faults: string[], isOver: () => bo
   const waits: Wait[] = []
   while (!isOver()) {
     for (const [what, ask] of Object.entries(work)) {
-      const from = Date.now()
+      const [from, before] = [Date.now(), starved(server.pid, process.pid)]
       const { status } = await ask().catch((error) => ({ status: String(error.cause ?? error) }))
-      waits.push({ what, from, to: Date.now() })
+      const to = Date.now()
+      waits.push({ what, from, to, time: Math.round(to - from - (starved(server.pid, process.pid) - before)) })
       if (status !== 200 && faults.length < 20) faults.push(`the colleague ${what}, and is answered ${status}`)
     }
     await wait(20)
@@ -510,18 +526,18 @@ async function main(): Promise<string[]> {
     if (!report) return [...faults, 'nobody sent anything odd']
 
     console.table(report.figures)
-    const longest = Math.max(...waits.map(({ from, to }) => to - from))
+    const longest = Math.max(...waits.map(({ time }) => time))
     const { asked, figures } = report
     console.log(
       `${asked.length} requests; the colleague waited for ${longest} ms at most; the server took ${memory} MB`,
     )
     const never = Object.entries(figures).filter(([, { accepted }]) => !accepted)
     if (never.length) console.log(`Never accepted: ${never.map(([name]) => name).join(', ')}`)
-    for (const { what, from, to } of waits) {
-      if (to - from <= LONGEST_WAIT) continue
+    for (const { what, from, to, time } of waits) {
+      if (time <= LONGEST_WAIT) continue
       const beside = asked.filter((one) => one.from < to && one.to > from)
       const names = beside.map(({ name, signs }) => `${name} (${signs} signs)`).join(', ')
-      faults.push(`the colleague ${what} for ${to - from} ms, beside ${names}`)
+      faults.push(`the colleague ${what} for ${time} ms, beside ${names}`)
     }
     if (memory > MOST_MEMORY) faults.push(`the server takes ${memory} MB`)
     return [...faults, ...report.faults]
