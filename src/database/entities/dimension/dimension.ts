@@ -9,7 +9,7 @@ import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#
 import { normalizeDegrees } from '#geometry/base/angle.ts'
 import { bboxContain, expandBbox, getBboxFromPoints, translateBbox } from '#geometry/base/bboxMath.ts'
 import type { Perpendicular } from '#geometry/curve/curve.ts'
-import type { Bbox, MatrixRecord, Point, SnapResult } from '#geometry/base/types.ts'
+import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
 import { add, distance, samePoint, transform } from '#geometry/base/vec.ts'
 import { scaling, similarityOf } from '../base/motions.ts'
 import { isDbMultiText } from '../multiText/multiText.ts'
@@ -18,12 +18,12 @@ import { deltaOf, deltaText, getDelta } from '../text/delta.ts'
 import { placeText } from '../text/placement.ts'
 import { snapTo, snapToEach } from '../base/snapResults.ts'
 import type { OsnapPointRef } from './association.ts'
-import { type Tie, watchMeasured } from './following.ts'
+import { heldGrips, type Tie, watchMeasured } from './following.ts'
 import { MEASURED } from './formatting.ts'
 import type { GeoDimension } from './geoDimension.ts'
 import type { DimensionContext } from './geoValue.ts'
 import { type AssociationOption, measuredItself, measuredNames, placesOn } from './holds.ts'
-import { areAllHeld, entitiesNamed, handedRefs, linksTo, type MeasuredPoints } from './links.ts'
+import { areAllHeld, entitiesNamed, handedRefs, heldRefs, linksTo, type MeasuredPoints } from './links.ts'
 import { arrowBlocks, hasPicture, movedPicture, withoutPicture } from './picture.ts'
 import { footOn, nearestLinePoint, nearestOn, nearestOnLines, type Piece, perpendicularOn } from './pieceSnaps.ts'
 import { associateRow, DimensionProperty, isStyleKey } from './properties.ts'
@@ -214,7 +214,13 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   /** The record after the text was written anew. Where the measured value still stands in it, it goes on following. */
   getAttrsAfterChangingText({ delta, fontSize, inEdit }: ObjectAttrs): A {
     const value = deltaText(this.geo.getMeasureTextDeltas())
-    const runs = getDelta(delta).map((run) => ({ ...run, insert: run.insert.replace(value || MEASURED, MEASURED) }))
+    const given = getDelta(delta)
+    // An equation that nobody has changed is still one.
+    const isAsShown = deltaText(given) === deltaText(this.geo.getAllTextDeltas())
+    const runs =
+      isAsShown && this.attrs.dimensionText && !given.some(({ attributes }) => attributes)
+        ? getDelta(this.attrs.dimensionText)
+        : given.map((run) => ({ ...run, insert: run.insert.replace(value || MEASURED, MEASURED) }))
     const text = deltaText(runs)
     const isMeasured = text === MEASURED && !runs.some(({ attributes }) => attributes)
     // While it is being written, nothing is shown for nothing.
@@ -374,6 +380,33 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
   /** Whether all its measured points go along when these entities are moved. */
   isCarriedBy(ties: readonly Tie[]): boolean {
     return areAllHeld((this.constructor as typeof DbDimension).measuredPoints, ties)
+  }
+
+  hasMoved(grip: number): boolean {
+    const { measuredPoints } = this.constructor as typeof DbDimension
+    const key = measuredPoints.map((place) => place[grip]).find(Boolean)
+    const [was, is] = [this.originAttrs, this.attrs].map((record) => key && (record?.[key] as Point | undefined))
+    return !was || !is || !samePoint(was, is)
+  }
+  /** Of an association of its own. */
+  dropLostTies(): DbObject[] {
+    const { measuredPoints } = this.constructor as typeof DbDimension
+    return this.tieNames.flatMap((id) => {
+      const association = this._drawing.getObject(id)
+      const refs = association?.attrs.osnapPointRefs as OsnapPointRef[] | undefined
+      if (!association || refs?.length !== measuredPoints.length) return []
+      const osnapPointRefs = heldRefs(this._drawing, refs, measuredPoints, this.attrs)
+      if (osnapPointRefs.every((ref, i) => ref === refs[i])) return []
+      association.replaceAttrs({ ...association.attrs, osnapPointRefs })
+      return [association]
+    })
+  }
+  /** What goes with something measured isn't pulled away from it. */
+  override getSelectPoints(rect?: Rect): SelectPoint[] {
+    const found = super.getSelectPoints(rect)
+    if (!rect || !this.isTied) return found
+    const held = heldGrips(this)
+    return found.filter(({ index }) => !held.has(index))
   }
 
   /** Follows all that has changed at once. Answers the association objects that changed too. */

@@ -1,10 +1,11 @@
+import { isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { formerShapes, isAmong } from '../base/formerShapes.ts'
 import { changedInsertions, replacedSymbol } from './contents.ts'
-import { type AssociationOption, handedOn } from './holds.ts'
+import { type AssociationOption, handedOn, isHeld } from './holds.ts'
 
 /** What a dimension follows: an entity, and which grips go together. */
 export interface Tie {
@@ -31,7 +32,20 @@ export interface Following extends DbEntity {
   dissociate(): void
   /** Moved by hand with a part of what it measures, it goes on measuring from the rest. */
   goOnFromRest?(isMoved: (entity: DbEntity) => boolean): void
+  /** Whether this step has put a grip elsewhere already. */
+  hasMoved?(grip: number): boolean
+  /** Ties of a copy mean only what still lies there. Answers what has changed besides. */
+  dropLostTies?(): DbObject[]
 }
+
+/** The grips that go with what is measured, wherever a window would pull them. */
+export const heldGrips = (dimension: Following): Set<number> =>
+  new Set(
+    dimension
+      .getAssociatedEntities()
+      .flatMap((entity) => dimension.getDimensionsByEntity(entity))
+      .flatMap(({ options }) => options.filter(isHeld).map(({ associationType }) => associationType)),
+  )
 
 /** Whether it follows something. */
 export const isTied = (entity: DbEntity): entity is Following => 'isTied' in entity && entity.isTied === true
@@ -71,9 +85,25 @@ function noted(entity: DbEntity | undefined, all: Set<DbEntity>): DbEntity | und
   return entity
 }
 
-/** Runs before every commit. Dimensions that a command changes itself know where they belong. */
+function freeCopies(changes: PendingChanges): void {
+  // What was made before and comes again has its ties.
+  for (const one of changes.createItems.values())
+    if (!isId(one.id) && isTied(one as DbEntity))
+      for (const object of (one as Following).dropLostTies?.() ?? []) changes.updateEntity(object)
+}
+
+/** Of a dimension that a command has changed itself the points that it has left where they were. */
+function untouched(dimension: Following, ties: readonly Tie[]): Tie[] {
+  return ties.flatMap((tie) => {
+    const options = tie.options.filter(({ associationType }) => dimension.hasMoved?.(associationType) === false)
+    return options.length ? [{ ...tie, options }] : []
+  })
+}
+
+/** Runs before every commit. */
 function followMeasured(changes: PendingChanges): void {
   const { drawing, updateItems, destroyItems, heirs } = changes
+  freeCopies(changes)
   for (const one of updateItems.values())
     if (isTied(one as DbEntity)) (one as Following).goOnFromRest?.((entity) => isAmong(updateItems, entity))
   const changed = formerShapes(changes)
@@ -86,8 +116,10 @@ function followMeasured(changes: PendingChanges): void {
     (heirs.has(entity) && entity.originAttrs
       ? drawing.createTempEntity(entity.typeName, entity.originAttrs)
       : undefined)
-  for (const [dimension, ties] of dimensionsOn(drawing, formerOf)) {
-    if (isAmong(updateItems, dimension) || isAmong(destroyItems, dimension)) continue
+  for (const [dimension, all] of dimensionsOn(drawing, formerOf)) {
+    if (isAmong(destroyItems, dimension)) continue
+    const ties = isAmong(updateItems, dimension) ? untouched(dimension, all) : all
+    if (!ties.length) continue
     const { attrs } = dimension
     const handed = ties
       .map((tie) => (tie.former && contents.has(tie.former) ? { ...tie, entity: tie.former } : tie))
@@ -144,6 +176,7 @@ function endAssociations(changes: PendingChanges): void {
 /** Of commits that change nothing measured the dimensions need not be looked at. */
 function followAssociations(changes: PendingChanges): void {
   endAssociations(changes)
+  freeCopies(changes)
   const { updateItems, destroyItems, heirs } = changes
   for (const items of heirs.size ? [updateItems, destroyItems] : [updateItems])
     for (const { attrs } of items.values())

@@ -30,6 +30,10 @@ export type DimensionTypeEnum = (typeof DimensionTypeEnum)[keyof typeof Dimensio
 
 /** In a dimension's own text it stands for the measured value. */
 export const MEASURED = '<>'
+/** One of so many equal parts of it, as in "3×<1/3>=<>". */
+export const partOfMeasured = (count: number): string => `<1/${count}>`
+/** Both of them, with the number of parts. */
+export const MEASURED_OR_PART = /<(?:1\/([1-9]\d*))?>/
 const DIAMETER = '∅'
 
 // ----- numbers -----

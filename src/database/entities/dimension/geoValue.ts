@@ -7,7 +7,7 @@ import {
   DimensionTypeEnum,
   formatByAlternateUnit,
   getPrefix,
-  MEASURED,
+  MEASURED_OR_PART,
   primaryValueRuns,
   toleranceRuns,
 } from './formatting.ts'
@@ -187,22 +187,33 @@ export abstract class GeoValue<A extends DimensionAttrs = DimensionAttrs> {
     return others.length ? [...runs, ...(isNewLine ? [] : [{ insert: ' ' }]), ...others] : runs
   }
 
+  /** Of an equation the value of each part, as the whole one is written. */
+  private partRuns(count: number): TextRun[] {
+    const { fractionHeightScale } = this.textStyle()
+    return primaryValueRuns(
+      this.getTransformMeasurement() / count,
+      this.primaryUnitStyle(),
+      this.type,
+      fractionHeightScale,
+    )
+  }
+
   /** All that is written beside the line. */
   getAllTextDeltas(): TextRun[] {
     return this.once('runs', () => {
       const own = getDelta(this.attrs.dimensionText)
       if (!own.length) return this.valueRuns
       return own.flatMap((run): TextRun[] => {
-        const parts = run.insert.split(MEASURED)
+        // Texts and numbers of parts by turns.
+        const parts = run.insert.split(MEASURED_OR_PART)
         if (parts.length === 1) return [run]
-        return parts.flatMap((insert, i) => {
-          const text = insert ? [{ ...run, insert }] : []
-          if (!i) return text
-          const value = this.valueRuns.map((one) => ({
+        return parts.flatMap((part: string | undefined, i) => {
+          if (i % 2 === 0) return part ? [{ ...run, insert: part }] : []
+          const value = part ? this.partRuns(Number(part)) : this.valueRuns
+          return value.map((one) => ({
             ...one,
             ...(run.attributes && { attributes: { ...run.attributes, ...one.attributes } }),
           }))
-          return [...value, ...text]
         })
       })
     })

@@ -60,3 +60,19 @@ export function handedRefs(
     return isMeant && assocIds.some(isFrom) ? { ...ref, assocIds: [to.selId, ...assocIds] } : ref
   })
 }
+
+/** The places of an association with the entities that lie there. */
+export const heldRefs = (
+  drawing: DbDrawing,
+  refs: readonly OsnapPointRef[],
+  measured: MeasuredPoints,
+  attrs: DimensionAttrs,
+): OsnapPointRef[] =>
+  refs.map((ref, i) => {
+    const points = Object.values(measured[i]).map((key) => attrs[key] as Point)
+    const assocIds = ref.assocIds.filter((name) => {
+      const [entity] = entitiesNamed(drawing, [name])
+      return entity && points.some((point) => isHeld(holdOf(entity, point)))
+    })
+    return assocIds.length < ref.assocIds.length ? { ...ref, assocIds } : ref
+  })

@@ -21,7 +21,7 @@ import { isMove, mirroring, moving, scaling, similarityOf, turning } from '../..
 import type { DbMultiText } from '../../multiText/multiText.ts'
 import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
-import { type Following, type Tie, watchMeasured } from '../following.ts'
+import { type Following, heldGrips, type Tie, watchMeasured } from '../following.ts'
 import { type AssociationOption, placesOn } from '../holds.ts'
 import { entitiesNamed } from '../links.ts'
 import { isStyleKey } from '../properties.ts'
@@ -40,7 +40,7 @@ import {
 } from './chain.ts'
 import { type ChainOrigin, type ChainProps, DEFAULT_RATIO, GeoAxisNetDimension } from './geoAxisNet.ts'
 import { DbAxisNetDimensionProperty } from './properties.ts'
-import { followed, goneWithPart, handedTo, linksTo, runsAcross, tiedNames, withTies, turnOf } from './ties.ts'
+import { followed, goneWithPart, handedTo, heldTies, linksTo, runsAcross, tiedNames, withTies, turnOf } from './ties.ts'
 import * as texts from './texts.ts'
 import * as trimming from './trimming.ts'
 
@@ -58,6 +58,8 @@ const archFit: FitGroup = {
 export const LETTER_HEIGHT = 0.85
 const ORIGIN: Point = { x: 0, y: 0 }
 const measuredLength = ({ linePoint1, linePoint2 }: ChainItem): number => distance(linePoint1, linePoint2)
+/** Grips of the dimension line, before those of the measured points. */
+const HEADS = 2
 const MEASURED_POINT = { pointType: 1, pointSize: 1.5 }
 
 const defaultItem = (): ChainItem => ({
@@ -291,13 +293,16 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     return [...super.getGripPoints(), ...this.getTextPoints()]
   }
   private get fixedGrips(): number {
-    return this.items.length + 3
+    return HEADS + this.items.length + 1
   }
   override getSelectPoints(rect?: Rect): SelectPoint[] {
     if (!rect) return []
+    const held = this.isTied ? heldGrips(this) : new Set<number>()
     return this.getGripPoints()
       .slice(0, this.fixedGrips)
-      .flatMap(({ x, y }, index) => (GeoPoint.isPointInRect({ x, y }, rect) ? [{ index, point: { x, y } }] : []))
+      .flatMap(({ x, y }, index) =>
+        GeoPoint.isPointInRect({ x, y }, rect) && !held.has(index - HEADS) ? [{ index, point: { x, y } }] : [],
+      )
   }
   selectPointType(selectedPoints: readonly SelectPoint[]): { heads: number; lines: number } {
     const count = (points: Point[]) =>
@@ -358,9 +363,19 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   get tieNames(): readonly string[] {
     return [this.selId]
   }
-  /** A copy that goes with something copied too goes on measuring from what was not, as single dimensions do. */
+  /** A copy that goes with something copied too may go on measuring from what was not, where it still lies there. */
   override dropLoneRefs(partners: ReadonlySet<string>): void {
     if (!tiedNames(this.items).some((name) => partners.has(name))) super.dropLoneRefs(partners)
+  }
+  dropLostTies(): DbObject[] {
+    const next = withTies(this.items, heldTies(this._drawing, this.placedItems))
+    if (next.some((item, i) => item !== this.items[i])) this.writeItems(next)
+    return []
+  }
+  hasMoved(place: number): boolean {
+    const former: ChainItem[] = this.originAttrs?.customedProps?.alignedDimensions ?? []
+    const point = measuredPoints(this.placedItems)[place]
+    return !measuredPoints(former).some((one) => samePoint(one, point))
   }
   getAssociatedEntities(withGone = false): DbEntity[] {
     return entitiesNamed(this._drawing, tiedNames(this.items), withGone)

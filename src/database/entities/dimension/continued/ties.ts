@@ -41,25 +41,36 @@ export const tiedNames = (items: readonly ChainItem[]): string[] => tiesOf(items
 
 const wayOf = (items: readonly ChainItem[]): Point => direction(items[0].linePoint1, items[items.length - 1].linePoint2)
 
+function linkOf(entity: DbEntity, items: readonly ChainItem[], i: number): AssociationOption | undefined {
+  const way = wayOf(items)
+  const own = measuredPoints(items)[i]
+  const { away = 0 } = tiesOf(items)[i] ?? {}
+  // A mirror has turned the sides over.
+  for (const off of away ? [away, -away] : [0]) {
+    const point = along(own, leftNormal(way), off)
+    const hold = holdAcross(entity, point, way)
+    if (isHeld(hold)) return { associationType: i, ...hold, ...(off && { beside: sub(point, own) }) }
+  }
+  return undefined
+}
+
 /** How the points go with an entity, each under its place in the chain. */
-export function linksTo(
+export const linksTo = (
   drawing: DbDrawing,
   items: readonly ChainItem[],
   entity: DbEntity,
   former: DbEntity,
-): AssociationOption[] {
-  const way = wayOf(items)
-  const points = measuredPoints(items)
-  return tiesOf(items).flatMap((tie, i) => {
-    if (!tie || !goesWith(drawing, tie.on, entity)) return []
-    const { away = 0 } = tie
-    // A mirror has turned the sides over.
-    for (const off of away ? [away, -away] : [0]) {
-      const point = along(points[i], leftNormal(way), off)
-      const hold = holdAcross(former, point, way)
-      if (isHeld(hold)) return { associationType: i, ...hold, ...(off && { beside: sub(point, points[i]) }) }
-    }
-    return []
+): AssociationOption[] =>
+  tiesOf(items).flatMap((tie, i) => (tie && goesWith(drawing, tie.on, entity) ? (linkOf(former, items, i) ?? []) : []))
+
+/** The ties to what lies where its points are. */
+export function heldTies(drawing: DbDrawing, items: readonly ChainItem[]): (PointTie | undefined)[] {
+  return tiesOf(items).map((tie, i) => {
+    const on = tie?.on.filter((name) => {
+      const entity = drawing.getObject(name) as DbEntity | undefined
+      return entity && !entity.isDestroyed() && linkOf(entity, items, i)
+    })
+    return tie && on?.length ? (on.length < tie.on.length ? { ...tie, on } : tie) : undefined
   })
 }
 
