@@ -28,7 +28,7 @@ const round = ({ x, y }: Point) => [Math.round(x) + 0, Math.round(y) + 0]
 const places = ({ labels: own }: DbCabinet) => own.map(({ attrs }) => round(attrs.position))
 
 async function place(params: object, ...points: Point[]): Promise<void> {
-  localTexts.setItem('params.electricalCabinet', JSON.stringify({ fontSize: 300, ...params }))
+  localTexts.setItem('params.electricalCabinet', JSON.stringify({ textHeight: 3, ...params }))
   await editor.triggerCmd('electricalCabinet')
   for (const { x, y } of points) editor.click(x, y)
   editor.cancelCmd()

@@ -9,12 +9,13 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { ELEC_TEXT_STYLE, ElecLayers, ElecObjectNameEnum } from '../../names.ts'
 import { labelRecords } from '../../objects/cabinets/cabinet.ts'
-import { cabinetFields } from '../../objects/cabinets/fields.ts'
-import type { CabinetProps } from '../../objects/cabinets/labels.ts'
+import { cabinetFields, type CabinetValues } from '../../objects/cabinets/fields.ts'
+import { type CabinetProps, TYPE_TEXT } from '../../objects/cabinets/labels.ts'
 
-interface Params extends Omit<CabinetProps, 'number'> {
+interface Params extends Omit<CabinetValues, 'number'> {
   count: number
   /** In which direction the numbers go up. */
   sortType: 'right' | 'left'
@@ -62,9 +63,26 @@ class ElectricalCabinetJig extends HeldJig<Params> {
     return { typeName: ElecObjectNameEnum.ELECTRICAL_CABINET, visibility: false }
   }
 
+  override onPrepare(): void {
+    this.letterByType()
+    super.onPrepare()
+  }
+  protected override onParamsChanged(changes: Partial<Params>): void {
+    if (changes.type && this.letterByType()) return
+    super.onParamsChanged(changes)
+  }
+  /** The letters before the numbers are those of the type, until somebody has written his own. */
+  private letterByType(): boolean {
+    const { type, numberText } = this.params
+    const isOther = numberText !== type && Object.hasOwn(TYPE_TEXT, numberText)
+    if (isOther) this.changeParams({ numberText: type })
+    return isOther
+  }
+
   private propsOf(i: number): CabinetProps {
-    const { count, sortType, numberText, startNumber, XOffset: _x, YOffset: _y, ...props } = this.params
-    return { ...props, number: `${numberText}${startNumber + (sortType === 'left' ? count - 1 - i : i)}` }
+    const { count, sortType, numberText, startNumber, textHeight, XOffset: _x, YOffset: _y, ...props } = this.params
+    const fontSize = textHeight * symbolRatio(this)
+    return { ...props, fontSize, number: `${numberText}${startNumber + (sortType === 'left' ? count - 1 - i : i)}` }
   }
   protected override placed(): (Placed & Cabinet)[] {
     const [held] = super.placed() as (Placed & Place)[]

@@ -10,6 +10,7 @@ import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import { Major } from '#database/library/symbolLibrary.ts'
 import { HeldJig } from '#plugins/shared/placing/heldJig.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { ElecLayers, LEAD_WIRE_NAME } from '../../names.ts'
 import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 
@@ -41,7 +42,9 @@ class LeadWireJig extends HeldJig<LeadWireParams> {
   protected sample(): Placed | undefined {
     const { symbolId, rotate, scale } = this.params
     if (!this.drawing.getSymbol(symbolId)) return undefined
-    const place = { sx: scale, sy: scale, sz: scale, rotate: rotate + this.view.coordinate.currentRotate }
+    // As large on paper as 1:100 shows it.
+    const size = (scale / 100) * symbolRatio(this)
+    const place = { sx: size, sy: size, sz: size, rotate: rotate + this.view.coordinate.currentRotate }
     return { typeName: ObjectNameEnum.BlockReference, symbolId, ...place }
   }
 }

@@ -16,7 +16,7 @@ import { entitiesIn, spaceHere } from '#plugins/shared/lines/beside.ts'
 import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
 import { ElecLayers, ElecObjectNameEnum } from '../../names.ts'
-import { cabinetFields } from './fields.ts'
+import { cabinetFields, type CabinetValues } from './fields.ts'
 import { type CabinetProps, LABELS, labelPlace, type LabelSpace, TYPE_TEXT } from './labels.ts'
 
 const spaceOf = (drawing: DbDrawing, parentId: string | undefined): LabelSpace => ({
@@ -45,7 +45,7 @@ export const labelRecords = (
     ...labelPlace(props, place, i, spaceOf(drawing, spaceHere(drawing))),
   }))
 
-const numberField: ParamField<CabinetProps> = {
+const numberField: ParamField<CabinetValues> = {
   ...{ field: 'number', message: 'word.number', kind: 'text', default: '' },
 }
 
@@ -53,8 +53,10 @@ const numberField: ParamField<CabinetProps> = {
 export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
   static override readonly typeName: string = ElecObjectNameEnum.ELECTRICAL_CABINET
   static override readonly defaultProps: object = {
-    ...Object.fromEntries(cabinetFields.map(({ field, default: value }) => [field, value])),
-    number: '',
+    ...Object.fromEntries(
+      cabinetFields.flatMap(({ field, default: value }) => (field === 'textHeight' ? [] : [[field, value]])),
+    ),
+    ...{ number: '', fontSize: 250 },
   }
   readonly fields = [numberField, ...cabinetFields]
 
@@ -139,9 +141,21 @@ export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
         label.replaceAttrs({ ...label.attrs, direction, verticalMode }, skipChangedKeys)
     }
   }
-  override editEntityByUIParams(changes: Record<string, unknown>): void {
+  /** Letters are as large as on paper. */
+  private get paperRatio(): number {
+    const { layouts, systemVariable } = this._drawing
+    return layouts.some(({ selId }) => selId === this.parentId) ? 1 : systemVariable.drawingRatio || 1
+  }
+  override panelValues(): Record<string, unknown> {
+    const { fontSize, ...values } = super.panelValues()
+    return { ...values, textHeight: Math.round((Number(fontSize) / this.paperRatio) * 1000) / 1000 }
+  }
+  override editEntityByUIParams({ textHeight, ...changes }: Record<string, unknown>): void {
     const { standing } = this
-    super.editEntityByUIParams(changes)
+    super.editEntityByUIParams({
+      ...changes,
+      ...(textHeight ? { fontSize: Number(textHeight) * this.paperRatio } : {}),
+    })
     this.updateAnnos()
     this.updateAnnosPos(standing)
   }

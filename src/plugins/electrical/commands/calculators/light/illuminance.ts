@@ -160,7 +160,7 @@ export function readLightSourceModelPower(record: IlluminanceOptions): void {
 
 /** Rooms that aren't rectangles count as large as the box around them. */
 export function takeRoom(roomLong: number, roomWidth: number, record: IlluminanceOptions): void {
-  Object.assign(record, { roomLong, roomWidth, area: roomLong * roomWidth })
+  Object.assign(record, { roomLong, roomWidth, area: roundTo(roomLong * roomWidth, 6) })
 }
 
 export const roomIndex = ({ roomLong, roomWidth, roomHeight }: IlluminanceOptions): number =>

@@ -1,11 +1,15 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
+import { roundTo } from '#common/numbers/rounding.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
+import { DbBasePolyline } from '#database/entities/base/outline.ts'
+import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
+import { DbRect } from '#database/entities/rect/rect.ts'
 import { toRadian } from '#geometry/base/angle.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
+import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
 import { Territory } from '#plugins/arch/objects/spaces/loops.ts'
 import { turnedRectangle } from '#plugins/shared/placing/arranging.ts'
 import { outlineOf } from '../../devices/inRectangle.ts'
@@ -15,6 +19,11 @@ import { changed, ILLUMINANCE, illuminanceFields, type IlluminanceOptions, RoomT
 /** From drawing units to metres. */
 const calculateRatio = 1000
 const PREVIEW = 'room'
+
+const isOutline = (entity: DbEntity): boolean => isDbPolyline(entity) || entity instanceof DbBasePolyline
+const holds = (entity: DbEntity, point: Point): boolean =>
+  isRoom(entity) ? entity.isPtInside(point) : pointInPolygon(point, (entity as DbPolyline).getTessellationPoints())
+const areaOf = ({ minX, minY, maxX, maxY }: Bbox): number => (maxX - minX) * (maxY - minY)
 
 /** Takes the size of rooms from the drawing, one after the other, for the panel beside it. */
 export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
@@ -94,12 +103,18 @@ export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
     this.setPreviewEntities(PREVIEW, outlineOf(this.corners(pos)))
   }
 
-  /** The one whose line is clicked; of rooms also that in which one clicks. */
+  /** The one whose line is clicked, or in which one clicks. Where there is no room an outline does as well. */
   private entityAt(point: Point): DbEntity | undefined {
-    const isWanted = this.params.selectRoomType === RoomType.room ? isRoom : isDbPolyline
-    const clicked = this.view.getSelectUtil().setFilterFunction(isWanted).getEntityByPos(point)
-    if (clicked || isWanted !== isRoom) return clicked
-    return this.drawing.activeEntities.find((one) => isRoom(one) && one.isPtInside(point))
+    const isForRooms = this.params.selectRoomType === RoomType.room
+    for (const isWanted of isForRooms ? [isRoom, isOutline] : [isOutline]) {
+      const clicked = this.view.getSelectUtil().setFilterFunction(isWanted).getEntityByPos(point)
+      if (clicked) return clicked
+      const around = this.drawing.activeEntities.filter((one) => isWanted(one) && one.display && holds(one, point))
+      // The innermost one.
+      const [inner] = around.sort((a, b) => areaOf(a.bbox()) - areaOf(b.bbox()))
+      if (inner) return inner
+    }
+    return undefined
   }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     const isGiven = source === 'click' || this.values.typed !== undefined
@@ -127,13 +142,19 @@ export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
   // ----- the size of the room -----
 
   private genRoom(entity: DbEntity): void {
+    if (entity instanceof DbRect) {
+      // It may be turned.
+      this.genRoomBySize(Math.abs(entity.attrs.height), Math.abs(entity.attrs.width))
+      return
+    }
     // That of a room reaches over its walls.
     const border = isRoom(entity) ? entity.border : undefined
     const { minX, minY, maxX, maxY } = border ? new Territory(border.loops).bbox : entity.bbox()
     this.genRoomBySize(maxY - minY, maxX - minX)
   }
   private genRoomBySize(long: number, wide: number): void {
-    const size = { roomLong: long / calculateRatio, roomWidth: wide / calculateRatio }
+    const [roomLong, roomWidth] = [long, wide].map((length) => roundTo(length / calculateRatio, 3))
+    const size = { roomLong, roomWidth }
     this.changeParams(changed(this.params, size))
   }
 }
