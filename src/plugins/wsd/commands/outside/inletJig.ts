@@ -198,6 +198,17 @@ export class RainwaterInletJig extends ParamsJig<InletLayout, LaidInlets> {
     void this.submit({ inlets, pipes: [], gone: objects })
     this.begin()
   }
+  /** One that stands anywhere needs no turn. */
+  override onEnterEmpty(source?: StepSource): void {
+    const { at, currentStage, params } = this
+    if (currentStage !== SIDE || params.layoutWays !== way1 || !at) {
+      super.onEnterEmpty(source)
+      return
+    }
+    const rotate = this.view.coordinate.currentRotate
+    void this.submit({ inlets: [this.inlet({ position: at, rotate })], pipes: [], gone: [] })
+    this.begin()
+  }
   override onEsc(): void {
     const isBegun = this.wells.length > 0 || (this.at !== undefined && !samePoint(this.at, this.lastPlace() ?? this.at))
     if (isBegun) this.begin()
