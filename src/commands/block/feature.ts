@@ -124,7 +124,7 @@ export default feature({
     'cmd.createBlock.redefine': { en: 'Redefine', cn: '重新定义', tw: '重新定義', ru: 'Переопределить' },
     'cmd.createBlock.leave': { en: 'Leave it', cn: '保持不变', tw: '保持不變', ru: 'Не менять' },
     'tips.block.redefine': {
-      en: 'There is a block “{name}” already; it is inserted {count} times. Give it this content?',
+      en: 'There is a block “{name}” already; it is inserted {count, plural, =0 {nowhere} one {once} other {# times}}. Give it this content?',
       cn: '块“{name}”已存在，共插入 {count} 次。是否以此内容重新定义？',
       tw: '圖塊「{name}」已存在，共插入 {count} 次。是否以此內容重新定義？',
       ru: 'Блок «{name}» уже есть, вставок: {count}. Дать ему это содержимое?',

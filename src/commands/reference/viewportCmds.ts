@@ -109,14 +109,14 @@ export class ChangeLayoutRatioCmd extends BaseCmd<Ratio> {
   override onEnd(data?: Ratio): void {
     const [viewport] = data?.model ?? []
     if (!data?.ratio || !viewport || viewport.isDestroyed()) return
-    const { innerHeight, height, customScale, center } = viewport.attrs
+    const { innerHeight, height, center } = viewport.attrs
     const change = data.ratio / ratioOf(viewport)
     this.drawing.selectSet.reset()
     void commitChanges(this, 'ChangeLayoutRatioCmd', [viewport], (transaction) => {
       // A rectangle goes on showing the same part of the model; any other outline stays, and shows more or less of it.
       const isRect = isDbRect(viewport.getBorderEntity())
       if (isRect) viewport.scale(center, 1 / change)
-      const scale = customScale / change
+      const scale = 1 / data.ratio
       viewport.replaceAttrs({
         ...viewport.attrs,
         customScale: scale,

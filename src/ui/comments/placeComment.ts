@@ -15,6 +15,10 @@ export class PlaceComment implements CommandExternalInterface {
   onEnd(comment?: unknown): void {
     if (comment) this.store?.drafts.delete(PLACED_DRAFT)
   }
+  /** What was given up doesn't come back in the next one. */
+  onCancel(): void {
+    this.store?.drafts.delete(PLACED_DRAFT)
+  }
   onCleanup(): void {
     this.store?.setDraft()
     this.store = undefined

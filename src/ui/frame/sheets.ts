@@ -1,3 +1,4 @@
+import { tell } from '#common/program/notify.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { LayoutLike } from '#database/core/drawing/drawing.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
@@ -13,8 +14,10 @@ export async function addLayout(editor: VelmoraEditor2d): Promise<void> {
   let number = names.size + 1
   while (names.has(`${word}${number}`)) number++
   const transaction = transactionOf(editor)
-  transaction.newLayout(`${word}${number}`)
-  await transaction.commit('addLayout')
+  const layout = transaction.newLayout(`${word}${number}`)
+  const committed = transaction.commit('addLayout')
+  editor.switchToLayout(editor.drawing.layouts.indexOf(layout as LayoutLike))
+  await committed
 }
 
 export async function deleteLayout(editor: VelmoraEditor2d, layout: LayoutLike): Promise<void> {
@@ -26,6 +29,11 @@ export async function deleteLayout(editor: VelmoraEditor2d, layout: LayoutLike):
 
 export async function renameLayout(editor: VelmoraEditor2d, layout: LayoutLike, name: string): Promise<void> {
   if (!name || name === layout.attrs.name) return
+  const isTaken = (one: LayoutLike) => one !== layout && one.attrs.name.toLowerCase() === name.toLowerCase()
+  if (editor.drawing.layouts.some(isTaken)) {
+    tell('tips.name.taken', {}, 'warning')
+    return
+  }
   const transaction = transactionOf(editor, layout)
   layout.updateAttrs((draft) => {
     draft.name = name

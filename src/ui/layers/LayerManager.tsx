@@ -112,7 +112,10 @@ export default function LayerManager({ dialog, editor }: DialogContentProps<{ ed
 
   const group = () => {
     const made = changes.newLayerGroup(editor, tickedLayers())
-    if (made) show({ expanded: new Set([...table.expanded, made.cid]) })
+    if (!made) return
+    show({ filterKey: 'all', isReverse: false, search: '', expanded: new Set([...table.expanded, made.cid]) })
+    setChoice({ checked: new Set([made.cid]), last: made.cid })
+    setEditing({ key: made.cid, column: 'name' })
   }
 
   const setCurrent = () => {

@@ -1,5 +1,5 @@
-import { Button, Checkbox, Input } from 'antd'
-import { useEffect, useState } from 'react'
+import { Button, Checkbox, Input, type InputRef } from 'antd'
+import { useEffect, useRef, useState } from 'react'
 import { UserError } from '#common/program/notify.ts'
 import type { VersionRecord } from '#common/protocol/versions.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
@@ -48,6 +48,11 @@ export default function SaveVersionDialog({ dialog, ...typed }: DialogContentPro
       () => setApproved(false),
     )
   }, [app, id, editor])
+  // The proposal comes after the keyboard, and what is typed takes its place.
+  const nameField = useRef<InputRef>(null)
+  useEffect(() => {
+    if (known && document.activeElement === nameField.current?.input) nameField.current?.select()
+  }, [known])
   const isFull = known !== undefined && nextVersionName(known) === undefined
 
   const save = async (): Promise<boolean> => {
@@ -93,6 +98,7 @@ export default function SaveVersionDialog({ dialog, ...typed }: DialogContentPro
         <div className="version-form">
           <label htmlFor="version-name">{text('word.name')}</label>
           <Input
+            ref={nameField}
             id="version-name"
             data-focus
             value={name}
