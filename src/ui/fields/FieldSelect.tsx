@@ -1,40 +1,14 @@
-import { type RefSelectProps, Select, type SelectProps } from 'antd'
-import { type KeyboardEvent, useRef, useState } from 'react'
-import { isInDialog } from './fieldProps.ts'
+import type { SelectProps } from 'antd'
+import { ListSelect } from '../kit/fields/ListSelect.tsx'
 import './fields.css'
 
-/** A list to choose from. However it closes, what is typed next belongs to the drawing, unless it stands in a dialog. */
-export function FieldSelect<V extends string | number>(
-  inputs: SelectProps<V> & { label?: string; isOpenFirst?: boolean },
-) {
-  const { label, isOpenFirst = false, ...props } = inputs
-  const select = useRef<RefSelectProps>(null)
-  const [isOpenHere, setIsOpenHere] = useState(isOpenFirst)
-  const isOpen = props.open ?? isOpenHere
-  const change = (open: boolean) => {
-    setIsOpenHere(open)
-    props.onOpenChange?.(open)
-    if (!open && !isInDialog(select.current?.nativeElement)) select.current?.blur()
-  }
-  /** Esc closes the list, and neither the dialog around it nor the selection. */
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (!isOpen || event.key !== 'Escape') return
-    event.stopPropagation()
-    change(false)
-  }
+/** As fields of the drawing's values look. */
+export function FieldSelect<V extends string | number>({
+  label,
+  ...props
+}: SelectProps<V> & { label?: string; isOpenFirst?: boolean }) {
   return (
-    <Select<V>
-      ref={select}
-      size="small"
-      className="field-select"
-      aria-label={label}
-      autoFocus={isOpenFirst}
-      popupMatchSelectWidth={false}
-      {...props}
-      open={isOpen}
-      onOpenChange={change}
-      onKeyDown={onKeyDown}
-    />
+    <ListSelect<V> size="small" className="field-select" aria-label={label} popupMatchSelectWidth={false} {...props} />
   )
 }
 

@@ -1,6 +1,6 @@
-import { Select } from 'antd'
 import { useText } from '#ui/kit/context.ts'
 import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 
 const ALL = '*'
 
@@ -18,7 +18,7 @@ export default function SeveralField({ id, field, value = [], onChange }: FieldP
     else onChange(next.includes(ALL) ? every : next)
   }
   return (
-    <Select
+    <ListSelect
       id={id}
       mode="multiple"
       maxTagCount={1}

@@ -1,6 +1,6 @@
-import { Select } from 'antd'
 import { useEditor, useEventCount } from '#ui/kit/context.ts'
 import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 
 const MARKS = '_VCH_DIM'
 
@@ -15,5 +15,5 @@ export default function TextStyleField({ id, field, value, onChange }: FieldProp
   const styles = (drawing?.textStyles ?? []).map(({ selId, attrs }) => ({ value: selId, label: attrs.name }))
   const options = [{ value: '', label: usual }, ...styles.filter(({ label }) => label !== usual)]
   const isKnown = options.some((option) => option.value === value)
-  return <Select id={id} options={options} value={isKnown ? value : ''} onChange={onChange} />
+  return <ListSelect id={id} options={options} value={isKnown ? value : ''} onChange={onChange} />
 }

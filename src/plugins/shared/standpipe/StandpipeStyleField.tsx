@@ -1,6 +1,6 @@
-import { Select } from 'antd'
 import { useText } from '#ui/kit/context.ts'
 import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 import { smallCircle, styleOf } from './style.ts'
 
 /** The inner circle as the setting names it. */
@@ -11,6 +11,11 @@ export default function StandpipeStyleField({ id, value, onChange }: FieldProps<
     label: text(`standpipe.style.${style}`),
   }))
   return (
-    <Select id={id} options={options} value={styleOf(value)} onChange={(style) => onChange(smallCircle(style, 1))} />
+    <ListSelect
+      id={id}
+      options={options}
+      value={styleOf(value)}
+      onChange={(style) => onChange(smallCircle(style, 1))}
+    />
   )
 }

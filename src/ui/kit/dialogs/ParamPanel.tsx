@@ -1,4 +1,4 @@
-import { Input, type RefSelectProps, Select, Switch } from 'antd'
+import { Input, Switch } from 'antd'
 import {
   type ComponentType,
   type KeyboardEvent,
@@ -17,6 +17,7 @@ import { useKit, useText } from '../context.ts'
 import type { DialogContentProps } from './DialogHost.tsx'
 import { DraggablePanel } from './DraggablePanel.tsx'
 import { Editing } from './editing.ts'
+import { ListSelect } from '../fields/ListSelect.tsx'
 import { NumberInput } from '../fields/NumberInput.tsx'
 import { Slot } from './Slot.tsx'
 
@@ -181,21 +182,7 @@ function SelectField({ id, field, value, onChange }: FieldProps<string | number>
     value: option.value,
     label: option.message ? text(option.message) : (option.label ?? option.value),
   }))
-  const select = useRef<RefSelectProps>(null)
-  /** Enter would open the list again. What is typed next belongs to the drawing, unless a dialog covers it. */
-  const closed = () => {
-    if (!select.current?.nativeElement.closest('.ant-modal')) select.current?.blur()
-  }
-  return (
-    <Select
-      ref={select}
-      id={id}
-      options={options}
-      value={value}
-      onChange={onChange}
-      onOpenChange={(isOpen) => isOpen || closed()}
-    />
-  )
+  return <ListSelect id={id} options={options} value={value} onChange={onChange} />
 }
 
 const SwitchField = ({ id, value, onChange }: FieldProps<boolean>) => (

@@ -1,16 +1,7 @@
-import { type RefSelectProps, Select, type SelectProps } from 'antd'
-import { useRef } from 'react'
+import type { SelectProps } from 'antd'
+import { ListSelect } from './ListSelect.tsx'
 
-/** A list in the frame around the drawing. However it closes, what is typed next belongs to the drawing. */
+/** A list in the frame around the drawing. */
 export function FrameSelect<T extends string>(props: SelectProps<T>) {
-  const select = useRef<RefSelectProps>(null)
-  return (
-    <Select<T>
-      ref={select}
-      size="small"
-      variant="borderless"
-      onOpenChange={(isOpen) => !isOpen && select.current?.blur()}
-      {...props}
-    />
-  )
+  return <ListSelect<T> size="small" variant="borderless" {...props} />
 }

@@ -1,7 +1,8 @@
 import { EllipsisOutlined } from '@ant-design/icons'
-import { Button, Select } from 'antd'
+import { Button } from 'antd'
 import { useKit, useText } from '#ui/kit/context.ts'
 import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 import { fanModel, fanModels } from '../../objects/fans/fanModels.ts'
 import './fanSpec.css'
 
@@ -16,7 +17,7 @@ export default function FanModelField({ id, value, onChange }: FieldProps<string
     })
   return (
     <div className="fan-model">
-      <Select
+      <ListSelect
         id={id}
         options={fanModels().map(({ modelNum }) => ({ value: modelNum, label: modelNum }))}
         value={value || undefined}

@@ -1,8 +1,8 @@
-import { Select } from 'antd'
 import { useMemo } from 'react'
 import { getPattern, patternNames } from '#database/entities/hatch/patterns.ts'
 import { useText } from '#ui/kit/context.ts'
 import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 import { patternPath, PICTURE_SIZE } from '#ui/hatchPanel/patternPicture.ts'
 import { MaterialNameEnum, materialPatterns } from '../../../shared/materials.ts'
 import './wallPanel.css'
@@ -36,5 +36,5 @@ export default function WallPatternField({ id, value, onChange }: FieldProps<str
       ),
     }))
   }, [text])
-  return <Select id={id} options={options} value={value} onChange={onChange} />
+  return <ListSelect id={id} options={options} value={value} onChange={onChange} />
 }

@@ -1,7 +1,8 @@
-import { Button, Select } from 'antd'
+import { Button } from 'antd'
 import { useText } from '#ui/kit/context.ts'
 import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
 import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 import { hvacKeyToIntlId, PiplelineSmallCategories } from '../../../names.ts'
 import { addItem, type Row } from './rows.ts'
 import './pipeRows.css'
@@ -22,7 +23,7 @@ export default function PipeRowsField({ id, value: rows, onChange }: FieldProps<
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: rows have no names of their own
           <div key={i}>
-            <Select
+            <ListSelect
               aria-label={label}
               options={options}
               value={row.pipeLine}
