@@ -59,7 +59,7 @@ export const methodLooks: Looks = [
 
 const showsScale = ({ scaleVisible }: { scaleVisible: boolean }) => scaleVisible
 export const titleLooks: Looks = [
-  textField('graphText', 'arch.graph.title', 'VelmoraCad'),
+  textField('graphText', 'arch.graph.title'),
   heightField('graphHeight', 'arch.graph.titleHeight', 7),
   styleField('graphTextStyleId', 'arch.graphDimension.titleStyle'),
   { field: 'scaleVisible', message: 'arch.graph.scaleVisible', kind: 'switch', default: true },

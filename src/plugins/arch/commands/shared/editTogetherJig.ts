@@ -26,8 +26,10 @@ export interface EditableKind<V extends object> {
   ask: string
 }
 
+const isWritten = (kind: string): boolean => ['text', 'signedText', 'signedRows'].includes(kind)
+
 /**
- * Shows the values of the first selected object; what is changed there goes for all of them. The drawing shows it at
+ * Shows the values that the selected objects have in common; what is changed there goes for all of them. The drawing shows it at
  * once, and Enter or closing the panel makes one step of it.
  */
 class EditTogetherJig<V extends object> extends BaseDlgJig<EditedTogether<V>> {
@@ -65,13 +67,29 @@ class EditTogetherJig<V extends object> extends BaseDlgJig<EditedTogether<V>> {
     const { kind, drawing } = this
     this.entities = entities
     const [first] = entities
-    const params = shownParams(kind.fields(first), kind.valuesOf(first))
+    const params = shownParams(kind.fields(first), this.commonValues(entities))
     const title = `cmd.${this.attrs.cmd?.attrs.cmdName}`
     this.showDlg('paramPanel', { title, fields: kind.fields(first), params }, (type, data) => {
       if (type === 'change' || type === 'confirm') this.take(params, data)
       if (type !== 'change' && this.isRunning) this.finish()
     })
     this.unlisten = drawing.events.onDestroyEntity.addEventListener(() => this.forgetErased())
+  }
+
+  /** What one has and another hasn't is not shown as if all had it. */
+  private commonValues([first, ...others]: readonly DbEntity[]): V {
+    const { kind } = this
+    const values = { ...kind.valuesOf(first) }
+    const rest = others.map((entity) => kind.valuesOf(entity))
+    const varies = `*${this.text('noun.property.multi')}*`
+    const written = new Set(kind.fields(first).flatMap(({ field, kind: type }) => (isWritten(type) ? field : [])))
+    for (const key of Object.keys(values) as Extract<keyof V, string>[]) {
+      const own = JSON.stringify(values[key])
+      if (rest.every((other) => JSON.stringify(other[key]) === own)) continue
+      const none = written.has(key) ? varies : Array.isArray(values[key]) ? [] : undefined
+      values[key] = none as V[typeof key]
+    }
+    return values
   }
 
   /** A colleague may erase them meanwhile. */

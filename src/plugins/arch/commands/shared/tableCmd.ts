@@ -1,4 +1,5 @@
 import type { tableOfTexts } from '#commands/edit/clipboard/tableText.ts'
+import { isOnSheet } from '#commands/draw/paperRatio.ts'
 import { AskJig } from '#commands/framework/stages/askJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -10,6 +11,11 @@ type Table = ReturnType<typeof tableOfTexts>
 /** Asks what a table is to list, and for its place. */
 export abstract class TableJig<T extends { position: Point }> extends AskJig<T> {
   private table?: Table
+  /** A sheet lists what is in the model. Nobody can click that there, but Enter takes all. */
+  protected readonly takesAll = {
+    canSelectAllByEnter: true,
+    ...(isOnSheet(this.drawing) && { initModels: this.drawing.entities() }),
+  }
 
   protected abstract build(listed: Partial<T>): Table
 

@@ -8,7 +8,6 @@ import { MarkCmd, type Placed } from '../../shared/archCmd.ts'
 import { MarkJig } from '../../shared/markJig.ts'
 import { levelPoint } from '../levelPoint.ts'
 import { cutIndexLooks } from '../looks.ts'
-import { topText } from './samples.ts'
 
 type CutIndexParams = Pick<
   CutIndexAttrs,
@@ -21,27 +20,16 @@ type CutIndexParams = Pick<
   moreCutPositionLine: boolean
 }
 
-type Sampled = 'topCutText' | 'bottomCutText'
 const steps = ['start', 'turn', 'end', 'bar']
 /** On paper. */
 const BAR = 6
 
 class CutIndexDimensionJig extends MarkJig<CutIndexParams> {
-  private readonly samples = {
-    topCutText: this.text('arch.cutIndexDimension.topText'),
-    bottomCutText: this.text('arch.cutIndexDimension.bottomText'),
-  }
   readonly fields = [
-    ...cutIndexLooks.map((field) => ({ ...field, default: this.samples[field.field as Sampled] ?? field.default })),
+    ...cutIndexLooks,
     { field: 'moreTurnPoint', message: 'arch.index.moreTurns', kind: 'switch', default: false },
     { field: 'moreCutPositionLine', message: 'arch.index.moreBars', kind: 'switch', default: false },
   ] as MarkJig<CutIndexParams>['fields']
-
-  /** Samples that were kept from another language follow the present one. */
-  override onPrepare(): void {
-    if (Object.values(topText).includes(this.params.topCutText)) this.changeParams(this.samples)
-    super.onPrepare()
-  }
 
   protected override get enough(): number {
     return this.turns + 2

@@ -1,5 +1,4 @@
 import { feature, lazyCmd } from '#common/feature.ts'
-import { bottomText, topText } from './samples.ts'
 
 export default feature({
   commands: [{ name: 'cutIndexDimension', keys: ['PQ'], cmd: lazyCmd(() => import('./cutIndexDimensionCmd.ts')) }],
@@ -7,8 +6,6 @@ export default feature({
   icons: { cutIndexDimension: 'M3 20h6M6 20V8h8M21 8a3.5 3.5 0 1 1-7 0 3.5 3.5 0 0 1 7 0zM14 8h7' },
   messages: {
     'cmd.cutIndexDimension': { en: 'Section index', cn: '剖切索引', tw: '剖切索引', ru: 'Ссылка на разрез' },
-    'arch.cutIndexDimension.topText': topText,
-    'arch.cutIndexDimension.bottomText': bottomText,
     'arch.cutIndexDimension.start': {
       en: 'where the section is taken',
       cn: '剖切位置',

@@ -51,6 +51,12 @@ export default feature({
     'arch.position.polylineVertex': { en: 'Corners', cn: '多段线顶点', tw: '聚合線頂點', ru: 'Вершины' },
     'arch.position.circleCenter': { en: 'Centres', cn: '圆心', tw: '圓心', ru: 'Центры' },
     'arch.position.elevationInsertPoint': { en: 'Levels', cn: '标高点', tw: '標高點', ru: 'Отметки' },
+    'arch.positionDimension.selectMark': {
+      en: 'Click the coordinates to change',
+      cn: '点选要修改的坐标标注',
+      tw: '點選要修改的座標標註',
+      ru: 'Укажите координаты, которые нужно изменить',
+    },
     'arch.positionDimension.selectObjects': {
       en: 'Select objects, then press Enter',
       cn: '选择对象，按回车确认',

@@ -9,11 +9,28 @@ import { ArchCmd } from '../../shared/archCmd.ts'
 
 type Change = (mark: DbPositionDimension) => void
 
-/** Asks for the coordinates that the mark is to tell, or for those of the other system. */
+/** Asks for the mark, unless there is one, and for the coordinates that it is to tell, or for those of the other system. */
 class UpdatePositionDimensionJig extends BaseJig<Change> {
+  private get command(): UpdatePositionDimensionCmd {
+    return this.attrs.cmd as unknown as UpdatePositionDimensionCmd
+  }
+
+  private isSelecting = false
+
   override onStartStage(): void {
-    this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: false })
-    this.setMessage(this.text('arch.positionDimension.enterPosition'), [this.switchMode])
+    const { mark } = this.command
+    this.isSelecting = !mark
+    this.setCursor(mark ? 'cross' : 'rect')
+    this.setUserInputControls({ PressEnterToCancelJig: true, DrawAcquireInputLine: false, ReserveMessageOnly: !mark })
+    if (mark) {
+      this.setMessage(this.text('arch.positionDimension.enterPosition'), [this.switchMode])
+      return
+    }
+    this.setMessage(this.text('arch.positionDimension.selectMark'))
+    void this.acquireSelectionSet([], undefined, {
+      ...{ filterFunction: isDbPositionDimension, maxSelectionCount: 1, onlySelectByClick: true, isReset: true },
+      ...{ cancelWithoutSelection: true, hideSelectedGripPoints: true },
+    })
   }
   private readonly switchMode: Keyword = {
     ...{ intlId: 'arch.positionDimension.switchMode', abbreviation: 'A', skipEnter: true },
@@ -27,6 +44,10 @@ class UpdatePositionDimensionJig extends BaseJig<Change> {
     return source === 'click' || !!this.values.typed
   }
   override onStopStage(): void {
+    if (this.isSelecting) {
+      this.resetStage(1)
+      return
+    }
     const point = this.acquirePoint()?.point
     this.end(point && ((mark) => mark.updateTextByPosition(point)))
   }
@@ -36,14 +57,14 @@ class UpdatePositionDimensionJig extends BaseJig<Change> {
 export default class UpdatePositionDimensionCmd extends ArchCmd<Change> {
   protected readonly label = 'UpdateWallCmd'
 
-  private get mark(): DbPositionDimension | undefined {
+  get mark(): DbPositionDimension | undefined {
     const { entityId, entity } = this.attrs
     if (isDbPositionDimension(entity)) return entity.isDestroyed() ? undefined : entity
     const found = entityId ? this.drawing.getObject(entityId) : this.drawing.selectSet.data.find(isDbPositionDimension)
     return isDbPositionDimension(found) ? found : undefined
   }
   override initJig(attrs: this['attrs']) {
-    return this.mark && new UpdatePositionDimensionJig(attrs)
+    return new UpdatePositionDimensionJig(attrs)
   }
   override onEnd(change?: Change): Promise<unknown> | undefined {
     const { mark } = this

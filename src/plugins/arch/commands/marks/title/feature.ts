@@ -12,6 +12,12 @@ export default feature({
       tw: '圖名插入點',
       ru: 'точка вставки названия',
     },
+    'arch.graph.groundFloor': {
+      en: 'Ground floor plan',
+      cn: '首层平面图',
+      tw: '首層平面圖',
+      ru: 'План первого этажа',
+    },
     'arch.graph.title': { en: 'Title', cn: '图名', tw: '圖名', ru: 'Название' },
     'arch.graph.titleHeight': { en: 'Its height', cn: '图名字高', tw: '圖名字高', ru: 'Высота названия' },
     'arch.graph.scaleVisible': { en: 'With the scale', cn: '标注比例', tw: '標註比例', ru: 'С масштабом' },

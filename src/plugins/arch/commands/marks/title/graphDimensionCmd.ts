@@ -23,10 +23,12 @@ interface TitleParams {
 }
 
 class GraphDimensionJig extends MarkJig<TitleParams> {
+  private readonly usual: Record<string, string | undefined> = {
+    graphText: this.text('arch.graph.groundFloor'),
+    scaleText: `1:${this.editor.systemSetting.globalScale}`,
+  }
   readonly fields = [
-    ...titleLooks.map((field) =>
-      field.field === 'scaleText' ? { ...field, default: `1:${this.editor.systemSetting.globalScale}` } : field,
-    ),
+    ...titleLooks.map((field) => ({ ...field, default: this.usual[field.field] ?? field.default })),
     { field: 'continuous', message: 'arch.graph.continuous', kind: 'switch', default: false },
   ] as MarkJig<TitleParams>['fields']
 

@@ -19,7 +19,7 @@ class DoorWindowTableJig extends TableJig<Schedule> {
       kind: 'objects',
       ask: 'arch.opening.selectForTable',
       filter: isDbCustomDoorWindow,
-      options: { canSelectAllByEnter: true },
+      options: this.takesAll,
       takesSelected: true,
     },
     { key: 'position', kind: 'point', ask: this.text('cmd.specify.A', { A: 'noun.point.insert' }) },

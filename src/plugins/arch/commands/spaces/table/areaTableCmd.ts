@@ -26,7 +26,7 @@ class AreaTableJig extends TableJig<Listed> {
       kind: 'objects',
       ask: 'arch.spaceTable.select',
       filter: (entity) => isDbRoom(entity) || entity instanceof DbRoomGroup,
-      options: { canSelectAllByEnter: true },
+      options: this.takesAll,
       takesSelected: true,
     },
     { key: 'position', kind: 'point', ask: this.text('cmd.specify.A', { A: 'noun.point.insert' }) },

@@ -9,7 +9,7 @@ import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/mu
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
 import { directionAngle, toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { copyPoint, mul, negate, rotateAbout, transform } from '#geometry/base/vec.ts'
+import { along, copyPoint, distance, mul, negate, rotateAbout, transform } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { archTextRecord } from '../../../shared/annotation/writings.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
@@ -31,6 +31,8 @@ export interface NorthThumbProps {
 /** At 1:100. */
 const LABEL_AWAY = 1700
 const LABEL_HEIGHT = 500
+/** On paper. */
+const LABEL_GAP = 2
 const DEFAULT_RATIO = 100
 const TEXT_STYLE = '_VCH_DIM'
 
@@ -90,7 +92,15 @@ export class DbNorthThumb extends DbCustomBlockEntity<NorthThumbProps> {
     const { position } = this.attrs
     const label = this.createMtext(position)
     label.scale(position, this.customedProps.drawingRatio / DEFAULT_RATIO)
-    this.moveLabel(rotateAbout(position, label.attrs.position, angleOf(this.customedProps)))
+    this.moveLabel(this.beyondCircle(label))
+  }
+  /** A word lies farther away than a letter, and a large circle takes its own room. */
+  private beyondCircle(label: DbMultiText): Point {
+    const { radius, drawingRatio } = this.customedProps
+    const way = unitAt(angleOf(this.customedProps))
+    const reach = (Math.abs(way.x) * label.width + Math.abs(way.y) * label.height) / 2
+    const away = Math.max((LABEL_AWAY * drawingRatio) / DEFAULT_RATIO, (radius + LABEL_GAP) * drawingRatio + reach)
+    return along(this.attrs.position, way, away)
   }
 
   // ----- moving: the needle turns, the writing stays upright -----
@@ -147,7 +157,9 @@ export class DbNorthThumb extends DbCustomBlockEntity<NorthThumbProps> {
     const { label, customedProps: before } = origin
     const place = label && rotateAbout(this.attrs.position, label.attrs.position, toRadian(rotate - before.rotate))
     this.updateCustomedProps((draft) => void (draft.rotate = rotate))
-    if (place) this.moveLabel(place)
+    const clear = label && this.beyondCircle(label)
+    const isCrossing = place && clear && distance(this.attrs.position, place) < distance(this.attrs.position, clear)
+    if (place) this.moveLabel(isCrossing ? clear : place)
   }
 
   override drawingRatioChange(ratio: number): void {

@@ -65,7 +65,9 @@ export class DbBreakLineDimension extends DbSymbolDimension<BreakLineAttrs> {
     const cut = entitiesIn(this._drawing, this.parentId, box).filter(
       (one) => one !== this && one.isIntersectedWithPolyline(ring),
     )
-    const { minX, minY, maxX, maxY } = expandBbox(mergeBboxArray([box, ...cut.map((one) => one.bbox())]), 1)
+    const whole = mergeBboxArray([box, ...cut.map((one) => one.bbox())])
+    // Lines have a width: a millimetre on paper covers that of the outermost ones.
+    const { minX, minY, maxX, maxY } = expandBbox(whole, this.attrs.drawingRatio)
     return [
       { x: minX, y: minY },
       { x: maxX, y: minY },
