@@ -2,6 +2,7 @@ import { EventManager } from '#common/events.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ExternalResult } from '#editor/ports.ts'
 import type { BaseCmd } from '../baseCmd.ts'
+import type { StepSource } from '../input/vocabulary.ts'
 import { BaseJig } from '../stages/baseJig.ts'
 
 /** Jigs that work together with the panel of their command. */
@@ -118,6 +119,10 @@ export abstract class UpdateEntityJig<D = any> extends BaseDlgJig<D> {
       maxSelectionCount: 1,
       isReset: true,
     })
+  }
+
+  override canMoveToNextStage(stage: number, _source: StepSource): boolean {
+    return stage > 0 || this.drawing.selectSet.getSelectNum() > 0
   }
 
   override onStopStage(stage: number): void {

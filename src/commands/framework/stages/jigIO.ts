@@ -297,7 +297,8 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   /** Says why an answer came to nothing, unless that stands there already. */
   protected sayWhatIsMissing(source: StepSource, signs: number): void {
     if (!this.isRunning || signs !== this.signs || this.fault) return
-    if (source === 'click' && this.isLockedAt()) return
+    // A panel or an editor beside the drawing may ask alone.
+    if (source === 'click' && (this.acquireInputMode === JigAcquireInputMode.Null || this.isLockedAt())) return
     const question = this.questionText
     if (question)
       this.setHint(this.text(source === 'click' ? 'tips.click.useless' : 'tips.answer.missing', { question }))
