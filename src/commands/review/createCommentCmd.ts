@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
+import type { StepSource } from '../framework/input/vocabulary.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
 import { pixelsInDrawing } from '../framework/pixels.ts'
 import { type Comment, commentRecord } from './comments.ts'
@@ -64,8 +65,9 @@ export class CreateCommentJig extends SendingJig {
     this.setPreviewEntity('place', { typeName: ObjectNameEnum.Circle, cx, cy, radius, color: MARK_COLOR })
   }
 
-  override canMoveToNextStage(stage: number): boolean {
-    if (stage === PLACE) return this.at !== undefined
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    // Enter alone says nothing of a place.
+    if (stage === PLACE) return this.at !== undefined && (source === 'click' || this.values.typed !== undefined)
     const text = this.values.typed?.text.trim()
     if (text && !this.isSending) void this.say(text)
     return false

@@ -23,6 +23,11 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
     return Number.POSITIVE_INFINITY
   }
 
+  /** Whether Enter stores what is seen. */
+  protected get isKeptByEnter(): boolean {
+    return this.points.length >= this.enough
+  }
+
   /** What the next point is, as a message identifier. Nothing when the mark is complete. */
   protected abstract nextPoint(count: number): string | undefined
   protected abstract build(points: readonly Point[]): Placed | undefined
@@ -67,7 +72,7 @@ export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P,
     this.startPos = this.points.at(-1)
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: count < this.enough })
     const next = this.text(this.nextPoint(count) ?? '')
-    const rest = this.text(count >= this.enough ? 'arch.mark.end' : 'cmd.exit')
+    const rest = this.text(this.isKeptByEnter ? 'arch.mark.end' : 'cmd.exit')
     this.setMessage(this.text('cmd.specify.AorB', { A: next, B: `<${rest}>` }), this.keywordsFor(count))
   }
 

@@ -134,8 +134,15 @@ export class BreakLineDimensionJig extends MarkJig<BreakLineParams, BreakLines> 
     this.setPreviewEntities('drawn', this.drawn)
     return true
   }
+  protected override get isKeptByEnter(): boolean {
+    return this.drawn.length > 0
+  }
   override onEnterEmpty(source?: StepSource): void {
-    if (this.drawn.length) this.end({ attrs: this.drawn, delModels: [] })
+    const lines = this.confirmed()
+    if (lines) this.end(lines)
     else super.onEnterEmpty(source)
+  }
+  override confirmed(): BreakLines | undefined {
+    return this.drawn.length ? { attrs: this.drawn, delModels: [] } : undefined
   }
 }

@@ -20,6 +20,10 @@ class DrawMuscelCampJig extends BarsJig<Dots> {
   protected resultOf(points: readonly Point[]): Dots {
     return { campEnts: this.shapesOf(points) }
   }
+  /** Each click has made one. */
+  override confirmed(): Dots | undefined {
+    return this.points.length ? this.resultOf(this.points) : undefined
+  }
 }
 
 /** The dots of longitudinal bars, one for each click. */
