@@ -40,7 +40,7 @@ export interface Commit {
 
 interface Ready {
   /** The items as they are handed on, in their order. */
-  changes: ChangeItem[]
+  changes: (ChangeItem | undefined)[]
   missed: Missed[]
   /** What it did when it was stored before. */
   earlier?: ChangeItem[]
@@ -68,7 +68,8 @@ const usualLimits = { count: 5000, size: 64 * 1024 * 1024 }
 /** Less than this is done in one go. */
 const SMALL = 256 * 1024
 
-/** Signs that the record of an object may have when all of its kind are read together. Others have a whole batch. */
+/** Signs of the record of one object: a hatch of 300,000 points. Those that are read together have fewer. */
+const MOST_SIGNS = 8 * 1024 * 1024
 const mostSigns: Record<number, number> = { [TypeEnum.layer]: 64 * 1024, [TypeEnum.layerGroup]: 1024 * 1024 }
 
 /** How far an index may lie above those that were handed out: a server that was put back from a copy meets such. */
@@ -152,7 +153,10 @@ export class Batches {
    */
   async prepare(drawing: Holder, commit: Commit): Promise<Commit> {
     const ready: Ready = { changes: [], missed: [] }
-    await inSlices(commit.items, (item) => ready.changes.push(changeOf(item)))
+    // Moves are written down when it is known what they have moved.
+    await inSlices(commit.items, (item) =>
+      ready.changes.push(item.type === MATRIX_PATCH_CODE ? undefined : changeOf(item)),
+    )
     const earlier = commit.batchId ? this.byBatchId.get(drawing.key, commit.batchId) : undefined
     if (earlier?.content && earlier.content.length > SMALL) ready.earlier = await readSlowly(earlier.content)
     const known = Math.min(commit.revision ?? Number.POSITIVE_INFINITY, commit.captured ?? Number.POSITIVE_INFINITY)
@@ -326,7 +330,7 @@ export class Batches {
             ? readMove(item.payload as MovePayload)
             : moves.towards(drawing, index, type, matrixOf(item)),
         )
-        content.push({ ...changeOf(item), payload: JSON.stringify({ id: drawing.id, ...done }) })
+        content.push({ action: item.action, type: item.type, payload: JSON.stringify({ id: drawing.id, ...done }) })
         for (const one of gone) skipped.push(one)
         continue
       }
@@ -337,7 +341,7 @@ export class Batches {
       }
       const change = (item === given && ready?.changes[i]) || changeOf(item)
       if (item !== given) settled.add(change)
-      if (change.payload.length > mostSigns[type]) throw new Refusal('TOO_LARGE', { id })
+      if (change.payload.length > (mostSigns[type] ?? MOST_SIGNS)) throw new Refusal('TOO_LARGE', { id })
       // The database lists to which drawings these refer.
       if (type === TypeEnum.blockReference && item.action !== 'destroy') mustBeReadable(this.db, change.payload)
       if (item.action === 'create') {

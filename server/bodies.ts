@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { MAX_BATCH_BYTES } from '#common/limits.ts'
-import { readLargeJson } from './largeJson.ts'
+import { readLargeJson, TooMuch } from './largeJson.ts'
 import { mustBe, Refusal } from './refusal.ts'
 import { askerOf } from './route.ts'
 
@@ -12,11 +12,14 @@ const MOST = 400 * MB
 const PATIENCE = 60_000
 const SLOWEST_LINE = 16
 /**
- * Lists and records take up far more of the memory than their signs. Drawings have one for twenty signs or more; of a
- * text that has nothing but them a few megabytes would fill it.
+ * Lists, records and short numbers take up far more of the memory than their signs. Drawings have a part for twenty signs
+ * or more, and a value for six; of a text that holds nothing else a few megabytes would fill it.
  */
-const MOST_PARTS = 200_000
 const SIGNS_A_PART = 8
+const SIGNS_A_VALUE = 2.5
+const SURELY_SMALL = 200_000
+/** Of one record. With more it takes seconds to write it down. */
+const MOST_FIELDS = 50_000
 /** Shorter texts can't nest too deep for anybody. */
 const SURELY_FLAT = 2000
 /** The file and what is said of it. */
@@ -78,9 +81,15 @@ export function readBodies(app: FastifyInstance): void {
       })
       return found
     }
-    readLargeJson(text, parsePiece, undefined, Math.max(MOST_PARTS, text.length / SIGNS_A_PART)).then(
+    const most = {
+      parts: Math.max(SURELY_SMALL, text.length / SIGNS_A_PART),
+      values: Math.max(SURELY_SMALL, text.length / SIGNS_A_VALUE),
+      fields: MOST_FIELDS,
+    }
+    readLargeJson(text, parsePiece, undefined, most).then(
       (value) => done(null, value),
-      () => done(new Refusal('REQUEST_FAIL', { field: 'body' })),
+      (error) =>
+        done(error instanceof TooMuch ? new Refusal('TOO_LARGE') : new Refusal('REQUEST_FAIL', { field: 'body' })),
     )
   })
   app.addContentTypeParser<string>(

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readLargeJson } from './largeJson.ts'
+import { readLargeJson, TooMuch } from './largeJson.ts'
 
 const long = ['[1,2,3,4,5,6,7,8,9]', '{"a":1,"b":"2","c":[3],"d":null}']
 
@@ -35,6 +35,14 @@ test.each([
   `${'['.repeat(2000)}${']'.repeat(2000)}`,
 ])('%s is refused', async (text) => {
   await expect(readLargeJson(text, JSON.parse, 10)).rejects.toThrow(SyntaxError)
+})
+
+test('what would fill the memory is refused before any of it is made', async () => {
+  const most = { parts: 4, values: 6, fields: 2 }
+  const read = (text: string) => readLargeJson(text, JSON.parse, 4, most)
+  expect(await read('[[],[],{"a":1,"b":"[,,,,]","c":3}]')).toHaveLength(3)
+  for (const text of ['[[],[],[],[]          ]', '[1,2,3,4,5,6,7,8      ]', '{"a":1,"b":2,"c":3,"d":4}'])
+    await expect(read(text)).rejects.toThrow(TooMuch)
 })
 
 test('others are served while it is read', async () => {

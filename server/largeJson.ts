@@ -13,6 +13,16 @@ const forbidden = new Set(['__proto__', 'constructor'])
 
 const wrong = () => new SyntaxError('This is no JSON')
 
+/** What a text may hold: lists and records, values in them, and fields of one record. */
+interface Most {
+  parts: number
+  values: number
+  fields: number
+}
+
+/** The text may well be JSON. */
+export class TooMuch extends Error {}
+
 function endOfText(text: string, start: number): number {
   for (let end = text.indexOf('"', start + 1); end > 0; end = text.indexOf('"', end + 1)) {
     let before = end - 1
@@ -23,30 +33,40 @@ function endOfText(text: string, start: number): number {
 }
 
 /**
- * Reads a large JSON text as `JSON.parse` would, in pieces that leave the process time for others. What has more lists and
- * records than `mostParts` is refused before any of it is made.
+ * Reads a large JSON text as `JSON.parse` would, in pieces that leave the process time for others. What holds more than
+ * `most` is refused before any of it is made.
  */
 export async function readLargeJson(
   text: string,
   parse: (piece: string) => unknown = JSON.parse,
   size = PIECE,
-  mostParts = Number.POSITIVE_INFINITY,
+  most: Most = { parts: Number.POSITIVE_INFINITY, values: Number.POSITIVE_INFINITY, fields: Number.POSITIVE_INFINITY },
 ): Promise<unknown> {
   /** Where the lists and records end that are too long for one piece, by their beginnings. */
   const ends = new Map<number, number>()
   const open: number[] = []
+  /** How many commas stand directly in each of those that are open. */
+  const commas: number[] = []
   let parts = 0
+  let values = 0
   for (let i = 0, pause = size; i < text.length; i++) {
     const sign = text.charCodeAt(i)
     if (sign === QUOTE) i = endOfText(text, i)
-    else if (sign === LIST || sign === RECORD) {
-      if (open.push(i) > MOST_DEPTH || ++parts > mostParts) throw wrong()
+    else if (sign === COMMA) {
+      values++
+      commas[open.length]++
+    } else if (sign === LIST || sign === RECORD) {
+      if (open.push(i) > MOST_DEPTH) throw wrong()
+      commas[open.length] = 0
+      parts++
     } else if (sign === LIST_END || sign === RECORD_END) {
+      if (sign === RECORD_END && commas[open.length] > most.fields) throw new TooMuch()
       const start = open.pop()
       if (start === undefined) throw wrong()
       if (i - start >= size) ends.set(start, i)
     }
     if (i < pause) continue
+    if (parts > most.parts || values > most.values) throw new TooMuch()
     pause = i + size
     await setImmediate()
   }

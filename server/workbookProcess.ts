@@ -9,7 +9,8 @@ import type { RefusalCode } from '#common/protocol/refusals.ts'
  */
 
 export type WorkbookJob =
-  | { do: 'fill'; settings: SheetSetting[]; template?: Uint8Array }
+  /** `content` is JSON with `sheetSettings`: millions of small things would take long to hand over. */
+  | { do: 'fill'; content: string; template?: Uint8Array }
   | { do: 'names'; template: Uint8Array }
   | { do: 'columns'; template: Uint8Array; sheetName: string; row: number }
 
@@ -251,8 +252,16 @@ async function exampleColumns(template: Uint8Array, sheetName: string, row: numb
 export const file = import.meta.url
 export const WORKBOOKS = 'workbooks'
 
+function settingsIn(content: string): SheetSetting[] {
+  try {
+    return JSON.parse(content).sheetSettings
+  } catch {
+    return []
+  }
+}
+
 async function answerTo(job: WorkbookJob): Promise<WorkbookAnswer[WorkbookJob['do']]> {
-  if (job.do === 'fill') return fillWorkbook(job.settings, job.template)
+  if (job.do === 'fill') return fillWorkbook(settingsIn(job.content), job.template)
   if (job.do === 'names') return (await readWorkbook(job.template)).worksheets.map(({ name }) => name)
   return exampleColumns(job.template, job.sheetName, job.row)
 }

@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
-import type { ColumnConfig, SheetSetting } from '#common/protocol/extraction.ts'
+import type { ColumnConfig } from '#common/protocol/extraction.ts'
 import type { User } from './accounts.ts'
 import { Refusal } from './refusal.ts'
 import { Turns } from './turns.ts'
@@ -44,9 +44,9 @@ async function run<T extends WorkbookJob['do']>(
   return reply.answer as WorkbookAnswer[T]
 }
 
-/** A workbook with what is to be written into it; without a template a plain list. */
-export const fillWorkbook = async (user: User, settings: SheetSetting[], template?: Uint8Array): Promise<Buffer> =>
-  Buffer.from(await run(user, { do: 'fill', settings, template }))
+/** A workbook with what the `sheetSettings` of a JSON text say; without a template a plain list. */
+export const fillWorkbook = async (user: User, content: string, template?: Uint8Array): Promise<Buffer> =>
+  Buffer.from(await run(user, { do: 'fill', content, template }))
 
 export const sheetNames = (user: User, template: Uint8Array): Promise<string[]> => run(user, { do: 'names', template })
 

@@ -4,13 +4,13 @@ import {
   KeyDimensionType,
   type KeySymbolLevel,
   type SheetRecord,
-  type SheetSetting,
   type SizeTemplate,
   type StoredKeySymbol,
   type ToleranceRecord,
   type ToleranceTemplate,
 } from '#common/protocol/extraction.ts'
 import type { User } from '../accounts.ts'
+import { bodyText } from '../bodies.ts'
 import { mustHaveRoom } from '../db.ts'
 import { asText, mustBe, Refusal } from '../refusal.ts'
 import { type Call, routes } from '../route.ts'
@@ -194,18 +194,14 @@ export default routes({
         const bytes = await bytesOf(seen(user, template.get(path.id)))
         return { result: await exampleColumns(user, bytes, query.sheet ?? '', Number(query.row)) }
       },
-      exportExcelByRule: async ({ user, body, reply }) => {
-        const { templatePath, sheetSettings } = body ?? {}
+      exportExcelByRule: async ({ user, body, request, reply }) => {
+        const { templatePath } = body ?? {}
         const bytes = templatePath ? await bytesOf(seen(user, templateAt.get(asText(templatePath)))) : undefined
-        return send({ reply }, await fillWorkbook(user, sheetSettings, bytes))
+        return send({ reply }, await fillWorkbook(user, bodyText(request) ?? '', bytes))
       },
       updateExcel: async ({ user, body, reply }) => {
         const { form, bytes } = await fileIn(body)
-        let content: { sheetSettings?: SheetSetting[] } | null = null
-        try {
-          content = JSON.parse(String(form.get('content')))
-        } catch {}
-        return send({ reply }, await fillWorkbook(user, content?.sheetSettings ?? [], bytes))
+        return send({ reply }, await fillWorkbook(user, String(form.get('content')), bytes))
       },
 
       toleranceTemplates: ({ user }) =>
