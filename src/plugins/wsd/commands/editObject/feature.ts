@@ -6,7 +6,6 @@ const edits = [
   WaterType.PIPE_LENGTH_DIMENSION,
   ...[WaterType.LAYOUT_WELL, WaterType.WELL_DIM, WaterType.RAINWATER_INLET, WaterType.EXTINGUISHER],
   ...[WaterType.JLATTACHMENTS, WaterType.PLATTACHMENTS, WaterType.FIRE_HYDRANT],
-  WaterType.OUTDOOR_FIRE_HYDRANT,
   ...[WaterType.Device, WaterType.POOL],
 ]
 
@@ -18,8 +17,15 @@ export default feature({
       spec: { edits },
       internal: true,
     },
+    {
+      name: 'updateOutdoorHydrant',
+      cmd: lazyCmd(() => import('./updateOutdoorHydrantCmd.ts')),
+      spec: { edits: [WaterType.OUTDOOR_FIRE_HYDRANT] },
+      internal: true,
+    },
   ],
   messages: {
+    'cmd.updateOutdoorHydrant': { en: 'Outdoor hydrant', cn: '室外消火栓', tw: '室外消火栓', ru: 'Наружный гидрант' },
     'cmd.updateWaterObject': { en: 'Object', cn: '修改对象', tw: '修改物件', ru: 'Объект' },
     'kind.baseWsdValve': { en: 'Valve', cn: '阀门', tw: '閥門', ru: 'Арматура' },
     'kind.systemValve': { en: 'Valve in a diagram', cn: '系统阀门', tw: '系統閥門', ru: 'Арматура схемы' },
