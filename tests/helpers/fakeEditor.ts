@@ -38,6 +38,8 @@ export class FakeInput implements InputPort {
   readonly locks = new InputLocks()
   text = ''
   isProgram = true
+  /** The next key takes the place of what stands there. */
+  isSelected = false
   isDynamic = true
   prompt = ''
   hint = ''
@@ -59,7 +61,11 @@ export class FakeInput implements InputPort {
   }
   /** One after the other, each behind what stands there. */
   typeKeys(keys: string): void {
-    for (const key of keys) this.type(this.text + key)
+    for (const key of keys) {
+      const before = this.isSelected ? '' : this.text
+      this.isSelected = false
+      this.type(before + key)
+    }
   }
 
   lock() {}
@@ -110,6 +116,7 @@ export class FakeInput implements InputPort {
     this.isProgram = isProgram
   }
   clearAcquireInput() {
+    this.isSelected = false
     this.text = ''
     this.isProgram = true
   }
@@ -124,7 +131,9 @@ export class FakeInput implements InputPort {
   unlock() {
     this.locks.clear()
   }
-  setSelectionRange() {}
+  setSelectionRange() {
+    this.isSelected = true
+  }
   updateDynamicAngle() {}
   updateDynamicLength() {}
   hideLenAndAngle() {}

@@ -6,10 +6,14 @@ import { snapKinds } from '../snap/kinds.ts'
 
 /** Shows which kinds of object snap are on, and reads which are to be on from now. */
 export class SetOSnapJig extends BaseJig {
-  override onStartStage(): void {
+  private tellKinds(): void {
     const { snapOptions } = this.editor.systemSetting.snapSetting.objectSnap
     const names = snapKinds.filter((kind) => snapOptions.includes(kind)).map((kind) => this.text(`noun.snap.${kind}`))
     this.addHistroy(`${this.text('footbar.currOSnapOptions')}: ${names.join(',')}`, { noRepeat: true })
+  }
+
+  override onStartStage(): void {
+    this.tellKinds()
     this.setUserInputControls({ ReserveMessageOnly: true, DrawAcquireInputLine: false, TreatSpaceAsEnter: false })
     this.setMessage(`${this.text('footbar.inputOSnapOptions')}${this.text('footbar.spiltDot')}`)
   }
@@ -18,6 +22,7 @@ export class SetOSnapJig extends BaseJig {
     const typed = plainSigns(this.acquireString(true, true)).split(',')
     const snapOptions = snapKinds.filter((kind) => typed.includes(kind))
     this.editor.systemSetting.updateSnapSetting({ objectSnap: { snapOptions } }, SettingType.objectSnap)
+    this.tellKinds()
     this.end()
   }
 }

@@ -26,6 +26,7 @@ export class SetPolarAngleJig extends BaseJig {
         { polar: { deltaAngle: { default: angle } } },
         SettingType.setPolarAngle,
       )
+    this.addHistroy(`POLARANG ${this.angle}°`)
     this.end()
   }
 }

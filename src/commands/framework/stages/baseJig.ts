@@ -225,12 +225,20 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (this.acquireInputMode === JigAcquireInputMode.SelectionSet && !this.drawing.selectSet.getSelectNum()) {
       const { canSelectAllByEnter, cancelWithoutSelection } = this.selection.options
       if (canSelectAllByEnter && this.selection.selectAll()) this.moveToNextStepIfPossible(source)
-      else if (cancelWithoutSelection) this.cancel()
+      else if (cancelWithoutSelection) {
+        this.cancel()
+        this.addHistroy(this.text('tips.select.none'))
+      }
       if (canSelectAllByEnter || cancelWithoutSelection) return
     }
     const { signs } = this
+    const { operationHistory } = this.drawing
+    const last = operationHistory.actions.at(-1)
     this.onEnterEmpty(source)
     this.sayWhatIsMissing(source, signs)
+    // Whoever ends a command without having made anything hears what he hears when he breaks it off.
+    if (this.isFruitless && operationHistory.actions.at(-1) === last)
+      this.inputViewController.addHistroy(this.text('noun.cancel'), false)
   }
 
   /** Enter with nothing typed and no keyword to choose. What was selected is the answer, also where an Enter would cancel. */
@@ -308,10 +316,13 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     }
     // A single digit doesn't hold the pointer yet: it might have begun a keyword.
     if (!input.inputFromProgram) input.lock()
-    // Of a distance or an angle there is one field alone.
-    if (this.acquireInputMode === JigAcquireInputMode.Distance || this.acquireInputMode === JigAcquireInputMode.Angle)
-      input.setInputMode(input.inputMode)
-    else if (controls.UseExtendLengthDynamicInput)
+    // Of a distance or an angle there is one field alone: what is typed next takes the place of what stands there.
+    if (this.acquireInputMode === JigAcquireInputMode.Distance || this.acquireInputMode === JigAcquireInputMode.Angle) {
+      input.inputFocus()
+      this.setSelectionRange(0, input.acquireString().length)
+      return
+    }
+    if (controls.UseExtendLengthDynamicInput)
       input.setInputMode(input.inputMode === InputMode.LENGTH ? InputMode.EXTEND_LENGTH : InputMode.LENGTH)
     else if (input.inputMode === InputMode.LENGTH) input.setInputMode(InputMode.ANGLE)
     else if (input.inputMode === InputMode.ANGLE) input.setInputMode(InputMode.LENGTH)

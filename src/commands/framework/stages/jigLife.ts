@@ -35,6 +35,8 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     },
     end: () => this.end(this.data),
   })
+  /** It has ended without a result. */
+  protected isFruitless = false
   private readonly ends = new Disposers()
   private finished?: Finished<D>
 
@@ -221,6 +223,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   end(data?: D): void {
     if (this.isStoped) return
     const { cmd, finished } = this
+    this.isFruitless = data === undefined || (this.confirmed !== undefined && this.confirmed() === undefined)
     this.status = 'stoped'
     if (this.selection.isActive) this.selection.confirm()
     this.inputViewController.onJigEnd()

@@ -224,7 +224,10 @@ export class ChamferJig extends BaseJig<CornerData> {
     const { isFilletRadiusInCorrect, isFilletRadiusTooBig } = found?.result ?? {}
     const radius = this.settings.filletRadius
     let message = ''
-    if (isFilletRadiusInCorrect) message = this.text('cmd.chamfer.thereIsNoValidFilletWithARadiusOfX', { radius })
+    if (this.kind === 'chamfer') {
+      if (isFilletRadiusInCorrect || isFilletRadiusTooBig) message = this.text('cmd.chamfer.tooLong')
+    } else if (isFilletRadiusInCorrect)
+      message = this.text('cmd.chamfer.thereIsNoValidFilletWithARadiusOfX', { radius })
     else if (isFilletRadiusTooBig) message = this.text('cmd.chamfer.theFilletRadiusIsTooBig')
     if (message === this.message) return
     this.message = message

@@ -79,6 +79,12 @@ export default feature({
       tw: '沒有半徑為 {radius} 的有效圓角。',
       ru: 'Сопряжение радиусом {radius} невозможно.',
     },
+    'cmd.chamfer.tooLong': {
+      en: 'The distances are too long for these objects.',
+      cn: '倒角距离对这些对象来说太大。',
+      tw: '倒角距離對這些物件來說太大。',
+      ru: 'Длины фаски слишком велики для этих объектов.',
+    },
     'cmd.chamfer.theFilletRadiusIsTooBig': {
       en: 'The radius is too large.',
       cn: '圆角半径太大。',

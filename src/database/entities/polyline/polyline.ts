@@ -499,8 +499,11 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
 
   override setProperty(key: string, value: unknown): void {
     const vertex = this.currentVertex ?? 1
-    if (key === palette.VERTEX_KEY) this.currentVertex = Math.max(1, Math.round(Number(value)) || 1)
-    else if (key === 'closed') this.replaceAttrs({ ...this.attrs, ...this.getPolylineAttributes(!!value) })
+    if (key === palette.VERTEX_KEY) {
+      // Beyond the last vertex there is none.
+      const { length } = this.getEndPoints()
+      this.currentVertex = Math.min(Math.max(1, Math.round(Number(value)) || 1), Math.max(1, length))
+    } else if (key === 'closed') this.replaceAttrs({ ...this.attrs, ...this.getPolylineAttributes(!!value) })
     else if (key === 'x' || key === 'y') {
       const pos = { ...this.getEndPoints()[vertex - 1], [key]: Number(value) }
       if (Number.isFinite(pos.x + pos.y)) this.moveGripPointsAt(2 * (vertex - 1), pos)
