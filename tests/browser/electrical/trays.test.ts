@@ -113,7 +113,7 @@ test('trays hold together for everybody when one is pushed aside, joined anew, u
   expect([...user.errors, ...colleague.errors]).toEqual([])
 })
 
-test('in a turned view, on a sheet, and with other fills they are as usual', async () => {
+test('in a turned view and with other fills they are as usual; on a sheet there are none', async () => {
   const { page } = user
   for (let i = 0; i < 5; i++) await page.keyboard.press('Control+z')
   await both(0)
@@ -152,13 +152,8 @@ test('in a turned view, on a sheet, and with other fills they are as usual', asy
   await page.getByRole('button', { name: 'New layout' }).click()
   await page.getByRole('tab', { name: 'Layout1' }).click()
   await user.frames()
-  // Here a fitting is as small as on paper.
-  await run('HQJ')
-  await page.getByLabel('Width', { exact: true }).fill('2')
-  await page.keyboard.press('Enter')
-  for (const point of [p(20, 20), p(60, 20), p(60, 60)]) await user.click(point)
-  await stop()
-  await expect.poll(() => plan(user)).toEqual(['20 20 – 56 20', '60 24 – 60 60', 2])
+  await user.command('HQJ')
+  await page.getByText('has its size in the building').waitFor()
   await shot('trays-sheet')
   expect([...user.errors, ...colleague.errors]).toEqual([])
 })

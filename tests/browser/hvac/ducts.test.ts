@@ -99,7 +99,7 @@ test('a run of ducts holds together in both windows, however it is pushed and wi
   expect([...user.errors, ...other.errors]).toEqual([])
 })
 
-test('fittings are chosen by their picture; in a turned view and on a sheet they fit as well', async () => {
+test('fittings are chosen by their picture and fit in a turned view; on a sheet there are no ducts', async () => {
   const { id } = await program.server.newDrawing(frame)
   const user = await program.open(id, { width: 1200, height: 800 })
   await run(user, 'ucs')
@@ -128,15 +128,9 @@ test('fittings are chosen by their picture; in a turned view and on a sheet they
   await user.page.getByRole('button', { name: 'New layout' }).click()
   await user.page.getByRole('tab', { name: 'Layout1' }).click()
   await user.frames()
-  await run(user, 'fg')
-  await fill(user, 'Width', '9.8')
-  await clicks(user, p(50, 50), p(150, 50), p(150, 120))
-  await stop(user)
-  await run(user, 'fgbz', p(100, 50))
-  await user.page.keyboard.press('Enter')
-  await stop(user)
+  await user.command('fg')
+  await user.page.getByText('has its size in the building').waitFor()
   await shot(user, 'sheet')
-  await expect.poll(() => plan(user)).toContain('50 50 – 140 50')
   expect(user.errors).toEqual([])
 })
 

@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { electricTool } from '../../menu/bar.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 
@@ -6,7 +7,7 @@ const { ELECTRICAL_CABINET } = ElecObjectNameEnum
 
 export default feature({
   commands: [
-    { name: 'electricalCabinet', keys: ['PDG'], cmd: lazyCmd(() => import('./electricalCabinetCmd.ts')) },
+    { name: 'electricalCabinet', keys: ['PDG'], cmd: modelCmd(() => import('./electricalCabinetCmd.ts')) },
     { name: 'markEleCabinet', keys: ['PDGH'], cmd: lazyCmd(() => import('./markEleCabinetCmd.ts')) },
     {
       ...{ name: 'updateEleCabinet', spec: { edits: [ELECTRICAL_CABINET] }, internal: true },

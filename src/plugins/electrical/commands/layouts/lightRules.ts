@@ -15,6 +15,8 @@ const FROM_CORNER = 500
 const FROM_WALL = 150
 /** Between a door and the switch beside it. */
 const BESIDE_DOOR = 200
+/** In which a free place is looked for. */
+const STEP = 50
 /** A corner farther from its door is no help to whoever comes in. */
 const FAR_CORNER = 1000
 
@@ -77,10 +79,16 @@ export function switchFor([from, to]: Side, room: RoomPlan, obstacles: readonly 
     const [inner, outer] = [open - BESIDE_DOOR, shut + BESIDE_DOOR]
     place = outer < length ? outer : inner
   } else if (open - place > FAR_CORNER) place = open - BESIDE_DOOR
-  const foot = at(clamp(place, 0, length))
+  place = clamp(place, 0, length)
   const inwards = [Math.PI / 2, -Math.PI / 2].map((turn) => rotateVector(travel, turn))
-  const into = inwards.find((normal) => room.holds(along(foot, normal, FROM_WALL))) ?? inwards[0]
-  return { point: along(foot, into, FROM_WALL), rotate: facing(into) }
+  const into = inwards.find((normal) => room.holds(along(at(place), normal, FROM_WALL))) ?? inwards[0]
+  const pointAt = (asked: number) => along(at(asked), into, FROM_WALL)
+  const isFree = (asked: number) => !obstacles.some((one) => one.holds(at(asked)) || one.holds(pointAt(asked)))
+  const isWall = (asked: number) => asked > 0 && asked < length && (asked < open || asked > shut)
+  // Beside what stands there, on the wall.
+  for (let aside = STEP, from = place; !isFree(place) && aside < length; aside += STEP)
+    place = [from + aside, from - aside].find((asked) => isWall(asked) && isFree(asked)) ?? place
+  return { point: pointAt(place), rotate: facing(into) }
 }
 
 /** Symbols stand with their back below. */

@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { electricTool } from '../../menu/bar.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 
@@ -11,8 +12,8 @@ const joining = (subType: string) =>
 
 export default feature({
   commands: [
-    { name: 'drawBridge', keys: ['HQJ'], cmd: lazyCmd(() => import('./drawBridgeCmd.ts')) },
-    { name: 'panelCornerCross', cmd: lazyCmd(() => import('./panelCornerCrossCmd.ts')) },
+    { name: 'drawBridge', keys: ['HQJ'], cmd: modelCmd(() => import('./drawBridgeCmd.ts')) },
+    { name: 'panelCornerCross', cmd: modelCmd(() => import('./panelCornerCrossCmd.ts')) },
     { name: 'unionBridge', keys: ['QJHB'], cmd: lazyCmd(() => import('./unionBridgeCmd.ts')) },
     { name: 'updateBridge', cmd: updating, spec: { edits: [bridge] }, internal: true },
     { name: 'updateBridgeCorner', cmd: updating, spec: { edits: [bridgeCorner] }, internal: true },

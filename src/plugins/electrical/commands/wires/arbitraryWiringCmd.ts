@@ -95,11 +95,15 @@ class ArbitraryWiringJig extends WiringJig {
   // ----- the end -----
 
   override onEnterEmpty(): void {
+    const net = this.confirmed()
     if (this.question) {
       this.question = undefined
       this.goOnFrom(this.from)
-    } else if (this.drawn.length) this.end(this.drawn.map(({ segment }) => segment))
+    } else if (net) this.end(net)
     else this.cancel()
+  }
+  override confirmed(): WireSegment[] | undefined {
+    return this.drawn.length ? this.drawn.map(({ segment }) => segment) : undefined
   }
 
   /** Answers whether there was anything to take back. */

@@ -1,4 +1,5 @@
 import type { ParamField } from '#common/program/paramFields.ts'
+import { tell } from '#common/program/notify.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
@@ -92,13 +93,16 @@ export class DbBridge extends withFields(DbRun<BridgeProps>) {
   adaptFittings(changes: PendingChanges): boolean {
     const former = this.originAttrs?.customedProps.elevation
     if (former === undefined || former === this.customedProps.elevation) return false
+    let hasLeft = false
     for (const end of ENDS) {
       const port = mouthAt({ run: this, end })
       if (!port || port.fitting.locked || port.fitting.accepts(this)) continue
+      hasLeft = true
       setPartner(port, undefined)
       this.setPartner(end, undefined)
       changes.updateEntity(port.fitting)
     }
+    if (hasLeft && changes.isStep !== false) tell('fitting.otherHeight', {}, 'warning')
     return true
   }
 

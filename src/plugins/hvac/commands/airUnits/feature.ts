@@ -1,10 +1,11 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { hvacTool } from '../../menu/bar.ts'
 import { HvacType, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
 
 export default feature({
   commands: [
-    { name: DlgKeyEnum.AirDuct, keys: ['KQJZ'], cmd: lazyCmd(() => import('./airUnitCmd.ts')) },
+    { name: DlgKeyEnum.AirDuct, keys: ['KQJZ'], cmd: modelCmd(() => import('./airUnitCmd.ts')) },
     {
       name: 'updateAirUnit',
       cmd: lazyCmd(() => import('./updateAirUnitCmd.ts')),

@@ -91,3 +91,28 @@ test('caps go on upright ducts only, and a damper longer than its duct nowhere',
   await place({ symbolId: CAP, length: 400 }, p(3200, 0))
   expect(all()[0].attrs).toMatchObject({ position: p(3000, 0), sx: 0.4, sy: 0.4 })
 })
+
+test('a damper lies as the air goes, or as it was turned, whatever ducts it has passed', async () => {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  for (const [y, ends] of [
+    [-1000, [500, 4000]],
+    [-2000, [4000, 500]],
+  ] as const) {
+    const [start, end] = ends.map((x) => p(x, y))
+    transaction.newEntity('airDuct', { customedProps: { start, end, width: 400, height: 200 } })
+  }
+  await transaction.commit('ducts')
+  const turned = async (at: Point, ...keys: string[]) => {
+    localTexts.setItem('params.arrangeAirValve', JSON.stringify({ symbolId: DAMPER, length: 300, width: 400 }))
+    await editor.triggerCmd('arrangeAirValve')
+    for (const key of keys) editor.inputViewController.type(key)
+    // Over the upright one on the way.
+    for (const point of [p(0, 3000), p(0, 500), at]) editor.move(point.x, point.y)
+    editor.click(at.x, at.y)
+    editor.cancelCmd()
+    await editor.settled()
+    return Math.round((all().at(-1)?.attrs.rotate ?? 0) + 360) % 360
+  }
+  expect([await turned(p(1500, -1000)), await turned(p(1500, -2000))]).toEqual([0, 180])
+  expect([await turned(p(3000, -1000), 'A', 'A'), await turned(p(3000, -2000), 'A', 'A')]).toEqual([180, 180])
+})

@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { hvacTool } from '../../menu/bar.ts'
 import { HvacType, DlgKeyEnum } from '../../names.ts'
 
@@ -6,7 +7,7 @@ const { ARRANGE_AIR_VALVE } = DlgKeyEnum
 
 export default feature({
   commands: [
-    { name: ARRANGE_AIR_VALVE, keys: ['BZFM'], cmd: lazyCmd(() => import('./arrangeAirValveCmd.ts')) },
+    { name: ARRANGE_AIR_VALVE, keys: ['BZFM'], cmd: modelCmd(() => import('./arrangeAirValveCmd.ts')) },
     {
       name: 'updateAirValve',
       cmd: lazyCmd(() => import('./updateAirValveCmd.ts')),

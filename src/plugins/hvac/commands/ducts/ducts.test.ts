@@ -135,32 +135,6 @@ test('a branch leaves the side also of a short, wide duct; none runs from an end
   expect(ductsNow()).toEqual(before)
 })
 
-test('on a sheet fittings are as small as on paper', async () => {
-  const sheet = editor.drawing.createNormalEntity('layout', { id: `11:${'0'.repeat(32)}:5`, name: 'A' })
-  editor.drawing.layouts.push(sheet as never)
-  editor.drawing.activeLayoutIndex = 0
-  await begin({ width: 4 })
-  draw([100, 100], [130, 100], [130, 120])
-  cancel()
-  await begin({ width: 4 })
-  draw([110, 100], [110, 110])
-  cancel()
-  await begin({ width: 6 })
-  draw([130, 120], [130, 140])
-  const tenths = ({ x, y }: { x: number; y: number }) => [x, y].map((value) => Math.round(value * 10) / 10)
-  const drawn = (editor.drawing.activeEntities as DbAirDuct[])
-    .filter(({ typeName }) => typeName === 'airDuct')
-    .map(({ start, end }) => [start, end].flatMap(tenths))
-  // Straight pieces of half a millimetre, and a reducer of three.
-  expect(drawn.sort((a, b) => a[0] - b[0] || a[1] - b[1])).toEqual([
-    [100, 100, 105.5, 100],
-    [110, 104.5, 110, 110],
-    [114, 100, 125.5, 100],
-    [130, 104.5, 130, 118.5],
-    [130, 121.5, 130, 140],
-  ])
-})
-
 test('its left side lies on the clicked points', async () => {
   await begin({ alignment: 'left' })
   draw([100, 500], [500, 500], [500, 900])

@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { HvacType, DlgKeyEnum, WsdDlgKeyEnum } from '../../names.ts'
 import { hvacTool } from '../../menu/bar.ts'
 
@@ -6,14 +7,14 @@ const { DRAW_AIRDUCT, UPDATE_AIRDUCT, STAND_AIRDUCT } = DlgKeyEnum
 
 export default feature({
   commands: [
-    { name: DRAW_AIRDUCT, keys: ['FG'], cmd: lazyCmd(() => import('./airDuctCmd.ts')) },
+    { name: DRAW_AIRDUCT, keys: ['FG'], cmd: modelCmd(() => import('./airDuctCmd.ts')) },
     {
       name: UPDATE_AIRDUCT,
       cmd: lazyCmd(() => import('./updateAirDuctCmd.ts')),
       spec: { edits: [HvacType.AIR_DUCT] },
       internal: true,
     },
-    { name: STAND_AIRDUCT, keys: ['LFG'], cmd: lazyCmd(() => import('./standAirDuctCmd.ts')) },
+    { name: STAND_AIRDUCT, keys: ['LFG'], cmd: modelCmd(() => import('./standAirDuctCmd.ts')) },
     {
       name: 'updateStandAirDuct',
       cmd: lazyCmd(() => import('#plugins/shared/objects/editFieldsCmd.ts')),

@@ -14,6 +14,7 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
 import ducts from '../../objects/ducts/feature.ts'
 import type { DbFan } from '../../objects/fans/fan.ts'
+import { fanModelsFault, setFanModels, usualFanModels } from '../../objects/fans/fanModels.ts'
 import fans from '../../objects/fans/feature.ts'
 import type { DbAirValve } from '../../objects/valves/airValve.ts'
 import valves from '../../objects/valves/feature.ts'
@@ -135,4 +136,20 @@ test('a soft connection that was erased by itself comes back with the next chang
   ])
   const [first, second] = all<DbAirValve>('ariValve').map(({ layer }) => layer)
   expect(first).toBe(second)
+})
+
+test('a model of the user’s own list brings its size; a list with two of one name is none', async () => {
+  const own = { ...usualFanModels[0], modelNum: 'AX-90', length: 700, width: 500 }
+  expect([[own], [own, own], [{ ...own, modelNum: ' ' }]].map(fanModelsFault)).toEqual([
+    undefined,
+    'hvac.fan.sameName',
+    'hvac.fan.noName',
+  ])
+  setFanModels([own])
+  await place(p(3000, 0))
+  await step((t) => {
+    fan().setProperty('modelNum', 'AX-90')
+    t.updateEntity(fan())
+  })
+  expect(fan().attrs).toMatchObject({ sx: 0.7, sy: 0.5, customedProps: { length: 700, width: 500 } })
 })

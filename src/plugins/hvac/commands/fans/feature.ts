@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { hvacTool } from '../../menu/bar.ts'
 import { HvacType, DlgKeyEnum } from '../../names.ts'
 
@@ -6,7 +7,7 @@ const { PIPE_FAN } = DlgKeyEnum
 
 export default feature({
   commands: [
-    { name: PIPE_FAN, keys: ['BZFJ'], cmd: lazyCmd(() => import('./pipeFanCmd.ts')) },
+    { name: PIPE_FAN, keys: ['BZFJ'], cmd: modelCmd(() => import('./pipeFanCmd.ts')) },
     {
       name: 'updateFan',
       cmd: lazyCmd(() => import('../airValves/updateAirValveCmd.ts')),

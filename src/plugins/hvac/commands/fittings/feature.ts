@@ -1,8 +1,9 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { HvacType } from '../../names.ts'
 import { hvacTool } from '../../menu/bar.ts'
 
-const fitting = lazyCmd(() => import('./fittingCmd.ts'))
+const fitting = modelCmd(() => import('./fittingCmd.ts'))
 const { AIR_DUCT, AirDuctElbow, AirDuctTee, AirDuctFourWay, REDUCER, ZIG_ZAG_BEND } = HvacType
 const names = ['airDuctElbow', 'reducer', 'threeWay', 'airDuctFourWay', 'zigZagBend']
 
@@ -12,7 +13,7 @@ export default feature({
     { name: 'reducer', keys: ['FGBJ'], cmd: fitting },
     { name: 'threeWay', keys: ['FGST'], cmd: fitting },
     { name: 'airDuctFourWay', keys: ['FGSIT'], cmd: fitting },
-    { name: 'zigZagBend', keys: ['FGYZ'], cmd: lazyCmd(() => import('./zigZagBendCmd.ts')) },
+    { name: 'zigZagBend', keys: ['FGYZ'], cmd: modelCmd(() => import('./zigZagBendCmd.ts')) },
     {
       name: 'updateDuctFitting',
       cmd: lazyCmd(() => import('./updateFittingCmd.ts')),

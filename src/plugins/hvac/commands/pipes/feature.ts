@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { HvacType } from '../../names.ts'
 import { hvacTool } from '../../menu/bar.ts'
 
@@ -15,7 +16,7 @@ export default feature({
     { name: 'waterStandpipe', keys: ['SLG'], cmd: standpipe },
     { name: 'condensateStandpipe', keys: ['LNLG'], cmd: standpipe },
     { name: 'pipeValveAssembly', keys: ['SGFJ'], cmd: lazyCmd(() => import('./pipeValveAssemblyCmd.ts')) },
-    { name: 'dividePipe', keys: ['FQG'], cmd: lazyCmd(() => import('./dividePipeCmd.ts')) },
+    { name: 'dividePipe', keys: ['FQG'], cmd: modelCmd(() => import('./dividePipeCmd.ts')) },
     { name: 'pipeConnect', keys: ['SGLJ'], cmd: lazyCmd(() => import('./pipeConnectCmd.ts')) },
     {
       name: 'updateCondensatePipe',

@@ -1,9 +1,10 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { hvacTool } from '../../menu/bar.ts'
 import { HvacType } from '../../names.ts'
 
 const { OUTDOORUNIT, INDOORUNIT } = HvacType
-const place = lazyCmd(() => import('./placeUnitCmd.ts'))
+const place = modelCmd(() => import('./placeUnitCmd.ts'))
 
 export default feature({
   commands: [

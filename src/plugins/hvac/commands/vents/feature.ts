@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { hvacTool } from '../../menu/bar.ts'
 import { HvacType, DlgKeyEnum } from '../../names.ts'
 
@@ -6,7 +7,7 @@ const { PLACED_VENT, UPDATE_VENT } = DlgKeyEnum
 
 export default feature({
   commands: [
-    { name: PLACED_VENT, keys: ['BZFK'], cmd: lazyCmd(() => import('./placedVentCmd.ts')) },
+    { name: PLACED_VENT, keys: ['BZFK'], cmd: modelCmd(() => import('./placedVentCmd.ts')) },
     {
       name: UPDATE_VENT,
       cmd: lazyCmd(() => import('./updateVentCmd.ts')),

@@ -3,7 +3,7 @@ import { amount, yesNo } from '#plugins/shared/objects/fields.ts'
 import type { Usual } from '../../library/usual.ts'
 import { HvacType, VentFolderEnum } from '../../names.ts'
 import { throatSpeed } from '../../objects/vents/airSpeed.ts'
-import { ventFields, type VentProps, ventScale } from '../../objects/vents/vent.ts'
+import { sideAfter, ventFields, type VentProps, ventScale } from '../../objects/vents/vent.ts'
 import { ventSize } from './ventSizes.ts'
 
 export const ArrangementType = { free: 'free', alongLine: 'alongLine' } as const
@@ -14,8 +14,6 @@ export interface VentParams extends Omit<VentProps, 'airDuctId' | 'throatWindSpe
   arrangement: ArrangementType
   /** Degrees. */
   angle: number
-  /** Whether the width follows the length. */
-  lockScale: boolean
   /** Of all vents of a row. */
   totalAirVolume: number
   ventsQuantity: number
@@ -37,7 +35,6 @@ export const placedVentFields: readonly ParamField<VentParams>[] = [
   { ...amount('totalAirVolume', 'hvac.vent.total', { default: 1000, max: 1e9, unit: 'm³/h' }), when: isRow },
   { ...amount('ventsQuantity', 'word.count', { default: 4, min: 1, max: 1000, step: 1 }), when: isRow },
   ...values,
-  { ...yesNo('lockScale', 'hvac.vent.lockScale'), when: ({ isCircle }) => !isCircle },
   amount('angle', 'word.rotation', { min: -360, max: 360, unit: '°' }),
   { ...yesNo('isRehearsalRadius', 'hvac.vent.showRadius'), when: isRow },
   {
@@ -49,10 +46,10 @@ export const placedVentFields: readonly ParamField<VentParams>[] = [
 const other = { length: 'width', width: 'length' } as const
 
 /** One side after the other was changed. */
-function sideAfter(before: VentParams, field: 'length' | 'width', value: number): number {
+function otherSide(before: VentParams, field: 'length' | 'width', value: number): number {
   const side = before[other[field]]
   if (before.isCircle) return value
-  return before.lockScale && before[field] > 0 ? Math.round((side * value) / before[field]) : side
+  return before.lockScale ? sideAfter(side, before[field], value) : side
 }
 
 /**
@@ -69,7 +66,7 @@ export function linkVent(before: VentParams, field: string, value: unknown, name
     const kept = { parent, isCircle, width: isCircle ? next.length : next.width }
     return { ...next, ...(before.symbolId ? usual : kept) }
   }
-  if (field === 'length' || field === 'width') next[other[field]] = sideAfter(before, field, Number(value))
+  if (field === 'length' || field === 'width') next[other[field]] = otherSide(before, field, Number(value))
   if (field === 'ventAirVolume') {
     // One that stands in the drawing knows of no others.
     if (!isRow(next)) return next.arrangement ? { ...next, totalAirVolume: next.ventAirVolume } : next
@@ -89,7 +86,7 @@ export function ventRecord(params: VentParams) {
   const { withText, textPosition, textDistance, ventAirVolume, areaCoefficient } = params
   const customedProps: VentProps = {
     ...{ system, parent, length, width: isCircle ? length : params.width, height, isCircle, withText, textPosition },
-    ...{ textDistance, ventAirVolume, areaCoefficient },
+    ...{ textDistance, ventAirVolume, areaCoefficient, lockScale: params.lockScale ?? false },
     throatWindSpeed: throatSpeed({ ...params, isCircle }) ?? 0,
   }
   return { typeName: HvacType.VENT, symbolId, ...ventScale(customedProps), customedProps }

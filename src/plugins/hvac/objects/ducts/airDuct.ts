@@ -1,3 +1,4 @@
+import { tell } from '#common/program/notify.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { CommandGripPoint, DbEntity } from '#database/core/objects/entity.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
@@ -144,6 +145,7 @@ export class DbAirDuct extends DbRun<AirDuctParams> implements OfAirSystem {
     const { centerLineElevation: level, crossSectionType: shape } = this.customedProps
     if (!former) return false
     const isRaised = former.centerLineElevation !== level
+    let hasLeft = false
     for (const end of ENDS) {
       const port = mouthAt({ run: this, end })
       if (!port || port.fitting.locked) continue
@@ -151,10 +153,12 @@ export class DbAirDuct extends DbRun<AirDuctParams> implements OfAirSystem {
       if (isRaised && !fitting.accepts(this)) {
         setPartner(port, undefined)
         this.setPartner(end, undefined)
+        hasLeft = true
       } else if (former.crossSectionType !== shape) (fitting as ShapedFitting).takeShape?.(shape)
       else continue
       changes.updateEntity(fitting)
     }
+    if (hasLeft && changes.isStep !== false) tell('fitting.otherHeight', {}, 'warning')
     return isRaised
   }
   isCloserStartPos(point: Point): boolean {

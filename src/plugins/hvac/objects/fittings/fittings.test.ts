@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { localTexts } from '#common/page/storage.ts'
 import core from '#database/core/feature.ts'
 import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
@@ -227,3 +228,44 @@ test.each([
 function close({ x, y }: Point) {
   return { x: expect.closeTo(x, 3), y: expect.closeTo(y, 3) }
 }
+
+test('typed sizes are those of the ducts, which follow; where they have no room the fitting stays and says so', async () => {
+  const told: string[] = []
+  const editor = new FakeEditor([core, line, polyline, block, ducts, fittings])
+  const restore = setNotifier({ tell: (id) => told.push(id), ask: async () => undefined })
+  const step = async (fill: (transaction: BatchRequestTransaction) => void) => {
+    const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+    fill(transaction)
+    await transaction.commit('step')
+  }
+  const ways = { level: [p(-3000, 0), p(-450, 0)], upright: [p(0, 450), p(0, 1500)] }
+  let elbow!: DbAirDuctElbow
+  await step((t) => {
+    for (const [start, end] of Object.values(ways))
+      t.newEntity('airDuct', { customedProps: { start, end, height: 200 } })
+    const endPoints = [p(-450, 0), p(0, 450)].map((point) => ({ point, width: 400, thickness: 200 }))
+    elbow = t.newEntity('airDuctElbow', { customedProps: { position: p(0, 0), endPoints } }) as DbAirDuctElbow
+  })
+  const type = (values: object) =>
+    step((t) => {
+      elbow.editEntityByUIParams({ ...values })
+      t.updateEntity(elbow)
+    })
+  const sizes = () =>
+    (editor.drawing.getModelsByTypeName('airDuct') as DbAirDuct[]).map(({ start, end, customedProps }) => [
+      ...[start.x, end.x, start.y, end.y].map((value) => Math.round(value) + 0),
+      ...[customedProps.width, customedProps.height],
+    ])
+  await type({ widthB: 600, thicknessA: 250 })
+  // The wider duct decides how far both mouths are from the corner.
+  const wide = [
+    [-3000, -650, 0, 0, 400, 250],
+    [0, 0, 650, 1500, 600, 200],
+  ]
+  expect([sizes(), elbow.getGeoAttrs()]).toEqual([wide, { widthA: 400, widthB: 600, thicknessA: 250, thicknessB: 200 }])
+  await type({ widthA: 2000 })
+  restore()
+  expect([sizes(), told]).toEqual([wide, ['hvac.fitting.noRoom']])
+  await type({ systemType: '送风' })
+  expect(elbow.layer?.name).toBe('DUCT-送风-风管')
+})

@@ -32,6 +32,17 @@ test('two arcs at an angle, or within a length; a slanted piece keeps its width 
   ])
 })
 
+test('two elbows with a duct between them are as long as somebody says, whatever their radius', () => {
+  const lengthOf = (wish: object) => {
+    const { points } = bend({ style: 'twoElbows', ...wish }) ?? { points: [] }
+    return points.length ? distance(p(points[0].x, 0), p(points[3].x, 0)) : 0
+  }
+  expect(lengthOf({ length: 900 })).toBeCloseTo(900)
+  expect(lengthOf({ length: 900, curvRadius: 2 })).toBeCloseTo(900)
+  // Too short for both bends.
+  expect(lengthOf({ length: 150 })).toBe(0)
+})
+
 test('its arcs turn opposite ways, and in a mirror the other way round', () => {
   const arcs = bend({ angle: 45 })
   const over = ({ x, y }: Point) => p(x, -y)

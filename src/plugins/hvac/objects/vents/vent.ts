@@ -33,6 +33,8 @@ export interface VentProps {
   length: number
   width: number
   height: number
+  /** One side follows the other. */
+  lockScale?: boolean
   isCircle: boolean
   withText: boolean
   textPosition: FontPosition
@@ -64,6 +66,7 @@ export const ventFields: readonly ParamField<VentValues>[] = [
   { ...amount('length', 'word.diameter', { ...size, default: 400 }), when: isRound },
   { ...amount('length', 'word.length', { ...size, default: 400 }), when: isAngular },
   { ...amount('width', 'word.width', { ...size, default: 400 }), when: isAngular },
+  { ...yesNo('lockScale', 'hvac.vent.lockScale'), when: isAngular },
   amount('height', 'word.height', { ...size, min: 0, default: 100 }),
   amount('ventAirVolume', 'hvac.vent.volume', { default: 1000, max: 1e9, unit: 'm³/h' }),
   amount('areaCoefficient', 'hvac.vent.openArea', { default: 1, min: 0.01, max: 1, step: 0.05 }),
@@ -75,6 +78,10 @@ export const ventFields: readonly ParamField<VentValues>[] = [
   },
   { ...amount('textDistance', 'hvac.vent.textDistance', { default: 50, max: 10_000, unit: 'mm' }), when: isLabelled },
 ]
+
+/** One side after the other was changed, which was so long. */
+export const sideAfter = (side: number, before: number, now: number): number =>
+  before > 0 ? Math.round((side * now) / before) : side
 
 /** Symbols are drawn so large. */
 const SYMBOL = 1000
@@ -121,7 +128,10 @@ export class DbVent extends DbSymbolDevice implements OfAirSystem {
   override editEntityByUIParams({ length, width, ...changes }: Partial<VentValues>): void {
     super.editEntityByUIParams(changes)
     const { attrs } = this
-    const props: VentProps = { ...attrs.customedProps, ...(length && { length }), ...(width && { width }) }
+    const before: VentProps = attrs.customedProps
+    const props: VentProps = { ...before, ...(length && { length }), ...(width && { width }) }
+    if (props.lockScale && length && !width) props.width = sideAfter(before.width, before.length, length)
+    if (props.lockScale && width && !length) props.length = sideAfter(before.length, before.width, width)
     if (props.isCircle) props.width = props.length
     props.throatWindSpeed = throatSpeed(props) ?? 0
     const [sx, sy] = [Math.sign(attrs.sx) * props.length, Math.sign(attrs.sy) * props.width]

@@ -103,12 +103,12 @@ export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
     this.setPreviewEntities(PREVIEW, outlineOf(this.corners(pos)))
   }
 
-  /** The one whose line is clicked, or in which one clicks. Where there is no room an outline does as well. */
+  /** The one whose line is clicked; of rooms also that in which one clicks. Where there is none an outline does as well. */
   private entityAt(point: Point): DbEntity | undefined {
     const isForRooms = this.params.selectRoomType === RoomType.room
     for (const isWanted of isForRooms ? [isRoom, isOutline] : [isOutline]) {
       const clicked = this.view.getSelectUtil().setFilterFunction(isWanted).getEntityByPos(point)
-      if (clicked) return clicked
+      if (clicked || !isForRooms) return clicked
       const around = this.drawing.activeEntities.filter((one) => isWanted(one) && one.display && holds(one, point))
       // The innermost one.
       const [inner] = around.sort((a, b) => areaOf(a.bbox()) - areaOf(b.bbox()))

@@ -1,8 +1,9 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { hvacTool } from '../../../menu/bar.ts'
 
 export default feature({
-  commands: [{ name: 'multiPipeDraw', keys: ['DGHZ'], cmd: lazyCmd(() => import('./multiPipeDrawCmd.ts')) }],
+  commands: [{ name: 'multiPipeDraw', keys: ['DGHZ'], cmd: modelCmd(() => import('./multiPipeDrawCmd.ts')) }],
   panels: { 'field.pipeRows': () => import('./PipeRowsField.tsx') },
   tools: [hvacTool('pipes', 'multiPipeDraw')],
   icons: { multiPipeDraw: 'M3 5h16v16M3 10h11v11M3 15h6v6' },
