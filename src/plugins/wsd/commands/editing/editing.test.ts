@@ -34,25 +34,29 @@ test('a branch turns into its main pipe by a straight piece or a bend, to the si
   expect(chamfered(main, new GeoLine(p(0, 5), p(9, 5)), p(0, 0), { size: 1, isRound: false })).toBeUndefined()
 })
 
-test('at a crossing a pipe is put over the others: four become two, and one undo makes them four again', async () => {
+test.each([
+  ['one piece goes on to the next crossing', [200], [0, 0, 1000, 0, 1], 5],
+  ['all of its pieces are one pipe again', [200, 700, 1500], [0, 0, 2000, 0, 1], 3],
+])('a pipe is put over those that it crosses: %s; one undo takes it back', async (_, picked, expected, count) => {
   const editor = new FakeEditor([core, line, polyline, multiText, block, pipes, feature])
   const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
   const add = (startPoint: Point, endPoint: Point) =>
     transaction.newEntity('waterPipe', {
       customedProps: { type: '给水', pipeItem: { type: 'line', startPoint, endPoint, startWidth: 0, endWidth: 0 } },
     })
-  add(p(0, 0), p(1000, 0))
-  add(p(500, -500), p(500, 500))
+  add(p(0, 0), p(2000, 0))
+  for (const x of [500, 1000]) add(p(x, -500), p(x, 500))
   await transaction.commit('test')
   const all = () => editor.drawing.getModelsByTypeName('waterPipe') as DbWaterPipe[]
-  expect(all()).toHaveLength(4)
-  editor.drawing.selectSet.addEntities([all().find(({ axis }) => axis.isPtOn(p(200, 0))) as DbWaterPipe])
+  expect(all()).toHaveLength(7)
+  const under = (x: number) => all().find(({ axis }) => axis.isPtOn(p(x, 0))) as DbWaterPipe
+  editor.drawing.selectSet.addEntities(picked.map(under))
   await editor.triggerCmd('pipeLineShelter')
   await editor.settled()
   expect(all().map(({ start, end, customedProps }) => [...round(start), ...round(end), customedProps.shelter])).toEqual(
-    expect.arrayContaining([[0, 0, 1000, 0, 1]]),
+    expect.arrayContaining([expected]),
   )
-  expect(all()).toHaveLength(2)
+  expect(all()).toHaveLength(count)
   await editor.commitUndo()
-  expect(all()).toHaveLength(4)
+  expect(all()).toHaveLength(7)
 })
