@@ -35,7 +35,11 @@ import { shadingOf } from './shading.ts'
 import type { Picture, Stroke, Surface } from './surface.ts'
 
 /** With what only a plot style can say. */
-export type PlottedStyle = DrawStyle & Pick<Stroke, 'cap' | 'join'>
+export type PlottedStyle = DrawStyle &
+  Pick<Stroke, 'cap' | 'join'> & {
+    /** Millimetres of the line type are those of the paper, at any scale. */
+    hasPaperDashes?: boolean
+  }
 export type Restyle = (style: DrawStyle) => PlottedStyle
 
 /** Where and how something is put on paper. */
@@ -81,8 +85,11 @@ const PIXEL = 0.1
 const CLOSED_DASHES = 1e5
 
 const coverAt = ({ cover = 1 }: Placement, opacity?: number): number => cover * coverOf(opacity)
-const restyled = (style: DrawStyle, at: Placement): PlottedStyle => at.restyle?.(style) ?? style
 const scaleOf = ({ a, b, c, d }: MatrixRecord) => Math.sqrt(Math.abs(a * d - b * c))
+function restyled(style: DrawStyle, at: Placement): PlottedStyle {
+  const plotted: PlottedStyle = at.restyle?.(style) ?? style
+  return plotted.hasPaperDashes ? { ...plotted, lineTypeScale: 1 / scaleOf(at.matrix) } : plotted
+}
 const inside = (at: Placement, matrix: MatrixRecord): Placement => ({
   ...at,
   matrix: Matrix.create(at.matrix).append(matrix),
@@ -231,11 +238,12 @@ export class PlotRenderer implements EntityRenderer {
     return this.part((at) => {
       const style = restyled({ color: ownColor, lineType: ownLineType, opacity: ownOpacity }, at)
       const { lineType } = style
+      const scale = style.lineTypeScale ?? lineTypeScale
       const span = rayAcross({ base, dir, both }, ownView(at))
       if (!span) return
       const run = span.map((s) => transform({ x: base.x + dir.x * s, y: base.y + dir.y * s }, at.matrix))
       const width = this.widthAt(style, at)
-      const period = patternPeriod(lineType, lineTypeScale)
+      const period = patternPeriod(lineType, scale)
       if (!period || !lineType) {
         this.stroke([run], style, at, width)
         return

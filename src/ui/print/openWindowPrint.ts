@@ -1,6 +1,6 @@
 const CLASS = 'pdfPrintIframe'
 const UNTIL_LOADED = 500
-const UNTIL_BACK = 1000
+const UNTIL_BACK = 200
 
 /** Hands a document to the printer by the dialog of the system, through a hidden frame of the page. */
 export function openWindowPrint(bytes: Uint8Array<ArrayBuffer>, page: Document = document): void {
@@ -10,8 +10,11 @@ export function openWindowPrint(bytes: Uint8Array<ArrayBuffer>, page: Document =
   Object.assign(frame.style, { visibility: 'hidden', position: 'fixed', width: '0', height: '0', border: '0' })
   const address = URL.createObjectURL(new Blob([bytes], { type: 'application/pdf' }))
   const waitUntilBack = () => {
+    // The dialog may take its time to open, and until then the page has the keyboard.
+    let wasAway = false
     const timer = setInterval(() => {
-      if (!page.hasFocus()) return
+      wasAway ||= !page.hasFocus()
+      if (!wasAway || !page.hasFocus()) return
       clearInterval(timer)
       frame.remove()
       URL.revokeObjectURL(address)

@@ -61,6 +61,7 @@ function penned(style: DrawStyle, pen: Pen): PlottedStyle {
     color: getPrintStyleColor({ color, attrs: { color } }, pen),
     lineWeight: weight ?? style.lineWeight,
     lineType: lineType ? getStrokeDashArray(lineType) : style.lineType,
+    hasPaperDashes: Boolean(lineType),
     opacity: screened(style.opacity, pen.screen),
     cap: caps[pen.end_style],
     join: joins[pen.join_style],

@@ -1,4 +1,5 @@
-import { gaps } from '#database/entities/array/arrayData.ts'
+import { isFullCircle, itemAngleIn, turns } from '#database/entities/array/arrayData.ts'
+import type { PolarArrayAttrs } from '#database/entities/array/polarArray.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import { getPathArrayItemsByPathEntityAndItemSpacing as itemsThatFit } from '#database/entities/array/measure.ts'
@@ -90,13 +91,9 @@ const rectOptions = (context: ArrayContext): Option[] => [
   rowsOption(context),
 ]
 
-const isFull = ({ items, itemAngle }: EntityAttrs) => Math.abs(Math.abs(items * itemAngle) - 2 * Math.PI) < 1e-6
-/** Over a full circle the last item would stand on the first one. */
-const gapsOf = (items: number, full: boolean) => (full ? items : gaps(items))
-
 function polarOptions(context: ArrayContext): Option[] {
   const { attrs } = context
-  const fillAngle = attrs.itemAngle * gapsOf(attrs.items, isFull(attrs))
+  const fillAngle = attrs.itemAngle * turns(attrs.items, isFullCircle(attrs as PolarArrayAttrs))
   const askAngle = (what: string, angle: number, take: (radians: number) => EntityAttrs) => ({
     kind: 'text' as const,
     prompt: context.text('cmd.specify.A', { A: what }),
@@ -112,7 +109,7 @@ function polarOptions(context: ArrayContext): Option[] {
       letters: 'I',
       ask: () =>
         askCount(context, context.text('cmd.array.setItemsNumberOfArray'), 'items', (items) => ({
-          itemAngle: fillAngle / gapsOf(items, isFull(attrs)),
+          itemAngle: itemAngleIn(fillAngle, items),
         })),
     },
     {
@@ -125,7 +122,7 @@ function polarOptions(context: ArrayContext): Option[] {
       letters: 'F',
       ask: () =>
         askAngle('cmd.array.fillAngle', fillAngle, (angle) => ({
-          itemAngle: angle / gapsOf(attrs.items, Math.abs(Math.abs(angle) - 2 * Math.PI) < 1e-6),
+          itemAngle: itemAngleIn(angle, attrs.items),
         })),
     },
     rowsOption(context),

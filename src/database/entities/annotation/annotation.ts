@@ -71,7 +71,9 @@ export class DbAnnotation extends DbBaseText<AnnotationAttrs> {
       return parseFormat(format, systemValues(drawing))
     }
     // Most texts have no variables.
-    return format.includes('<%=') ? parseFormat(format, { ...systemValues(drawing), ...parent.attrs.edit }) : format
+    return format.includes('<%=')
+      ? parseFormat(format, { ...systemValues(drawing, parent), ...parent.attrs.edit })
+      : format
   }
 
   protected getContent(): Delta {

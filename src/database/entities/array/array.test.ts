@@ -167,6 +167,18 @@ test('a ring: grips, angles and rings about one centre', () => {
   ])
 })
 
+test('a full circle stays one whatever the number of its items', () => {
+  const circle = make<DbPolarArray>('polarArray', { ...ring, items: 6, itemAngle: Math.PI / 3 })
+  expect(circle.getPropertyByKey('fillAngle')).toBeCloseTo(360)
+  circle.setProperty('items', 8)
+  expect(circle.getPropertyByKey('itemAngle')).toBeCloseTo(45)
+  circle.setProperty('fillAngle', 90)
+  circle.setProperty('items', 10)
+  expect(circle.getPropertyByKey('fillAngle')).toBeCloseTo((90 / 7) * 9)
+  circle.setProperty('fillAngle', 360)
+  expect(circle.getPropertyByKey('itemAngle')).toBeCloseTo(36)
+})
+
 test('a path: as many items as fit, and rows on the side of the grip', () => {
   const upright = { x1: 0, y1: 0, x2: 0, y2: 1000 }
   const one = make<DbPathArray>('pathArray', {

@@ -40,3 +40,11 @@ export function writeArrayData(records: readonly SourceRecord[]): ArrayData {
 
 /** Spacings between the items of a row; a single item has one all the same. */
 export const gaps = (count: number): number => Math.max(count - 1, 1)
+
+const isFullTurn = (radians: number): boolean => Math.abs(Math.abs(radians) - 2 * Math.PI) < 1e-6
+export const isFullCircle = ({ items, itemAngle }: { items: number; itemAngle: number }): boolean =>
+  isFullTurn(items * itemAngle)
+/** Between items round a centre. On a full circle the last one would stand on the first. */
+export const turns = (items: number, isFull: boolean): number => (isFull ? items : gaps(items))
+/** From one item to the next, when all of them fill an angle. */
+export const itemAngleIn = (fillAngle: number, items: number): number => fillAngle / turns(items, isFullTurn(fillAngle))

@@ -8,7 +8,7 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { distance, pointTowards, rotateAbout, sub, transform } from '#geometry/base/vec.ts'
 import { mirroring, mirrors, moving, scaling, turning } from '../base/motions.ts'
 import { angleItem, lengthItem, pointItems } from '../base/propertyRows.ts'
-import { gaps } from './arrayData.ts'
+import { gaps, isFullCircle, itemAngleIn, turns } from './arrayData.ts'
 import { type ArrayAttrs, DbBaseArray } from './baseArray.ts'
 
 export interface PolarArrayAttrs extends ArrayAttrs {
@@ -157,20 +157,24 @@ export class DbPolarArray extends DbBaseArray<PolarArrayAttrs> {
     const { base, center, items, itemAngle, rows, rowSpacing } = this.attrs
     if (key === 'radius') return distance(center, base)
     if (key === 'itemAngle') return toDegree(itemAngle)
-    if (key === 'fillAngle') return toDegree(itemAngle * gaps(items))
+    if (key === 'fillAngle') return toDegree(itemAngle * turns(items, isFullCircle(this.attrs)))
     return key === 'allRowSpacing' ? rowSpacing * gaps(rows) : super.getPropertyByKey(key)
   }
   override setProperty(key: string, value: unknown): void {
-    const { base, center, items, rows } = this.attrs
+    const { base, center, items, itemAngle, rows } = this.attrs
     const number = Number(value)
     if (key === 'radius') {
       if (number > 0) this.change({ base: pointTowards(center, base, number) })
     } else if (key === 'center.x') this.translate({ x: number - center.x, y: 0 })
     else if (key === 'center.y') this.translate({ x: 0, y: number - center.y })
     else if (key === 'itemAngle') super.setProperty(key, toRadian(number))
-    else if (key === 'fillAngle') super.setProperty('itemAngle', toRadian(number) / gaps(items))
+    else if (key === 'fillAngle') super.setProperty('itemAngle', itemAngleIn(toRadian(number), items))
     else if (key === 'allRowSpacing') super.setProperty('rowSpacing', number / gaps(rows))
-    else super.setProperty(key, value)
+    else {
+      const isFull = key === 'items' && isFullCircle(this.attrs)
+      super.setProperty(key, value)
+      if (isFull) this.change({ itemAngle: (itemAngle * items) / this.attrs.items })
+    }
   }
 }
 

@@ -300,7 +300,7 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     const valueOf = ({ name, format = '' }: ObjectAttrs): string | undefined =>
       name && (values[name as string] || !getVariableByFormat(format))
         ? values[name as string]
-        : parseFormat(format, { ...systemValues(this._drawing), ...values })
+        : parseFormat(format, { ...systemValues(this._drawing, this), ...values })
     const shown = (record: ObjectAttrs, value: string | undefined) =>
       value && record.isVisible !== false ? [{ ...record, format: value, isVisible: true }] : []
     return [

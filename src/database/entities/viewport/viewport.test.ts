@@ -5,6 +5,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
+import { systemValues } from '../annotation/systemMarks.ts'
 import circle from '../circle/feature.ts'
 import layoutFeature from '../layout/feature.ts'
 import type { DbLayout } from '../layout/layout.ts'
@@ -50,6 +51,15 @@ test('the whole model is fitted into the border', () => {
     [100, 75],
   ])
   expect(at(viewport.calcInnerCenter(matrix, 0.5))).toEqual([100, 50])
+})
+
+test('a title block tells the scale of the largest view on its sheet, and in the model its own', () => {
+  addLine(0, 0, 200, 100)
+  window({ customScale: 0.02 })
+  window({ customScale: 0.1, width: 20, height: 20 })
+  const scaleOf = (parent: object, sx: number) =>
+    systemValues(drawing, { typeName: 'frame', parent, attrs: { sx } }).scale
+  expect([scaleOf(sheet, 1), scaleOf(drawing, 200)]).toEqual(['1:50', '1:200'])
 })
 
 describe('the model goes with its window', () => {

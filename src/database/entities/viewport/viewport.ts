@@ -1,3 +1,4 @@
+import { asList } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import {
   DbEntity,
@@ -70,6 +71,18 @@ function normalUcs({ xdir, ydir, ...ucs }: ObjectAttrs): UcsAttrs {
   return { ...(xdir && { xDir: xdir }), ...(ydir && { yDir: ydir }), ...rest } as UcsAttrs
 }
 
+/** Title blocks tell the scale of the view beside them. */
+function showScales(changed: DbEntity | DbEntity[]): void {
+  const views = asList(changed).filter((one) => one.typeName === ObjectNameEnum.Viewport)
+  const sheets = new Set(views.map(({ parent }) => parent as unknown as { viewports?: object; entities(): DbEntity[] }))
+  for (const sheet of sheets) {
+    if (!sheet?.viewports || views[0].drawing === (sheet as unknown)) continue
+    const blocks = sheet.entities().filter(({ attrs }) => attrs.symbolId || attrs.extractId)
+    for (const block of blocks) block.clearCaches()
+    if (blocks.length) views[0].drawing.updateEntity(blocks)
+  }
+}
+
 /** A window on a sheet through which the model is seen, or the stored view of the model itself. */
 export class DbViewport extends DbEntity<ViewportAttrs> {
   static override readonly typeName: string = ObjectNameEnum.Viewport
@@ -87,6 +100,10 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
     filled.center ??= { x: 0, y: 0 }
     filled.innerCenter ??= { x: 0, y: 0 }
     return filled
+  }
+
+  override onInitialized(): void {
+    this._drawing.events.onUpdateEntity.addEventListener(showScales)
   }
 
   setDefaultAttrs(): void {
