@@ -84,6 +84,12 @@ export default feature({
       tw: '該物件已鎖定。',
       ru: 'Этот объект заблокирован.',
     },
+    'tips.select.none': {
+      en: 'Nothing was selected.',
+      cn: '未选择任何对象。',
+      tw: '未選取任何物件。',
+      ru: 'Ничего не выбрано.',
+    },
     'tips.answer.missing': {
       en: 'This comes first: {question}',
       cn: '请先完成：{question}',
