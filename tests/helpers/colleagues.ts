@@ -240,9 +240,12 @@ function act(person: Person, { who, kind, which, where, far }: Deed): Promise<un
     }
     case 'erase': {
       const gone = pick(inner, which)
-      return gone && step(person, kind, (t) => {
-        for (const one of withPassives([gone], 'eraseCmd')) t.destroyEntity(one)
-      })
+      return (
+        gone &&
+        step(person, kind, (t) => {
+          for (const one of withPassives([gone], 'eraseCmd')) t.destroyEntity(one)
+        })
+      )
     }
     case 'width':
       return (
@@ -412,7 +415,18 @@ export async function tryDeeds(server: TestServer, deeds: readonly Deed[]): Prom
     if (process.env.LOG) {
       const list = await fresh.queue.server.batchesAfter(drawingId, Number(process.env.LOG))
       for (const { revision, sessionId, commandName, content } of list)
-        console.log(revision, 'ab'[people.findIndex(({ queue }) => queue.sessionId === sessionId)], commandName, '\n  ', content.map(({ action, payload }) => `${action} ${payload.length < 60 ? payload : JSON.parse(payload).id} ${process.env.FULL ? payload : ''}`).join('\n   '))
+        console.log(
+          revision,
+          'ab'[people.findIndex(({ queue }) => queue.sessionId === sessionId)],
+          commandName,
+          '\n  ',
+          content
+            .map(
+              ({ action, payload }) =>
+                `${action} ${payload.length < 60 ? payload : JSON.parse(payload).id} ${process.env.FULL ? payload : ''}`,
+            )
+            .join('\n   '),
+        )
     }
     people.forEach((person, i) => {
       const own = shapeOf(person)

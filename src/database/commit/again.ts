@@ -9,6 +9,7 @@ import type { Batch } from './batch.ts'
 import { broughtTo, decisionOf } from './carrying.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
+import { linesApart } from './joinedSince.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
 
@@ -17,8 +18,9 @@ export interface StepBack {
   batch: Batch
   decisions: Decision[]
   /** What passes had made in it. */
-  followers: DbObject[]
+  followers: Follower[]
 }
+type Follower = Pick<DbObject, 'typeName' | 'id' | 'attrs'> & { cid?: string }
 
 const isInModel = (drawing: DbDrawing, object: DbObject, record: ObjectAttrs | undefined): boolean =>
   object instanceof DbEntity && object.typeName !== ObjectNameEnum.Viewport && record?.parent_id === drawing.id
@@ -88,15 +90,17 @@ export function stepBack(
 }
 
 /** What passes make again takes the names of what they had made before: later steps may have changed it. */
-export function keepNames(drawing: DbDrawing, changes: readonly Change[], followers: readonly DbObject[]): void {
+export function keepNames(drawing: DbDrawing, changes: readonly Change[], followers: readonly Follower[]): void {
   const left = [...followers]
   for (const { action, object, own } of changes) {
     if (action !== 'create' || own !== null || isId(object.id) || !isInModel(drawing, object, object.attrs)) continue
-    const at = left.findIndex(({ typeName }) => typeName === object.typeName)
-    if (at < 0) continue
-    const [former] = left.splice(at, 1)
+    const [former] = left
+      .filter(({ typeName }) => typeName === object.typeName)
+      .toSorted((a, b) => linesApart(a.attrs, object.attrs) - linesApart(b.attrs, object.attrs))
+    if (!former) continue
+    left.splice(left.indexOf(former), 1)
     if (isId(former.id)) object.setId(former.id as string)
-    drawing.dataStore.memoizeCid(former.cid, object)
+    if (former.cid) drawing.dataStore.memoizeCid(former.cid, object)
   }
 }
 

@@ -14,6 +14,7 @@ import {
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { isDbBlockReference } from '#database/entities/block/reference.ts'
+import { replaceClientIds } from '#database/wire/records.ts'
 import { QueuedArea } from './queuedArea.ts'
 
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
@@ -420,6 +421,40 @@ export class DbChangeSet {
       this.queueDestroy(child)
       this.drawing.commitObject(child)
     }
+  }
+
+  /** What was queued for deletion stays after all, with its content. */
+  private keep(object: DbObject): void {
+    object.isDestroyed(false)
+    this.destroyItems.delete(object.cid)
+    if (object.id) this.operateItems.delete(object.id)
+    if (!(object instanceof DbEntity)) return
+    for (const child of object.childEntities()) this.keep(child)
+    const block = isDbBlockReference(object) ? undefined : ownBlock(object)
+    if (!block) return
+    this.keep(block)
+    for (const inner of block.entities()) this.keep(inner)
+  }
+
+  /** What a pass took away goes on in place of what it made there. */
+  protected goOnAs(kept: ParametricEntity, made: ParametricEntity): void {
+    this.keep(kept)
+    const { id, cid, extractId } = kept.attrs
+    const { id: _id, cid: _cid, ...attrs } = made.attrs
+    kept.replaceAttrs({ ...attrs, ...(id && { id }), ...(cid && { cid }), extractId })
+    kept.needUpdateAnonymous = true
+    this.removeCustomEntityExtract(made)
+    this.createItems.delete(made.cid)
+    made.isDestroyed(true)
+    this.drawing.forgetEntity(made)
+    this.updateItems.set(kept.cid, kept)
+    this.noteArea(kept)
+    const look = (name: string) => (name === made.cid ? kept.selId : undefined)
+    for (const items of [this.createItems, this.updateItems])
+      for (const object of items.values()) {
+        const next = replaceClientIds(object.attrs, look)
+        if (next !== object.attrs) object.replaceAttrs(next, true)
+      }
   }
 
   /** Without its sheet or definition an entity would turn up in model space. The members of a group live on. */

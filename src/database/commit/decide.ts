@@ -23,6 +23,9 @@ function isBuilt(object: DbObject | undefined): object is ParametricEntity {
   return object.needUpdateAnonymous
 }
 
+/** Also of what a pass has deleted or brought back, though the person had only changed it. */
+const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || Boolean(own?.from && own.to)
+
 /**
  * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,
  * and what parametric objects show to their classes. `theirs` is what others have done since he saw the drawing.
@@ -31,10 +34,10 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   const { drawing } = transaction
   const decisions = step.filter(({ own }) => own !== null)
   // An earlier step may have gone on with it.
-  const met = theirs.map((change) => (change.after ? { ...change, after: change.object.attrs } : change))
+  const present = new Map(theirs.map(({ object }) => [object, object.attrs]))
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
-    if (one.action === 'create' && one.type) {
+    if (one.action === 'create' && !isUpdate(one) && one.type) {
       const { payload, own } = one
       const object = one.object ?? drawing.createObject(one.type, payload)
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
@@ -49,8 +52,8 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     if (own.length && isParametric(object) && isBuiltNow(object, isNew)) for (const name of own) blocks.set(name, isNew)
   }
   const changed = decisions.flatMap((one) => {
-    const object = one.action === 'update' || one.own ? known(drawing, one.payload.id ?? '') : undefined
-    return object && !object.isDestroyed() && !made.has(one) ? [{ one, object }] : []
+    const object = isUpdate(one) ? known(drawing, one.payload.id ?? '') : undefined
+    return object && !object.isDestroyed() ? [{ one, object }] : []
   })
   const isBuiltNow = (object: ParametricEntity, isNew: boolean): boolean => {
     if (isNew) return isBuilt(object)
@@ -90,7 +93,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   }
 
   for (const one of decisions) {
-    if (one.action !== 'destroy' || one.own || content.has(one)) continue
+    if (one.action !== 'destroy' || isUpdate(one) || content.has(one)) continue
     const object = drawing.getObject(one.payload.id)
     if (object && !object.isDestroyed()) transaction.destroyEntity(object)
   }
@@ -98,9 +101,9 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   const lines = decisions.flatMap((one): DecidedLine[] => {
     const { action, type: typeName, own, payload } = one
     const object = drawing.getObject(payload.id)
-    if (action === 'destroy' && !own) return [{ typeName, from: payload }]
+    if (action === 'destroy' && !isUpdate(one)) return [{ typeName, from: payload }]
     const { from, to } = own ?? { from: one.from, to: payload }
     return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
-  takeAlong(transaction, lines, met)
+  takeAlong(transaction, lines, theirs, present)
 }

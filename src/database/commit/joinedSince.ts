@@ -1,5 +1,5 @@
 import type { DbObject } from '#database/core/objects/object.ts'
-import { isParametric } from '#database/core/objects/parametric.ts'
+import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, cross, distance, dot, leftNormal, lerp, samePoint, sub, unit } from '#geometry/base/vec.ts'
@@ -26,7 +26,8 @@ interface Moved {
 }
 const NEAR = 1e-2
 
-const isLine = (object: DbObject | undefined): boolean => isParametric(object) && object.dependsOnNeighbours === true
+export const isJoinedLine = (object: DbObject | undefined): object is ParametricEntity =>
+  isParametric(object) && object.dependsOnNeighbours === true
 function endsOf(record: ObjectAttrs | undefined): Ends | undefined {
   const { start, end, type } = record?.customedProps ?? {}
   return start && end && type !== 'arc' ? [start, end] : undefined
@@ -36,6 +37,23 @@ const withEnds = (record: ObjectAttrs, [start, end]: Ends): ObjectAttrs => ({
   customedProps: { ...record.customedProps, start, end },
 })
 const isAt = (a: Point, b: Point): boolean => samePoint(a, b, NEAR)
+
+/** Whether a new line is what is left of another one: it has one of its ends, and runs the same way from there. */
+export function goesOnIn(gone: DbObject, made: DbObject): boolean {
+  const [from, to] = [endsOf(gone.originAttrs), endsOf(made.attrs)]
+  if (!from || !to || gone.typeName !== made.typeName || gone.parentId !== made.parentId) return false
+  return [0, 1].some((i) =>
+    [0, 1].some(
+      (k) => isAt(from[i], to[k]) && dot(unit(sub(from[1 - i], from[i])), unit(sub(to[1 - k], to[k]))) > 1 - 1e-6,
+    ),
+  )
+}
+
+/** How far apart two lines lie, end by end. */
+export function linesApart(one: ObjectAttrs, other: ObjectAttrs): number {
+  const [a, b] = [endsOf(one), endsOf(other)]
+  return a && b ? distance(a[0], b[0]) + distance(a[1], b[1]) : 0
+}
 
 /** Where on a line a point is, from 0 to 1; nothing beside it. */
 function placeOn([a, b]: Ends, point: Point): number | undefined {
@@ -68,21 +86,33 @@ interface Theirs {
   object: DbObject
   before?: Ends
   after: Ends
+  /** Where it is now: an earlier step may have gone on with it. */
+  now: Ends
   isNew: boolean
 }
 
 /** The lines that others have changed, each once, and the ends that had been there before. */
-function linesOf(changes: readonly Change[]): { present: Theirs[]; former: Ends[] } {
+function linesOf(
+  changes: readonly Change[],
+  now: ReadonlyMap<DbObject, ObjectAttrs>,
+): { present: Theirs[]; former: Ends[] } {
   const known = new Map<DbObject, Theirs>()
   const former: Ends[] = []
   for (const { action, object, before, after } of changes) {
-    if (!isLine(object)) continue
+    if (!isJoinedLine(object)) continue
     const first = known.get(object)
     const was = action === 'create' ? undefined : endsOf(before)
     if (!first && was) former.push(was)
     const ends = action === 'destroy' ? undefined : endsOf(after)
     if (!ends) known.delete(object)
-    else known.set(object, { object, before: first ? first.before : was, after: ends, isNew: first?.isNew ?? !was })
+    else
+      known.set(object, {
+        object,
+        before: first ? first.before : was,
+        after: ends,
+        now: endsOf(now.get(object)) ?? ends,
+        isNew: first?.isNew ?? !was,
+      })
   }
   return { present: [...known.values()], former }
 }
@@ -91,8 +121,9 @@ export function takeAlong(
   transaction: DbTransaction,
   decided: readonly DecidedLine[],
   theirs: readonly Change[],
+  now: ReadonlyMap<DbObject, ObjectAttrs>,
 ): void {
-  const { present, former } = linesOf(theirs)
+  const { present, former } = linesOf(theirs, now)
   if (!decided.length || (!present.length && !former.length)) return
   const change = (object: DbObject, next: ObjectAttrs) => {
     if (next === object.attrs) return
@@ -108,7 +139,7 @@ export function takeAlong(
   const moved = present.flatMap(({ before: from, after: to }) => (from ? [{ from, to }] : []))
   for (const { object, from, to } of decided) {
     const ends = endsOf(to)
-    if (!ends || !object || object.isDestroyed() || !isLine(object)) continue
+    if (!ends || !object || object.isDestroyed() || !isJoinedLine(object)) continue
     const was = endsOf(from)
     const isMet = present.some((one) => one.object === object)
     const shifts = ends.map((end, i) => (isMet || (was && isAt(was[i], end)) ? { x: 0, y: 0 } : shiftAt(moved, end)))
@@ -130,7 +161,12 @@ export function takeAlong(
   /** The end of a line that they have divided belongs to another one now. */
   const isHandedOn = (point: Point) =>
     present.some(({ isNew, after }) => isNew && after.some((one) => isAt(one, point)))
-  for (const { object, before, after, isNew } of present) {
+  /** Or it has taken over that of a line which they have joined to it. */
+  const isTakenOver = (point: Point) =>
+    lines.some(
+      ({ object, goal, was }) => goal && (!object || object.isDestroyed()) && was.some((one) => isAt(one, point)),
+    )
+  for (const { object, before, after: theirEnds, now: after, isNew } of present) {
     if (object.isDestroyed()) continue
     const along = lines.filter(
       ({ typeName, was }) =>
@@ -149,8 +185,8 @@ export function takeAlong(
     const isOwn = lines.some((one) => one.object === object)
     const ends = endsOf(next) as Ends
     const [start, end] = after.map((point, i) => {
-      if (before && isAt(before[i], point)) return ends[i]
-      if (isOwn && !(before && isHandedOn(before[i]))) return ends[i]
+      if (before && isAt(before[i], theirEnds[i])) return ends[i]
+      if (isOwn && !(before && isHandedOn(before[i])) && !isTakenOver(point)) return ends[i]
       for (const { was, goal } of along) {
         const at = was.findIndex((one) => isAt(one, point))
         if (at >= 0 && goal) return { ...point, ...goal[at] }

@@ -27,6 +27,7 @@ import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { lookingRound, metNeighbours } from './neighbours.ts'
 import { OrderIndexes } from './orderIndexes.ts'
+import { OthersWork } from './othersWork.ts'
 import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
 import { requestOf, textOf, verifyItems } from './request.ts'
@@ -44,6 +45,14 @@ const FAILING_TIME = 60_000
 const MOST_TRIES = 4
 /** Larger steps aren't sent again and again. */
 const MOST_AGAIN = 5000
+/** So many own steps times those of others are done one after another. */
+const MOST_MEETINGS = 50
+
+/** The server stores nothing of a batch when others have changed its objects first. */
+function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
+  const changed = new Set(changes.flatMap(({ action, object }) => (action === 'create' ? [] : object.id)))
+  return others.some(([, items]) => items.some(({ action, id }) => action !== 'destroy' && changed.has(id)))
+}
 
 /** `theirs` is what others have done since the step was made. */
 type DoAgain = (commandName: string, decisions: readonly Decision[], theirs: readonly Change[]) => Change[]
@@ -59,6 +68,7 @@ export class TransactionQueue {
   readonly renewals: Renewals
   /** What others have changed since the drawing was opened, of objects whose content follows their neighbours. */
   readonly seenByOthers = new Set<string>()
+  readonly others = new OthersWork()
   private readonly batches: Batch[] = []
   private readonly ledger = new Ledger()
   private readonly unsent?: UnsentBatches
@@ -191,7 +201,7 @@ export class TransactionQueue {
     for (const { object } of changes) this.naming.typeCodeOf(object)
     this.localObjects.sent(changes)
     const identified = this.enter(changes)
-    const step = new Step(input.commandName)
+    const step = new Step(input.commandName, this.others.count)
     const isRecorded = input.record !== false
     if (isRecorded) drawing.operationHistory.add(step)
     return {
@@ -253,7 +263,7 @@ export class TransactionQueue {
     }
     this.drawing.choices.follow(changes)
     this.show(changes)
-    const step = new Step(input.commandName).complete(changes)
+    const step = new Step(input.commandName, this.others.count).complete(changes)
     if (input.record !== false && changes.length) this.drawing.operationHistory.add(step)
     return step
   }
@@ -544,17 +554,21 @@ export class TransactionQueue {
     }
     const own = parsed.length ? this.batches.filter((batch) => batch !== answered && this.canDoAgain(batch)) : []
     // Unless it is refused when others were first, a batch on its way may be stored as it is.
-    if (this.unanswered && own[0] === this.batches[0] && !own[0]?.isAlone) own.shift()
+    const [first] = own
+    if (this.unanswered && first && first === this.batches[0] && !first.isAlone && !isRefused(first, parsed))
+      own.shift()
     const told: [Change[], string][] = []
-    const applyAll = () => {
-      for (const [batch, items] of parsed) {
-        const changes = this.apply(batch, items)
-        if (changes?.length) told.push([changes, batch.commandName])
-      }
-      return told.flatMap(([changes]) => changes)
-    }
-    if (own.length) drawing.changeQuietly(() => this.again(own, applyAll))
-    else applyAll()
+    const apply = (some: typeof parsed) =>
+      some.flatMap(([batch, items]) => {
+        const changes = this.apply(batch, items) ?? []
+        if (changes.length) told.push([changes, batch.commandName])
+        return changes
+      })
+    // One by one, as if each had been seen when it came. Whoever was away for long takes all at once.
+    const isLong = parsed.length * own.length > MOST_MEETINGS
+    const parts = isLong ? [parsed] : parsed.map((one) => [one])
+    if (own.length) drawing.changeQuietly(() => parts.forEach((some) => void this.again(own, () => apply(some))))
+    else apply(parsed)
     for (const [changes, commandName] of told) drawing.events.onCompleteCommit.dispatch(toActions(changes), commandName)
   }
 
@@ -570,6 +584,7 @@ export class TransactionQueue {
     const resume = workAside(drawing)
     const { steps, changes } = stepBack(drawing, ledger, naming, batches)
     this.show(changes)
+    this.show(changesInside(drawing, changes))
     const theirs = work()
     for (const { batch, decisions, followers } of steps) {
       try {
@@ -577,6 +592,7 @@ export class TransactionQueue {
         keepNames(drawing, anew, followers)
         this.enter(anew)
         batch.changes.push(...anew)
+        batch.step.since = this.others.count
         batch.identified = batch.changes.every(({ action, object }) => action !== 'create' || isId(object.id))
         this.show(anew)
       } catch (error) {
@@ -603,6 +619,7 @@ export class TransactionQueue {
     drawing.choices.keep(changes)
     this.show(changes)
     for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
+    this.others.note(changes)
     // Own new content may wait for a block that was gone for a while.
     if (this.batches.length) this.show(changesInside(drawing, changes))
     drawing.setServerState(batch.revision, batch.lastUpdate)

@@ -13,10 +13,12 @@ import type { CommitRequest, DbTransactionPayload } from '#database/api/batchWri
 import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, toActions } from './changes.ts'
+import { keepNames } from './again.ts'
 import { decide, type Decision } from './decide.ts'
 import { changesOfPatches } from './items.ts'
 import { dividedByOthers, neighboursOfOthers } from './neighbours.ts'
 import type { OwnPart } from './ownPart.ts'
+import { sinceOf } from './othersWork.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
@@ -235,11 +237,12 @@ export class BaseRequestTransaction extends DbTransaction {
     const queue = queueOf(this.drawing)
     const parts = dividedByOthers(this.drawing, patches, queue.seenByOthers)
     const { patches: possible, outdated, kept } = replayOf(this.drawing, [...patches, ...parts])
-    const changes = changesOfPatches(this.drawing, possible)
+    const isMet = !localOnly && queue.others.hasMet(this.drawing, patches)
+    const changes = isMet ? this.metAnew(commandName, possible, outdated) : changesOfPatches(this.drawing, possible)
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
-    else {
+    else if (!isMet) {
       queue.renewals.renew([...outdated, ...changes.filter(isBackTorn).map(({ object }) => object)])
       queue.renewals.check(neighboursOfOthers(this.drawing, changes, queue.seenByOthers))
     }
@@ -247,6 +250,23 @@ export class BaseRequestTransaction extends DbTransaction {
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()
     return result
+  }
+
+  /** Others have worked there since: only what was decided is taken back or done again. */
+  private metAnew(commandName: string, patches: readonly Patch[], outdated: readonly ParametricEntity[]): Change[] {
+    const { others } = queueOf(this.drawing)
+    for (const object of outdated) {
+      object.needUpdateAnonymous = true
+      this.updateEntity(object)
+    }
+    const changes = this.decided(commandName, patches, others.joinedSince(sinceOf(patches) ?? others.count))
+    const followers = patches.filter(({ action, own }) => action === 'create' && own === null)
+    keepNames(
+      this.drawing,
+      changes,
+      followers.map(({ type: typeName, payload: attrs }) => ({ typeName, id: attrs.id, attrs })),
+    )
+    return changes
   }
 
   onAfterCommit(actions?: ActionItem[], commandName = ''): void {

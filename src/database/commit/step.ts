@@ -8,23 +8,32 @@ export class Step implements HistoryAction, CommitResult {
   private undo?: Patch[]
   private redo?: Patch[]
 
-  constructor(readonly commandName: string) {}
+  constructor(
+    readonly commandName: string,
+    /** How many batches of others it has seen. */
+    public since = 0,
+  ) {}
 
   /** The server has the commit. */
   complete(changes: readonly Change[]): this {
     this.changes = changes
     // Lists that somebody has already are filled.
-    for (const patch of this.undo ? patchesOf(changes, 'undo') : []) this.undo?.push(patch)
-    for (const patch of this.redo ? patchesOf(changes, 'redo') : []) this.redo?.push(patch)
+    for (const patch of this.undo ? this.patches('undo') : []) this.undo?.push(patch)
+    for (const patch of this.redo ? this.patches('redo') : []) this.redo?.push(patch)
     return this
   }
 
   get undoPatches(): Patch[] {
-    this.undo ??= patchesOf(this.changes ?? [], 'undo')
+    this.undo ??= this.patches('undo')
     return this.undo
   }
   get redoPatches(): Patch[] {
-    this.redo ??= patchesOf(this.changes ?? [], 'redo')
+    this.redo ??= this.patches('redo')
     return this.redo
+  }
+  private patches(kind: 'undo' | 'redo'): Patch[] {
+    const made = patchesOf(this.changes ?? [], kind)
+    for (const patch of made) patch.since = this.since
+    return made
   }
 }

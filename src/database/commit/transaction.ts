@@ -10,6 +10,7 @@ import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import * as records from './actionItems.ts'
 import { DbChangeSet } from './changeSet.ts'
+import { goesOnIn, isJoinedLine } from './joinedSince.ts'
 import { OwnPart } from './ownPart.ts'
 
 type Linked = DbEntity & { updateRelationShipAtrerClone?(map: ReadonlyMap<DbEntity, DbEntity>): void }
@@ -186,6 +187,7 @@ export class DbTransaction extends DbChangeSet {
     if (!drawing.followers.isEmpty) this.own = new OwnPart(this.createItems, this.updateItems, this.destroyItems)
     this.updateConnectedModels()
     for (const follow of drawing.followers) follow(this)
+    if (this.destroyItems.size && this.createItems.size) this.keepLines()
     // Commands go on changing what they have queued.
     for (const map of [this.createItems, this.updateItems])
       for (const object of [...map.values()]) {
@@ -212,6 +214,20 @@ export class DbTransaction extends DbChangeSet {
     if (drawing.groups.length)
       for (const object of this.updateItems.values())
         for (const group of drawing.getEntityParentGroups(object)) group.clearCaches()
+  }
+
+  /** Lines that a pass has joined and divided elsewhere are the same ones: others may be changing them. */
+  private keepLines(): void {
+    const { own } = this
+    const madeBy = (action: 'create' | 'destroy', items: ReadonlyMap<string, DbObject>) =>
+      [...items.values()].flatMap((object) =>
+        isJoinedLine(object) && own?.of(action, object) !== undefined ? object : [],
+      )
+    const gone = madeBy('destroy', this.destroyItems)
+    for (const made of gone.length ? madeBy('create', this.createItems) : []) {
+      const at = gone.findIndex((line) => goesOnIn(line, made))
+      if (at >= 0) this.goOnAs(gone.splice(at, 1)[0], made)
+    }
   }
 
   /** The drawing remembers where its title block stands. */

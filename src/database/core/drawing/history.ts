@@ -17,6 +17,8 @@ export interface Patch {
    * all of it is his.
    */
   own?: { from?: ObjectAttrs; to?: ObjectAttrs } | null
+  /** How many batches of others were known when the step was made, or last taken back or done again. */
+  since?: number
   /** Run in place of a database change: a zoom, a setting. */
   operation?: () => void | Promise<unknown>
 }
@@ -25,6 +27,7 @@ export interface HistoryAction {
   commandName: string
   undoPatches: Patch[]
   redoPatches: Patch[]
+  since?: number
 }
 
 /** Whether a step has changed no object, so that the server need not be asked. */
@@ -159,6 +162,11 @@ export class OperationHistory {
   private async replay(action: HistoryAction, patches: Patch[], replay: Replay): Promise<void> {
     const taken = patches.some(makes) ? this.taken.get(action)?.undoPatches?.filter(makes) : undefined
     const present = taken?.length ? [...patches.filter((patch) => !makes(patch)), ...taken] : patches
+    // What had only followed does so again.
+    const followed = new Set(patches.flatMap((patch) => (makes(patch) && patch.own === null ? patch.payload.id : [])))
+    for (const patch of taken ?? []) if (followed.has(patch.payload.id)) patch.own = null
+    const since = this.taken.get(action)?.since
+    if (since !== undefined) for (const patch of present) patch.since = since
     const done = await replay(present, action.commandName)
     if (typeof done === 'object' && done) this.taken.set(action, done)
     else this.taken.delete(action)

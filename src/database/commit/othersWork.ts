@@ -1,0 +1,50 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import { isParametric } from '#database/core/objects/parametric.ts'
+import { expandBbox } from '#geometry/base/bboxMath.ts'
+import type { Change } from './changes.ts'
+
+/** Beside more objects nobody looks for others' work one by one. */
+const MOST_SEARCHED = 500
+
+/** What others have done since the drawing was opened, as far as undo and redo have to know. */
+export class OthersWork {
+  /** How many of their batches have come. */
+  count = 0
+  private readonly places = new Map<string, number>()
+  /** Of objects that join their neighbours. */
+  private readonly joined: { at: number; change: Change }[] = []
+
+  note(changes: readonly Change[]): void {
+    this.count++
+    for (const change of changes) {
+      const { object } = change
+      this.places.set(object.selId, this.count)
+      if (isParametric(object) && object.dependsOnNeighbours) this.joined.push({ at: this.count, change })
+    }
+  }
+
+  /** Since so many batches had come. */
+  joinedSince(count: number): Change[] {
+    return this.joined.flatMap(({ at, change }) => (at > count ? change : []))
+  }
+
+  /** Whether others have worked at or beside what a step has changed, since it was made, taken back or done again. */
+  hasMet(drawing: DbDrawing, patches: readonly Patch[]): boolean {
+    const since = sinceOf(patches)
+    if (since === undefined || this.count <= since || drawing.followers.isEmpty || drawing.editingBlockRef) return false
+    const isTheirs = (id: string | undefined) => (this.places.get(id ?? '') ?? 0) > since
+    if (patches.some(({ payload }) => isTheirs(payload.id))) return true
+    const changed = patches.flatMap(({ payload }) => {
+      const object = payload.parent_id === drawing.id ? drawing.getObject(payload.id) : undefined
+      return object instanceof DbEntity && !object.isDestroyed() ? object : []
+    })
+    const comesBack = patches.some(({ action, payload }) => action === 'create' && payload.parent_id === drawing.id)
+    if (comesBack || changed.length > MOST_SEARCHED) return true
+    return changed.some((one) => drawing.searchEntities(expandBbox(one.bbox(), 1)).some(({ id }) => isTheirs(id)))
+  }
+}
+
+export const sinceOf = (patches: readonly Patch[]): number | undefined =>
+  patches.find(({ since }) => since !== undefined)?.since
