@@ -83,7 +83,7 @@ export default feature({
       tw: '用其餘房間新建（{count}）',
       ru: 'Новый из остальных помещений ({count})',
     },
-    'cmd.areaTable': { en: 'Table of rooms', cn: '房间面积表', tw: '房間面積表', ru: 'Экспликация помещений' },
+    'cmd.areaTable': { en: 'Schedule of rooms', cn: '房间面积表', tw: '房間面積表', ru: 'Экспликация помещений' },
     'noun.toggle': { en: 'Switch', cn: '切换', tw: '切換', ru: 'Переключить' },
     'arch.createRoom.help.choose': {
       en: 'Click into a space that becomes a room',

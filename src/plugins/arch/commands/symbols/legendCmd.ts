@@ -59,6 +59,11 @@ class LegendJig extends MarkJig<LegendParams, Placed[]> {
     if (!isChosen) this.setHint(this.text('arch.legend.none'))
     return isChosen
   }
+  /** Whoever has chosen some need not hear of it any more. */
+  protected override onParamsChanged(changes: Partial<LegendParams>): void {
+    if (this.isRunning && this.params.symbols.length) this.clearHint()
+    super.onParamsChanged(changes)
+  }
   protected override finish(): void {
     this.end(this.rows(this.points))
   }
