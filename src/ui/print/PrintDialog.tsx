@@ -9,6 +9,7 @@ import { hasWindow, NO_WINDOW, type PrintResult } from '#commands/print/printWin
 import { pdfName } from '#commands/print/regionPdf.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { VelmoraEditor2d } from '#editor/editor/velmoraEditor2d.ts'
 import { makePdf } from '#render/pdf/makePdf.ts'
@@ -59,9 +60,15 @@ function startOf({ drawing }: VelmoraEditor2d): PrintDraft {
   const layout = sheetName(drawing)
   // What was last printed may be the model, or a sheet of another size.
   const sheet = layout && last?.layout !== layout ? startOnSheet(drawing) : undefined
-  // Title blocks aren't kept with the setting. Whoever prints a sheet again means those that are on it.
-  if (!sheet)
-    return draft.params.printRegion === 'continuous' ? { ...draft, frames: titleBlocksOnSheet(drawing) } : draft
+  if (!sheet) {
+    if (draft.params.printRegion !== 'continuous') return draft
+    const picked = (last?.frameIds ?? []).flatMap((id) => {
+      const frame = drawing.getObject(id)
+      return frame && !frame.isDestroyed() ? (frame as DbEntity) : []
+    })
+    // Whoever prints a sheet again means those that are on it.
+    return { ...draft, frames: picked.length ? picked : titleBlocksOnSheet(drawing) }
+  }
   const params = { ...draft.params, name: NO_SETTING, ...sheet.params }
   return { ...draft, params, windowSize: NO_WINDOW, frames: sheet.frames }
 }
@@ -142,9 +149,10 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
             max: { x: region.x + region.width, y: region.y },
           }
         : undefined
+    const frameIds = params.printRegion === 'continuous' ? frames.flatMap(({ id }) => id ?? []) : undefined
     const name = params.name === NO_SETTING ? LAST_PRINT : params.name
-    saveSetting(drawing, view, recordOf({ ...params, name }, { layout: sheetName(drawing), plotArea })).catch((error) =>
-      console.error('The page setting was not kept', error),
+    saveSetting(drawing, view, recordOf({ ...params, name }, { layout: sheetName(drawing), plotArea, frameIds })).catch(
+      (error) => console.error('The page setting was not kept', error),
     )
   }
 

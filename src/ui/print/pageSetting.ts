@@ -100,6 +100,8 @@ export interface PlotSettingRecord extends ObjectAttrs {
   shadeViewportOptions?: { quality: number }
   plotType?: string
   plotArea?: { min: Point; max: Point }
+  /** Title blocks that were picked. */
+  frameIds?: string[]
   plotPaperSize?: string
   plotStandardScale?: boolean
 }
@@ -119,7 +121,7 @@ const PORTRAIT = 2
 /** What is kept of the dialog under a name. */
 export function recordOf(
   params: DlgParams,
-  { layout = MODEL, plotArea }: Pick<PlotSettingRecord, 'layout' | 'plotArea'>,
+  { layout = MODEL, plotArea, frameIds }: Pick<PlotSettingRecord, 'layout' | 'plotArea' | 'frameIds'>,
 ): PlotSettingRecord {
   return {
     name: params.name,
@@ -141,6 +143,7 @@ export function recordOf(
     plotPaperSize: params.drawingSize,
     plotStandardScale: params.fullOfDrawings || params.scale !== CUSTOM_SCALE,
     ...(plotArea && { plotArea }),
+    ...(frameIds?.length && { frameIds }),
   }
 }
 

@@ -50,13 +50,12 @@ export class DbExternalReference extends DbBlockReference {
     if (this._extract) return this._extract
     if (referencedDrawing && !(attrs as ExternalReferenceAttrs).isXRefUnloaded)
       return referencedDrawing as unknown as DbBaseExtract
-    if (this._empty?.id !== attrs.extractId)
-      this._empty = this._drawing.createPreviewEntity<DbBaseExtract>(ObjectNameEnum.Extract, {
-        id: attrs.extractId,
-        name: '',
-        nestedEntities: [],
-      })
-    return this._empty as DbBaseExtract
+    // Pictures of definitions are kept by their identifiers, and another reference may show the drawing.
+    this._empty ??= this._drawing.createPreviewEntity<DbBaseExtract>(ObjectNameEnum.Extract, {
+      name: '',
+      nestedEntities: [],
+    })
+    return this._empty
   }
 
   /** What this reference changes of single entities, by their full names. Kept only once the drawing is there. */

@@ -30,7 +30,16 @@ interface Sheets extends Params {
   sheets: DbEntity[]
 }
 
-const isSheet = (entity: DbEntity): boolean => isDbFrame(entity) || entity.typeName === ObjectNameEnum.Rect
+const usualScales = [1, 2, 5, 10, 20, 25, 30, 50, 75, 100, 150, 200, 250, 300, 500, 1000, 2000, 5000]
+
+/** Somebody's own title block is as large as a paper, at some scale. */
+function isOwnTitleBlock(entity: DbEntity): boolean {
+  if (!entity.existBlock()) return false
+  const { width, height } = regionOf(entity)
+  return usualScales.some((scale) => fullPaper(width / scale, height / scale) !== undefined)
+}
+const isSheet = (entity: DbEntity): boolean =>
+  isDbFrame(entity) || entity.typeName === ObjectNameEnum.Rect || isOwnTitleBlock(entity)
 
 /** As one leafs through them. */
 function inOrder(sheets: readonly DbEntity[]): DbEntity[] {
