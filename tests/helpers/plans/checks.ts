@@ -64,8 +64,10 @@ const figures: Check = {
 
 const ends: Check = {
   name: 'Ends of dimensions',
-  faults: ({ now, before, handled }) =>
-    now.dimensions.flatMap((dimension) => {
+  faults: ({ now, before, handled, turns }) => {
+    // What measures nothing is pulled along by a window.
+    const pulls = turns.flatMap((turn) => (turn.act === 'stretch' ? turn.by : []))
+    return now.dimensions.flatMap((dimension) => {
       const former = before.dimensions.find(({ id }) => id === dimension.id)
       if (!former || handled.has(dimension.id)) return []
       const isSame = lengths(former).join() === lengths(dimension).join()
@@ -73,13 +75,17 @@ const ends: Check = {
         if (now.holders(dimension, i).length) return []
         // What it measured is gone, or it measured nothing there before.
         const isFree = former.ends.some((old, k) => {
-          if (!isSame && lengthOf({ x: old.x - end.x, y: old.y - end.y }) > 1) return false
+          const isThere = [{ x: 0, y: 0 }, ...pulls].some(
+            ({ x, y }) => lengthOf({ x: old.x + x - end.x, y: old.y + y - end.y }) < 1,
+          )
+          if (!isSame && !isThere) return false
           const known = before.holders(former, k)
           return (!isSame || k === i) && !known.some((id) => now.has(id))
         })
         return isFree ? [] : [`${dimension.id} ends at ${place(end)}, where nothing is (${lengths(dimension)})`]
       })
-    }),
+    })
+  },
 }
 
 const byHand = new Set(['stretch', 'undo', 'redo'])
@@ -100,7 +106,9 @@ const alone: Check = {
 
 const hosts: Check = {
   name: 'Openings in walls',
-  faults: ({ now, before, handled }) => {
+  faults: ({ now, before, handled, turns }) => {
+    // Who pushes a house together may push an opening past the end of its wall.
+    if (turns.some((turn) => turn.act === 'stretch' && turn.by.x + turn.by.y < 0)) return []
     const isIn = (plan: Plan, { at, way }: Plan['openings'][number]) =>
       plan.walls.filter(({ start, end, left, right }) => {
         const length = lengthOf({ x: end.x - start.x, y: end.y - start.y })

@@ -89,7 +89,7 @@ export class Dice {
   }
   /** All on one side of a line through the house, so that a stretch makes the house longer and no wall slanted. */
   private side(): { window: [Point, Point]; isLevel: boolean } {
-    const far = 3 * WIDTH
+    const far = 1e6
     const isLevel = this.chance(0.5)
     const { x, y } = this.place()
     const window: [Point, Point] = isLevel

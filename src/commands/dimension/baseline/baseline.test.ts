@@ -27,17 +27,18 @@ test.each([
   editor.click(700, 100)
   // One of its own is a base too; then nothing more is wanted.
   editor.key('Enter')
-  editor.click(690, 275)
+  editor.click(690, 295)
   editor.click(400, 100)
   editor.key('Enter')
   editor.key('Enter')
   const made = editor.drawing.getModelsByTypeName(RotatedDimension).slice(1)
+  // The letters are 35 high, with 6.25 below and above them.
   expect(
     made.map(({ attrs: { linePoint1, linePoint2, dimLinePoint } }) => [linePoint1.x, linePoint2.x, dimLinePoint]),
   ).toEqual([
-    [lines[0], 500, { x: 500, y: 237.5 }],
-    [lines[0], 700, { x: 700, y: 275 }],
-    [700, 400, { x: 400, y: 312.5 }],
+    [lines[0], 500, { x: 500, y: 247.5 }],
+    [lines[0], 700, { x: 700, y: 295 }],
+    [700, 400, { x: 400, y: 342.5 }],
   ])
   expect([made[0].attrs.color, editor.activeCmd, editor.previews.size]).toEqual(['3', undefined, 0])
   expect(ground.attrs.reactorIds).toHaveLength(3)

@@ -24,7 +24,15 @@ const MADE = 'made'
 /** What a dimension has of the one below it. */
 const shared = ['layerId', 'color', 'lineType', 'lineWeight', 'styleId', 'dimensionInfo'] as const
 
-/** The next dimension from the same measured point: its line is one step farther out. */
+/** How far the text of a dimension reaches beyond its line on one side. One that was put elsewhere by hand is in nobody's way. */
+function textBeyond(dimension: DbLinearDimension, outwards: Point): number {
+  const { dimLinePoint, textPt, defaultTextPt } = dimension.attrs
+  if (textPt && defaultTextPt === false) return 0
+  const corners = dimension.getEditTexts().flatMap((text) => text.polygonBorder())
+  return Math.max(0, ...corners.map((corner) => dot(sub(corner, dimLinePoint), outwards)))
+}
+
+/** The next dimension from the same measured point: its line is one step farther out, and clear of the text below. */
 export function dimensionAbove({ dimension, from }: Base, to: Point): DimensionRecord | undefined {
   const { attrs } = dimension
   const ends: [Point, Point] = [dimension.getOtherDimLinePoint(), attrs.dimLinePoint]
@@ -32,9 +40,11 @@ export function dimensionAbove({ dimension, from }: Base, to: Point): DimensionR
   if (Math.abs(dot(sub(to, from), way)) < 1e-6) return undefined
   const up = leftNormal(way)
   const geo = dimension.toGeoDimension()
-  const step = geo.lineStyle().dimensionLine.dimdli * geo.getDimScale()
   const isBelow = dot(sub(attrs.dimLinePoint, attrs.linePoint2), up) < 0
-  const place = add(attrs.dimLinePoint, mul(up, isBelow ? -step : step))
+  const outwards = mul(up, isBelow ? -1 : 1)
+  const text = textBeyond(dimension, outwards)
+  const step = Math.max(geo.lineStyle().dimensionLine.dimdli * geo.getDimScale(), text && text + geo.textGap)
+  const place = add(attrs.dimLinePoint, mul(outwards, step))
   const own = Object.fromEntries(shared.flatMap((key) => (attrs[key] === undefined ? [] : [[key, attrs[key]]])))
   return {
     typeName: ObjectNameEnum.RotatedDimension,

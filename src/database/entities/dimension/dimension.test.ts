@@ -7,6 +7,7 @@ import { dimensionDrawing, dimensionFeatures } from '#testing/dimensions.ts'
 import { openHeadless } from '#testing/headlessClient.ts'
 import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import { startTestServer } from '#testing/server.ts'
+import layouts from '../layout/feature.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
 import { deltaText } from '../text/delta.ts'
 import type { DbAlignedDimension } from './aligned/alignedDimension.ts'
@@ -44,6 +45,23 @@ const lines = (dimension: DbLinearDimension) =>
       const { x1, y1, x2, y2 } = line.attrs as unknown as Record<string, number>
       return [x1, y1, x2, y2].map(round)
     })
+
+test.each([{ dimlfac: -0.1 }, { dimlfac: 0.1, scaleApplyToLayout: true }])(
+  'a factor for sheets alone: %j',
+  (linear) => {
+    const drawing = dimensionDrawing({ primaryUnit: { linear } }, [layouts])
+    const sheet = drawing.createObject('layout', { name: 'A1', parent_id: drawing.id })
+    drawing.commitObject(sheet)
+    const own = { linePoint1: p(0, 0), linePoint2: p(100, 0), dimLinePoint: p(100, 20) }
+    const shown = [drawing.id, sheet.selId].flatMap((parent_id) => [
+      written(drawing.createNormalEntity('alignedDimension', { ...own, parent_id })),
+      written(
+        drawing.createNormalEntity('continueDimension', { parent_id, customedProps: { alignedDimensions: [own] } }),
+      ),
+    ])
+    expect(shown).toEqual(['100', '100', '10', '10'])
+  },
+)
 
 describe('what goes inside', () => {
   const widths = (line: number, text = 10, arrows = 4) => ({ line, text, arrows })

@@ -1,3 +1,4 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { OsnapEnum, type OsnapKind, RefIdType } from '#database/core/objects/enums.ts'
@@ -177,6 +178,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     return {
       drawing: this._drawing,
       style: this.getDimensionStyleInfo(),
+      isOnSheet: this.parent?.typeName === ObjectNameEnum.Layout,
       texts: [...this.getMultiTexts(), ...this.getAnnotations()],
     }
   }

@@ -34,6 +34,8 @@ export interface Following extends DbEntity {
   goOnFromRest?(isMoved: (entity: DbEntity) => boolean): void
   /** Whether this step has put a grip elsewhere already. */
   hasMoved?(grip: number): boolean
+  /** Of points that only measure along a line: so that they go no farther aside than they are. */
+  besideLine?(option: AssociationOption, tie: Tie): AssociationOption
   /** Ties of a copy mean only what still lies there. Answers what has changed besides. */
   dropLostTies?(): DbObject[]
 }
@@ -100,6 +102,27 @@ function untouched(dimension: Following, ties: readonly Tie[]): Tie[] {
   })
 }
 
+/**
+ * What was changed together with its dimension may have another shape than that has: a scaled wall keeps its thickness.
+ * Points that no longer lie on it are measured anew, from where they lay before.
+ */
+function measuredAnew(dimension: Following, formerOf: (entity: DbEntity) => DbEntity | undefined): Tie[] {
+  const { drawing, originAttrs, typeName } = dimension
+  if (!originAttrs) return []
+  const before = drawing.createTempEntity<Following>(typeName, originAttrs)
+  const held = heldGrips(dimension)
+  return before.getAssociatedEntities().flatMap((entity) => {
+    const former = formerOf(entity)
+    if (!former) return []
+    const options = before
+      .getDimensionsByEntity(entity, former)
+      .flatMap((link) => link.options)
+      .filter((option) => isHeld(option) && !held.has(option.associationType))
+      .map((option) => dimension.besideLine?.(option, { entity, former, options: [option] }) ?? option)
+    return options.length ? [{ entity, former, options }] : []
+  })
+}
+
 /** Runs before every commit. */
 function followMeasured(changes: PendingChanges): void {
   const { drawing, updateItems, destroyItems, heirs } = changes
@@ -116,6 +139,11 @@ function followMeasured(changes: PendingChanges): void {
     (heirs.has(entity) && entity.originAttrs
       ? drawing.createTempEntity(entity.typeName, entity.originAttrs)
       : undefined)
+  for (const one of [...updateItems.values()]) {
+    if (!isTied(one as DbEntity) || one.isDestroyed()) continue
+    const ties = measuredAnew(one as Following, formerOf)
+    if (ties.length) for (const object of (one as Following).followEntities(ties)) changes.updateEntity(object)
+  }
   for (const [dimension, all] of dimensionsOn(drawing, formerOf)) {
     if (isAmong(destroyItems, dimension)) continue
     const ties = isAmong(updateItems, dimension) ? untouched(dimension, all) : all

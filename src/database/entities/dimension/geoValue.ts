@@ -19,6 +19,8 @@ import type { DbDimensionStyleInfo } from './styleInfo.ts'
 export interface DimensionContext {
   drawing: DbDrawing
   style: DbDimensionStyleInfo
+  /** On a layout, where the factor of some styles counts alone. */
+  isOnSheet?: boolean
   /** Texts that the dimension owns. They are shown as they are. */
   texts?: readonly DbBaseText[]
 }
@@ -115,7 +117,10 @@ export abstract class GeoValue<A extends DimensionAttrs = DimensionAttrs> {
   private scaledMeasurement(): number {
     const value = this.getMeasurement()
     const { dimlfac = 1, scaleApplyToLayout } = this.primaryUnitStyle().linear ?? {}
-    return this.type === DimensionTypeEnum.Angular || scaleApplyToLayout || dimlfac < 0 ? value : value * dimlfac
+    // Other programs write a factor for sheets alone as less than 0.
+    const isForSheets = scaleApplyToLayout || dimlfac < 0
+    const counts = this.type !== DimensionTypeEnum.Angular && (!isForSheets || this.context.isOnSheet)
+    return counts ? value * Math.abs(dimlfac) : value
   }
 
   getAlternateTextValue(): string {

@@ -1,13 +1,13 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { footOnLine, linesCrossing, nearestOnSegment } from '#geometry/line/lineMath.ts'
+import { direction, footOnLine, linesCrossing, nearestOnSegment } from '#geometry/line/lineMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { add, distance, midPoint, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, distance, dot, midPoint, mul, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { attachedModels, attachedRefs } from '../base/attached.ts'
 import { isMove } from '../base/motions.ts'
 import { DbDimension, type GripInfo } from './dimension.ts'
-import { placesOn } from './holds.ts'
+import { type AssociationOption, placesOn } from './holds.ts'
 import type { Tie } from './following.ts'
 import type { GeoLinearDimension } from './geoLinear.ts'
 import type { TwoPointAttrs } from './record.ts'
@@ -57,6 +57,18 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
   }
   override getPassiveModels(source?: string): DbEntity[] {
     return attachedModels(this, source)
+  }
+
+  // ----- measured entities -----
+
+  besideLine(option: AssociationOption, tie: Tie): AssociationOption {
+    const [place] = placesOn(tie)
+    if (!place) return option
+    const [grip, point] = place
+    const step = sub(point, this.getGripPoints()[grip])
+    const way = direction(this.getOtherDimLinePoint(), this.attrs.dimLinePoint)
+    const aside = sub(step, mul(way, dot(step, way)))
+    return { ...option, beside: option.beside ? add(option.beside, aside) : aside }
   }
 
   // ----- grips -----

@@ -157,7 +157,15 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     )
   }
   private sizedItem(item: ChainItem, props = this.customedProps): ChainItem {
-    return this.updateTextHeight(this.updateBeyondLength(item, props), props)
+    return this.measuredItem(this.updateTextHeight(this.updateBeyondLength(item, props), props))
+  }
+  /** The dimensions lie in the block of the chain: that this is on a sheet they hear from here. */
+  private measuredItem(item: ChainItem): ChainItem {
+    if (this.parent?.typeName !== ObjectNameEnum.Layout) return item
+    const { dimlfac, scaleApplyToLayout } = this.infoOf(item).getPrimaryUnit().linear
+    if (!scaleApplyToLayout && !(dimlfac < 0)) return item
+    const primaryUnit = { linear: { dimlfac: Math.abs(dimlfac), scaleApplyToLayout: false } }
+    return { ...item, dimensionInfo: objectReplaceForRead(item.dimensionInfo ?? {}, { primaryUnit }) }
   }
 
   private styleOf(styleId: string | undefined): DbDimensionStyleInfo {

@@ -3,6 +3,7 @@ import dimensions from '#commands/dimension/feature.ts'
 import chains from '#commands/dimension/continue/feature.ts'
 import clone from '#commands/modify/clone/feature.ts'
 import move from '#commands/modify/move/feature.ts'
+import scale from '#commands/modify/scale/feature.ts'
 import stretch from '#commands/modify/stretch/feature.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -27,7 +28,7 @@ const draw = (...segments: Segment[]) =>
 
 /** A house of 600 × 300 with a partition, all walls 20 thick. */
 beforeEach(async () => {
-  const commands = [dimensions, chains, clone, move, stretch]
+  const commands = [dimensions, chains, clone, move, scale, stretch]
   editor = new FakeEditor([...dimensionFeatures, shared, walls, openings, pillars, ...commands])
   await draw([100, 100, 700, 100], [700, 100, 700, 400], [700, 400, 100, 400], [100, 400, 100, 100])
   await draw([400, 100, 400, 400])
@@ -138,6 +139,19 @@ test('copies of a plan have dimensions that follow the copied walls', async () =
   await moveWall(wallAt(700, 650), '60,0')
   const all = [...stored('rotatedDimension'), ...stored('continueDimension')]
   expect(all.map(measures)).toEqual([620, 680, [280, 20, 280], [280, 20, 340]])
+})
+
+test('a plan that is scaled has its dimensions measured anew, since walls keep their thickness', async () => {
+  const [outside, height] = [await level([90, 90], [710, 90]), await measure([90, 90], [90, 410], [30, 200])]
+  const rooms = await chain([110, 110], [390, 110], [410, 110], [690, 110])
+  editor.drawing.selectSet.addEntities(editor.drawing.entities())
+  await editor.triggerCmd('scale')
+  editor.type('0,0')
+  editor.type('2')
+  await editor.settled()
+  expect([outside, height, rooms].map(measures)).toEqual([1220, 620, [580, 20, 580]])
+  await editor.undo()
+  expect([outside, height, rooms].map(measures)).toEqual([620, 320, [280, 20, 280]])
 })
 
 test('dimensions follow openings and pillars as well', async () => {

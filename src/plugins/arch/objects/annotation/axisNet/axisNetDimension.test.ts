@@ -32,12 +32,20 @@ test('it is a chain of its own kind, on the layer of axis numbers', () => {
 
 test('texts without room go below the chain where that is wanted, every second one of neighbours', () => {
   const dimension = make([0, 100, 104, 108, 112, 200])
-  const placed = (markingType?: 'UP_ADJUST' | 'DOWN_ADJUST') => {
-    const items = dimension.items.map((item) => ({ ...item, textPt: p(1, 1) }))
+  const placed = (markingType?: 'UP_ADJUST' | 'DOWN_ADJUST', of = dimension) => {
+    const items = of.items.map((item) => ({ ...item, textPt: p(1, 1) }))
     DbAxisNetDimension.updateDimensionsTextPt(items, dimension.drawing, dimension, markingType)
     return items.map(({ textPt }) => (textPt ? textPt.y < 20 : undefined))
   }
   expect(placed('DOWN_ADJUST')).toEqual([undefined, true, undefined, true, undefined])
+  // The third "2" would stand right behind the first.
+  expect(placed('DOWN_ADJUST', make([0, 100, 102, 104, 106, 200]))).toEqual([
+    undefined,
+    true,
+    undefined,
+    undefined,
+    undefined,
+  ])
   expect(placed('UP_ADJUST')).toEqual(Array(5).fill(undefined))
   expect(dimension.items.every(({ textPt }) => !textPt)).toBe(true)
 })

@@ -8,8 +8,13 @@ import { DbContinueDimension } from '#database/entities/dimension/continued/cont
 import { type ChainProps, GeoAxisNetDimension } from '#database/entities/dimension/continued/geoAxisNet.ts'
 import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
 import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { DimensionMarkingType } from '../../../shared/archSettings.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
+
+/** Texts beside each other are read as two when this much lies between their middles, in widths. */
+const SPACED = 1.1
 
 /** The distances along a row of axes. */
 export class DbAxisNetDimension extends DbContinueDimension {
@@ -24,7 +29,7 @@ export class DbAxisNetDimension extends DbContinueDimension {
 
   /**
    * Texts without room, in place. Those above the chain find their rows when it is drawn; below it there is one row, so
-   * that of neighbours only every second one goes there.
+   * that of neighbours only every second one goes there, and none that would run into the last.
    */
   static updateDimensionsTextPt(
     dimensions: ChainItem[],
@@ -33,17 +38,19 @@ export class DbAxisNetDimension extends DbContinueDimension {
     markingType?: DimensionMarkingType,
   ): void {
     let isBelow = false
+    let last: { point: Point; width: number } | undefined
     for (const item of dimensions) {
       delete item.textPt
       delete item.defaultTextPt
       if (markingType !== DimensionMarkingType.DOWN_ADJUST) continue
       const dimension = GeoAxisNetDimension.createTempDimension(entity.updateTextHeight(item), drawing)
-      isBelow = !isBelow && DbContinueDimension.isTextWidthBiggerDimensionWidth(dimension, drawing)
-      if (isBelow)
-        Object.assign(item, {
-          textPt: DbContinueDimension.downAlignedDimensionTextPt(dimension, drawing),
-          defaultTextPt: false,
-        })
+      const point = DbContinueDimension.downAlignedDimensionTextPt(dimension, drawing)
+      const { width } = dimension.toGeoDimension().getTextWH()
+      const isFree = !last || distance(last.point, point) > ((last.width + width) / 2) * SPACED
+      isBelow = !isBelow && isFree && DbContinueDimension.isTextWidthBiggerDimensionWidth(dimension, drawing)
+      if (!isBelow) continue
+      last = { point, width }
+      Object.assign(item, { textPt: point, defaultTextPt: false })
     }
   }
   override updateContinueDimensionTextPt(dimensions: readonly ChainItem[], drawing = this._drawing): ChainItem[] {
