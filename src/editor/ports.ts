@@ -33,6 +33,8 @@ export interface RunningCommand {
   pressKeyEsc?(): void
   /** Pointer and key events go to the running command first; true when it used the event. */
   onKeyDown?(event: KeyboardEvent): boolean
+  /** Takes a key that was pressed before it ran, where it writes by itself. */
+  takesKey?(event: KeyboardEvent): boolean
 }
 
 export type CommandClass = new (editor: any, attrs: CommandAttrs) => RunningCommand
@@ -63,6 +65,8 @@ export interface CommandExternalInterface {
   onEnd?(data?: unknown): void
   /** True when the key only closed something of the panel, and the command goes on. */
   onEsc?(): unknown
+  /** True when it has taken a key that was pressed before it was there. */
+  onEarlyKey?(event: KeyboardEvent): boolean
 }
 
 export interface ExternalUIEntry {

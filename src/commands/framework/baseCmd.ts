@@ -172,6 +172,10 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     return isUsed
   }
 
+  takesKey(event: KeyboardEvent): boolean {
+    return this.externalUI?.onEarlyKey?.(event) ?? false
+  }
+
   pressKeyEsc(): void {
     if (this.externalUI?.onEsc?.() === true) return
     if (this.jig?.isRunning) this.jig.pressKeyEsc()

@@ -1,5 +1,6 @@
 import { Disposers } from '#common/disposers.ts'
 import { EventManager } from '#common/events.ts'
+import { shortcutLetter } from '#common/page/typing.ts'
 import type { CommandAttrs, InputService, RunningCommand } from '../ports.ts'
 
 export type TypedInput = Pick<InputService, 'setEdgesTextInput' | 'events'>
@@ -41,7 +42,8 @@ export class ComingCommand implements RunningCommand {
   onKeyDown(event: KeyboardEvent): boolean {
     const { key, ctrlKey, altKey, metaKey } = event
     const isKept = key.length === 1 || key === 'Enter' || key === 'Backspace' || (key === 'Escape' && this.endsClicks())
-    if (ctrlKey || altKey || metaKey || !isKept) return false
+    const isAll = shortcutLetter(event) === 'a'
+    if (!isAll && (ctrlKey || altKey || metaKey || !isKept)) return false
     event.preventDefault()
     this.given.push(event)
     return true
@@ -65,6 +67,8 @@ export class ComingCommand implements RunningCommand {
       const command = running()
       if (!('key' in event)) this.clickAgain(event)
       else if (command instanceof ComingCommand) command.onKeyDown(event)
+      else if (command?.takesKey?.(event)) continue
+      else if (event.ctrlKey || event.metaKey) command?.onKeyDown?.(event)
       else if (event.key === 'Escape') {
         pressAgain(event)
         text = ''

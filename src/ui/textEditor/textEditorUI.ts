@@ -1,5 +1,6 @@
 import type { TextEditorRequest } from '#commands/draw/multiText/textEditorPort.ts'
 import type { CommandExternalInterface, DialogPort, ExternalResult, ExternalUIAttrs } from '#editor/ports.ts'
+import { takeEarlyKey } from './earlyKeys.ts'
 import { TextSession } from './textSession.ts'
 
 export const TEXT_EDITOR = 'textEditor'
@@ -36,6 +37,11 @@ export class TextEditorUI implements CommandExternalInterface {
     if (!this.session?.isWritten) return false
     this.done()
     return true
+  }
+
+  /** Typed behind a double click, while the command was on its way. */
+  onEarlyKey(event: KeyboardEvent): boolean {
+    return this.session !== undefined && takeEarlyKey(this.session, event, this.done)
   }
 
   hideModal(): void {

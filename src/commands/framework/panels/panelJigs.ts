@@ -65,6 +65,7 @@ export abstract class BaseDlgJig<D = any> extends BaseJig<D> {
     const handle: DlgHandle = {}
     this.closeDlg(key)
     this.editor.dialogs?.showDialog(key, { ...props, eventManager, drawing, handle }, (type, data) => {
+      if (type === 'showed') this.handTyped()
       // A dialog that doesn't exist says "closed" before it is open: the jig does without it.
       if (type === 'showed' || this.dialogs.get(key) !== handle) return
       if (type === 'closed') this.dialogs.delete(key)
@@ -72,6 +73,15 @@ export abstract class BaseDlgJig<D = any> extends BaseJig<D> {
     })
     this.dialogs.set(key, handle)
     return handle
+  }
+  /** What was typed before a dialog was there belongs into the field that it begins with. */
+  private handTyped(): void {
+    const { inputViewController: input } = this
+    const field = globalThis.document?.activeElement
+    if (!field?.matches('[role=dialog] :is(input, textarea)') || input.inputFromProgram) return
+    const text = input.acquireString(true)
+    // As the keyboard does it, so that the field hears of it.
+    if (text) document.execCommand('insertText', false, text)
   }
   closeDlg(key: string): void {
     commandOf(this)?.hideExternalUI(key)
