@@ -280,7 +280,12 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
     addKeySymbol: (target) => ({
       body: { symbolLevelId: one(target), symbolType: 'text', symbolJson: 'x'.repeat(size(8 * MB)) },
     }),
-    exportExcelByRule: () => ({ body: { sheetSettings: odd(10 * MB) } }),
+    addKeySymbolLevels: () => ({ body: listOf(size(1000), named) }),
+    exportExcelByRule: () => {
+      const rows = Array(size(60_000)).fill(['x'.repeat(size(100))])
+      const dimensionSetting = chance(0.5) ? { firstRow: 1, columns: ['A'], rows } : odd(10 * MB)
+      return { body: { sheetSettings: [{ sheetName: 'a', dimensionSetting, imageSetting: null }] } }
+    },
     addReferenceObject: () => ({ path: { id: model }, body: { ...named(), more: odd(60_000) } }),
     addCoordinateSystem: () => ({ path: { id: model }, body: { ...named(), applied: true, more: odd(60_000) } }),
     addFavorite: () => ({ body: { type: `${below(3)}`, componentId: pick(everything) } }),

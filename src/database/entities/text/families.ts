@@ -1,8 +1,11 @@
 /** Names of font families, and the files that come with the program for them. */
 
-/** The form in which families are compared and stored: drawings name them with folders, capitals and endings. */
+/**
+ * The form in which families are compared and stored: drawings name them with folders, capitals and endings. In a damaged
+ * record the name may be no text, which must not keep the drawing from opening.
+ */
 export function formatFontFamilyName(name: string | undefined | null): string {
-  const file = (name ?? '').split(/[\\/]/).at(-1) as string
+  const file = (typeof name === 'string' ? name : '').split(/[\\/]/).at(-1) as string
   return file
     .replace(/\.[a-z0-9]{1,4}$/i, '')
     .trim()

@@ -16,6 +16,7 @@ const remote = (name: string, kind: FontKind) => ({ name, kind, path: `${kind}/$
 
 test('families are known by one name, and by their nearest owner', () => {
   expect(['C:\\fonts\\HZTXT.shx', 'hztxt', ' Hztxt.TTF'].map(formatFontFamilyName)).toEqual(Array(3).fill('hztxt'))
+  expect(formatFontFamilyName(7 as never)).toBe('')
   expect(['gdt', 'kaiti', 'romans'].map(getTtfByFontFamily)).toEqual(['gdt____.woff', 'simkai.woff', 'romans.ttf'])
   const fonts = new DbFontStore()
   fonts.setRemoteFontList([remote('Plan.ttf', 'system'), remote('plan.TTF', 'person'), remote('PLAN.ttf', 'team')])
