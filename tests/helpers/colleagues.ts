@@ -10,6 +10,8 @@ import { isParametric } from '#database/core/objects/parametric.ts'
 import { nameFollower } from '#database/entities/dimension/following.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'
 import { contentOf, type HeadlessClient, openHeadless } from './headlessClient.ts'
+import { type KeyValueStore, memoryStore } from '#common/page/storage.ts'
+import { sendLeftBatches } from '#database/commit/unsent.ts'
 import type { Random } from './randoms.ts'
 import type { TestServer } from './server.ts'
 
@@ -37,6 +39,7 @@ const kinds = [
   'redo',
   'away',
   'back',
+  'crash',
 ] as const
 
 /** What one of two people does. Numbers from 0 to 1 say to what, where and how far. */
@@ -51,13 +54,13 @@ export interface Deed {
 /** Mostly changes, and now and then a break of the connection. */
 const shares: readonly Deed['kind'][] = [
   ...['longer', 'deeper', 'move', 'move', 'move', 'draw', 'draw', 'erase', 'width', 'door', 'axis', 'axis'],
-  ...['color', 'undo', 'undo', 'redo', 'away', 'away', 'away', 'away', 'back', 'back'],
+  ...['color', 'undo', 'undo', 'redo', 'away', 'away', 'away', 'away', 'back', 'back', 'crash'],
 ] as Deed['kind'][]
 
 export const randomDeeds = (random: Random, count: number, people = 2): Deed[] =>
   Array.from({ length: count }, () => ({
     who: random() < 0.5 || people < 2 ? 0 : 1,
-    kind: shares[Math.floor(random(0, shares.length - (people < 2 ? 6 : 0)))],
+    kind: shares[Math.floor(random(0, shares.length - (people < 2 ? 7 : 0)))],
     which: random(),
     where: random(),
     far: random(),
@@ -66,11 +69,12 @@ export const randomDeeds = (random: Random, count: number, people = 2): Deed[] =
 /** One of two people, whose connection can be cut. */
 interface Person extends HeadlessClient {
   isAway: boolean
+  store: KeyValueStore
   cutOff(): void
   comeBack(): void
 }
 
-async function enter(server: TestServer, drawingId: string): Promise<Person> {
+async function enter(server: TestServer, drawingId: string, store = memoryStore()): Promise<Person> {
   let online: Promise<void> | undefined
   let back = () => {}
   const client = await openHeadless({
@@ -78,6 +82,7 @@ async function enter(server: TestServer, drawingId: string): Promise<Person> {
     token: server.token,
     drawingId,
     features,
+    store,
     wrap: (inner) => ({
       ...inner,
       commit: async (request) => {
@@ -99,6 +104,7 @@ async function enter(server: TestServer, drawingId: string): Promise<Person> {
   const person: Person = {
     ...client,
     isAway: false,
+    store,
     cutOff() {
       person.isAway = true
       online ??= new Promise((resolve) => {
@@ -298,7 +304,19 @@ function act(person: Person, { who, kind, which, where, far }: Deed): Promise<un
     case 'back':
       person.comeBack()
       return
+    case 'crash':
+      return
   }
+}
+
+/** The page ends without a word, and is opened again: what it had not sent leaves then. */
+async function openAgain(server: TestServer, drawingId: string, { store, queue, close }: Person): Promise<Person> {
+  await Promise.all(queue.dataWithoutCommit.map((batch) => batch.kept()))
+  close()
+  const person = await enter(server, drawingId, store)
+  const review = async (steps: { batchId: string }[]) => new Set(steps.map(({ batchId }) => batchId))
+  await sendLeftBatches(person.queue, { store, account: '', review })
+  return person
 }
 
 const REST_TIME = 20_000
@@ -402,6 +420,11 @@ export async function tryDeeds(server: TestServer, deeds: readonly Deed[]): Prom
     await build(people[0])
     await comeToRest(people)
     for (const deed of deeds) {
+      if (deed.kind === 'crash') {
+        people[deed.who] = await openAgain(server, drawingId, people[deed.who])
+        await comeToRest(people)
+        continue
+      }
       const done = act(people[deed.who], deed)
       done?.catch((error: unknown) => faults.push(`${deed.kind} fails: ${(error as Error)?.stack ?? error}`))
       await comeToRest(people)

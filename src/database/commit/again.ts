@@ -17,10 +17,7 @@ import type { Naming } from './naming.ts'
 export interface StepBack {
   batch: Batch
   decisions: Decision[]
-  /** What passes had made in it. */
-  followers: Follower[]
 }
-type Follower = Pick<DbObject, 'typeName' | 'id' | 'attrs'> & { cid?: string }
 
 const isInModel = (drawing: DbDrawing, object: DbObject, record: ObjectAttrs | undefined): boolean =>
   object instanceof DbEntity && object.typeName !== ObjectNameEnum.Viewport && record?.parent_id === drawing.id
@@ -69,9 +66,6 @@ export function stepBack(
     const given = changesInModel(drawing, batch.changes)
     const list = batch.changes.filter((change) => given.has(change))
     const decisions = list.flatMap((change) => decisionOf(change, naming) ?? [])
-    const followers = list.flatMap(({ action, object, own, after }) =>
-      action === 'create' && own === null && isInModel(drawing, object, after) ? object : [],
-    )
     for (const change of list) {
       const { object } = change
       if (!taken.has(object)) entries.set(object, ledger.entryOf(object))
@@ -79,7 +73,7 @@ export function stepBack(
       ledger.release(change)
     }
     batch.changes.splice(0, batch.changes.length, ...batch.changes.filter((change) => !given.has(change)))
-    return { batch, decisions, followers }
+    return { batch, decisions }
   })
   const changes = [...entries].flatMap(([object, entry]) => {
     const last = entry?.waiting.at(-1)
@@ -90,17 +84,21 @@ export function stepBack(
 }
 
 /** What passes make again takes the names of what they had made before: later steps may have changed it. */
-export function keepNames(drawing: DbDrawing, changes: readonly Change[], followers: readonly Follower[]): void {
-  const left = [...followers]
+export function keepNames(drawing: DbDrawing, changes: readonly Change[], step: readonly Decision[]): void {
+  const left = step.filter(
+    ({ action, own, payload }) => action === 'create' && own === null && payload.parent_id === drawing.id,
+  )
+  if (!left.length) return
   for (const { action, object, own } of changes) {
     if (action !== 'create' || own !== null || isId(object.id) || !isInModel(drawing, object, object.attrs)) continue
     const [former] = left
-      .filter(({ typeName }) => typeName === object.typeName)
-      .toSorted((a, b) => linesApart(a.attrs, object.attrs) - linesApart(b.attrs, object.attrs))
+      .filter(({ type }) => type === object.typeName)
+      .toSorted((a, b) => linesApart(a.payload, object.attrs) - linesApart(b.payload, object.attrs))
     if (!former) continue
     left.splice(left.indexOf(former), 1)
-    if (isId(former.id)) object.setId(former.id as string)
-    if (former.cid) drawing.dataStore.memoizeCid(former.cid, object)
+    const { id } = former.payload
+    if (isId(id)) object.setId(id)
+    if (former.object) drawing.dataStore.memoizeCid(former.object.cid, object)
   }
 }
 

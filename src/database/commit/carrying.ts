@@ -1,6 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
@@ -96,6 +97,19 @@ export function broughtTo(drawing: DbDrawing, object: DbObject, record: ObjectAt
 
 /** What updates have changed, as it was before, by identifier; null where there was nothing. */
 export type Origins = Record<string, ObjectAttrs>
+
+/**
+ * By identifier, of what passes have changed as well, the record as the person had left it; null where they alone
+ * changed something.
+ */
+export type OwnParts = Record<string, ObjectAttrs | null>
+
+export function ownPartsOf(changes: readonly Change[], naming: Naming): string | undefined {
+  const parts: OwnParts = {}
+  for (const { object, own } of changes)
+    if (own !== undefined) parts[object.id ?? object.cid] = own && toWire(naming.final(object, own))
+  return Object.keys(parts).length ? JSON.stringify(parts) : undefined
+}
 
 /** A later page puts the updates onto what others will have done by then. Records are never written into. */
 export function originsOf(changes: readonly Change[]): string | undefined {

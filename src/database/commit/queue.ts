@@ -6,10 +6,10 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
-import { keepNames, stepBack, workAside } from './again.ts'
+import { stepBack, workAside } from './again.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
-import { type Inside, originsOf } from './carrying.ts'
+import { type Inside, originsOf, ownPartsOf } from './carrying.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Deferred, deferred } from './deferred.ts'
@@ -99,7 +99,7 @@ export class TransactionQueue {
     keepUnsent?: (sessionId: string, keptChanged: () => void) => UnsentBatches | undefined,
     buildAnew: BuildAnew = () => undefined,
     /** Does what was decided in a step on the drawing as it is now; answers its changes. */
-    private readonly doAgain: DoAgain = () => [],
+    readonly doAgain: DoAgain = () => [],
   ) {
     this.renewals = new Renewals(
       buildAnew,
@@ -289,7 +289,14 @@ export class TransactionQueue {
     // What has its identifiers is kept as it is sent; a large batch is written down only once.
     if (isNamed && this.itemsOf(batch) === batch.items) batch.text = textOf(batch.items)
     const items = batch.text ?? itemsOf(batch.drawingId, changes, this.naming, true)
-    this.unsent.save({ id, commandName, revision, items, origins: originsOf(changes) })
+    this.unsent.save({
+      id,
+      commandName,
+      revision,
+      items,
+      origins: originsOf(changes),
+      own: ownPartsOf(changes, this.naming),
+    })
   }
 
   /** The content of the request; made once unless an identifier is still missing. */
@@ -586,10 +593,9 @@ export class TransactionQueue {
     this.show(changes)
     this.show(changesInside(drawing, changes))
     const theirs = work()
-    for (const { batch, decisions, followers } of steps) {
+    for (const { batch, decisions } of steps) {
       try {
         const anew = this.doAgain(batch.commandName, decisions, theirs)
-        keepNames(drawing, anew, followers)
         this.enter(anew)
         batch.changes.push(...anew)
         batch.step.since = this.others.count

@@ -152,7 +152,9 @@ export class BaseRequestTransaction extends DbTransaction {
   /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
   decided(commandName: string, decisions: readonly Decision[], theirs?: readonly Change[]): Change[] {
     decide(this, decisions, theirs)
-    return this.settled(commandName)
+    const changes = this.settled(commandName)
+    keepNames(this.drawing, changes, decisions)
+    return changes
   }
 
   private settled(commandName: string): Change[] {
@@ -259,14 +261,7 @@ export class BaseRequestTransaction extends DbTransaction {
       object.needUpdateAnonymous = true
       this.updateEntity(object)
     }
-    const changes = this.decided(commandName, patches, others.joinedSince(sinceOf(patches) ?? others.count))
-    const followers = patches.filter(({ action, own }) => action === 'create' && own === null)
-    keepNames(
-      this.drawing,
-      changes,
-      followers.map(({ type: typeName, payload: attrs }) => ({ typeName, id: attrs.id, attrs })),
-    )
-    return changes
+    return this.decided(commandName, patches, others.joinedSince(sinceOf(patches) ?? others.count))
   }
 
   onAfterCommit(actions?: ActionItem[], commandName = ''): void {

@@ -10,7 +10,7 @@ import { fromWire, replaceClientIds } from '#database/wire/records.ts'
 import { deferred } from './deferred.ts'
 import { changesOfPatches, idsOf, movedBy, parseItem } from './items.ts'
 import { BUILD_ANEW } from './batch.ts'
-import { fromOrigin, type Origins } from './carrying.ts'
+import { fromOrigin, type Origins, type OwnParts } from './carrying.ts'
 import type { TransactionQueue } from './queue.ts'
 import { isTorn, replayOf } from './replay.ts'
 import { statusOf } from './server.ts'
@@ -30,6 +30,8 @@ export interface StoredBatch {
   items: BatchItem[] | string
   /** JSON of `Origins`. */
   origins?: string
+  /** JSON of `OwnParts`. */
+  own?: string
 }
 
 interface Entry extends StoredBatch {
@@ -202,11 +204,14 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   const send = async ([key, entry]: [string, Entry]) => {
     const { commandName, items } = entry
     const origins: Origins = JSON.parse(entry.origins ?? '{}')
-    const patches = items.flatMap((item) => patchOf(queue, item, origins))
+    const own: OwnParts = JSON.parse(entry.own ?? '{}')
+    const patches = items.flatMap((item) => patchOf(queue, item, origins)).map((patch) => withOwnPart(patch, own))
     const { patches: possible, outdated } = replayOf(drawing, patches, { isUndo: commandName.startsWith('undo-') })
-    const changes = changesOfPatches(drawing, possible)
+    // What had followed in the drawing of that time may be wrong in the present one.
+    const isMet = entry.revision < drawing.revision && !drawing.followers.isEmpty && !isStored(queue, items)
+    const changes = isMet ? queue.doAgain(commandName, possible, []) : changesOfPatches(drawing, possible)
     const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
-    queue.renewals.renew(outdated)
+    if (!isMet) queue.renewals.renew(outdated)
     await sent.catch(() => drop([key, entry]))
     await options.store.delete(key)
   }
@@ -228,6 +233,16 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   queue.renewals.remember([])
   await Promise.all(queue.dataWithoutCommit.map((batch) => batch.kept()))
   for (const [key] of renewals) await options.store.delete(key)
+}
+
+/** An earlier page may have sent the step without hearing of it: what it had made is there. */
+const isStored = ({ drawing }: TransactionQueue, items: readonly BatchItem[]): boolean =>
+  items.some((item) => item.action === 'create' && idsOf(item).some((id) => drawing.hasObject(id)))
+
+function withOwnPart(patch: Patch, parts: OwnParts): Patch {
+  const part = parts[patch.payload.id ?? '']
+  if (part === undefined || (part && patch.action === 'destroy')) return patch
+  return { ...patch, own: part && { from: patch.from, to: fromWire(part) } }
 }
 
 const madeBy = ({ items }: Entry): string[] => items.filter((item) => item.action === 'create').flatMap(idsOf)
@@ -295,7 +310,10 @@ async function identify(queue: TransactionQueue, left: [string, Entry][], store:
     const id = record.id ?? names.get(cid ?? '')
     return { ...item, payload: { ...replaceClientIds(record, look), id, cid } as BatchItem['payload'] }
   }
-  const identified = left.map(([key, entry]): [string, Entry] => [key, { ...entry, items: entry.items.map(renamed) }])
+  const identified = left.map(([key, entry]): [string, Entry] => [
+    key,
+    { ...entry, items: entry.items.map(renamed), own: replaceClientIds(entry.own, look) },
+  ])
   for (const [key, entry] of identified) await store.set(key, entry).catch((error) => console.warn(error))
   return identified
 }

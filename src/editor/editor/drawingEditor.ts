@@ -4,7 +4,7 @@ import { createCid } from '#common/ids.ts'
 import { LARGE_REPLAY_SIZE } from '#common/limits.ts'
 import type { MessageFormatter } from '#common/program/messages.ts'
 import { tell } from '#common/program/notify.ts'
-import type { QueueState } from '#database/commit/queue.ts'
+import type { CommitResult, QueueState } from '#database/commit/queue.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
@@ -261,7 +261,8 @@ export class DrawingEditor {
     )
   }
 
-  async commitPatches(patches: Patch[], commandName: string, localOnly?: boolean): Promise<void> {
+  /** Answers what the replay has changed: the history takes it back as it was then. */
+  async commitPatches(patches: Patch[], commandName: string, localOnly?: boolean): Promise<CommitResult> {
     const transaction = new BatchRequestTransaction(this.drawing, this.drawingView)
     const { onCommitDataLoading } = this.drawing.events
     if (patches.length > LARGE_REPLAY_SIZE) {
@@ -271,7 +272,7 @@ export class DrawingEditor {
     try {
       const sent = transaction.commitPatches(patches, commandName, localOnly)
       this.showRelated(patches)
-      await sent
+      return await sent
     } finally {
       onCommitDataLoading.dispatch({ isShow: false })
     }
