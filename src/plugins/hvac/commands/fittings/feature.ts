@@ -45,6 +45,15 @@ export default feature({
     'cmd.threeWay': { en: 'Duct tee', cn: '风管三通', tw: '風管三通', ru: 'Тройник воздуховода' },
     'cmd.airDuctFourWay': { en: 'Duct four-way', cn: '风管四通', tw: '風管四通', ru: 'Крестовина воздуховода' },
     'cmd.zigZagBend': { en: 'Offset bend', cn: '乙字弯', tw: '乙字彎', ru: 'Утка' },
+    'step.UpdateAirDuctElbowCmd': { en: 'Duct elbow', cn: '修改风管弯头', tw: '修改風管彎頭', ru: 'Отвод воздуховода' },
+    'step.UpdateThreeWayCmd': { en: 'Duct tee', cn: '修改风管三通', tw: '修改風管三通', ru: 'Тройник воздуховода' },
+    'step.UpdateFourWayCmd': {
+      en: 'Duct four-way',
+      cn: '修改风管四通',
+      tw: '修改風管四通',
+      ru: 'Крестовина воздуховода',
+    },
+    'step.pdateReducer': { en: 'Duct reducer', cn: '修改风管变径', tw: '修改風管變徑', ru: 'Переход воздуховода' },
     'hvac.zigZag.first': {
       en: 'Click the duct that goes on, near its end',
       cn: '请在靠近端部处点选第一根风管',
