@@ -168,13 +168,15 @@ export class SelectUtil implements SelectService {
     return this.view.getSelectRect(pos, transform, range)
   }
 
-  /** Where an outline is touched, the hatch that it bounds gives way. */
+  /** Where an outline is touched, the hatch that it bounds gives way, and a line to what stands on it. */
   private outlinesFirst(found: DbEntity[]): DbEntity[] {
     if (found.length < 2) return found
+    const isUnder = (entity: DbEntity & { givesWayTo?(other: DbEntity): boolean }) =>
+      found.some((other) => other !== entity && entity.givesWayTo?.(other))
     const touched = new Set<unknown>(found)
     const isBounded = ({ attrs: { assocIds } }: DbEntity) =>
       Array.isArray(assocIds) && assocIds.flat().some((id) => touched.has(this.view.drawing.getObject(id)))
-    const behind = found.filter(isBounded)
+    const behind = found.filter((entity) => isBounded(entity) || isUnder(entity))
     return behind.length ? [...found.filter((entity) => !behind.includes(entity)), ...behind] : found
   }
 

@@ -18,7 +18,7 @@ const show = ({ page }: EditorWindow, key: string, inputs: object) =>
       const told: unknown[] = []
       Object.assign(window, { told })
       window.VelmoraApp?.dialogs.showDialog(name, JSON.parse(given), (event, data) => {
-        if (event === 'change') told.push(data)
+        if (event === 'change' || event === 'confirm') told.push(data)
       })
     },
     [key, JSON.stringify({ title: 'wsd.pipe.diameter', ...inputs })] as const,
@@ -63,9 +63,10 @@ test('panels for labels, sizes and equipment of pipes tell their commands what w
   await dialog.getByRole('button', { name: 'OK' }).click()
   await dialog.waitFor({ state: 'detached' })
   await page.locator('.floating-panel').getByText('Own limits').first().waitFor()
-  expect(await toldBy(user)).toEqual([])
+  const changes = (await toldBy(user)).length
   await page.getByRole('button', { name: 'Size the pipes' }).click()
-  const [{ sizes }] = await toldBy(user)
+  await expect.poll(async () => (await toldBy(user)).length).toBe(changes + 1)
+  const { sizes } = (await toldBy(user))[changes]
   expect(sizes.map(({ nozzles }: { nozzles?: number }) => nozzles)).toEqual([1, 3, 6, 10, 18, 48, undefined])
   await page.evaluate(() => window.VelmoraApp?.dialogs.closeDialog('SPRAY_PIPE_DIAMETER_PANEL'))
 

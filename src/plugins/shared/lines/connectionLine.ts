@@ -231,6 +231,11 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
     return this.curve.getOsnapPoints(mode, pos, tol, startPos, options)
   }
 
+  /** A piece that was cut when something was put there lies on top of that, and is not meant. */
+  givesWayTo(other: DbEntity): boolean {
+    return isDevice(other) && isNamed(other.lineIds, this)
+  }
+
   // ----- cutting -----
 
   protected get freeProps(): P {
