@@ -16,6 +16,8 @@ const rows = [
   { name: 'angle', unit: '°', fields: ['xAngle', 'yAngle', 'zAngle'] },
 ] as const
 
+const isOption = (element: Element) => element.tagName === 'LABEL'
+
 export default function ProfilePanel() {
   const text = useText()
   const [attr, update] = useJigAttr<ProfileAttr>(JIGID.PROFILE, 'noticeUpdateProfileDlg')
@@ -27,8 +29,13 @@ export default function ProfilePanel() {
         block
         value={plane}
         options={planes.map((value) => ({ value, label: text(`viewer3d.profile.${value}`) }))}
-        // Chosen once more, it begins anew.
         onChange={(value) => send({ plane: value })}
+        // Chosen once more, it begins anew: a plane that was turned comes back.
+        onClick={({ target }) => {
+          const item = target instanceof HTMLInputElement ? target.closest('label') : undefined
+          const chosen = planes[[...(item?.parentElement?.children ?? [])].filter(isOption).indexOf(item as Element)]
+          if (chosen && chosen === plane) send({ plane })
+        }}
       />
       <div className="tool-buttons">
         <Button disabled={!posAndAngle} onClick={() => send({ negate: !negate })}>

@@ -57,6 +57,9 @@ const BELOW = 1e-2
 /** Milliseconds after the last change before the cut is measured anew. */
 const REST = 150
 
+/** About the axes of the model, first x and last z: in any other order one of the angles would turn the plane in itself. */
+const IN_TURN = 'ZYX'
+
 const round = (value: number) => Math.round(value * 100) / 100 + 0
 
 /** Cuts the model open with a plane. What lies on the side of its normal stays. */
@@ -287,7 +290,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
   }
 
   getPosAndAngle(): PosAndAngle {
-    const { x, y, z } = new Euler().setFromQuaternion(this.quaternion, 'XYZ')
+    const { x, y, z } = new Euler().setFromQuaternion(this.quaternion, IN_TURN)
     const [xAngle, yAngle, zAngle] = [x, y, z].map((angle) => round(MathUtils.radToDeg(angle)))
     const [xOffset, yOffset, zOffset] = this.position.toArray().map(round)
     return { xOffset, yOffset, zOffset, xAngle, yAngle, zAngle }
@@ -297,7 +300,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
     if (!this.plane || !isPlace([xOffset, yOffset, zOffset, xAngle, yAngle, zAngle])) return
     this.position.set(xOffset, yOffset, zOffset)
     const [x, y, z] = [xAngle, yAngle, zAngle].map(MathUtils.degToRad)
-    this.quaternion.setFromEuler(new Euler(x, y, z, 'XYZ'))
+    this.quaternion.setFromEuler(new Euler(x, y, z, IN_TURN))
     this.moved()
   }
 

@@ -18,6 +18,8 @@ import type { ViewerHost } from '#viewer3d/viewer/host.ts'
 import { tileMeasures } from '../tileMeasures.ts'
 import { compareHost } from './compareHost.ts'
 import { compareModels } from './compareModels.ts'
+import { partsOf } from './parts.ts'
+import { similarTurn } from './similarTurn.ts'
 
 /** A plate with a hole, and a block that may stand elsewhere. */
 const model = (holeX: number, blockX = 100) =>
@@ -99,6 +101,15 @@ function placed(content: ReturnType<typeof model>, place: Matrix4): ReturnType<t
 }
 
 const aslant = new Quaternion().setFromAxisAngle(new Vector3(1, 2, 3).normalize(), 2)
+
+test.each([
+  ['a block that stands elsewhere', model(30), model(30, -400)],
+  ['another plate', model(30), model(60)],
+  ['nothing in common but the way it lies', model(30), placed(model(45, 300), new Matrix4().makeScale(1.2, 1.1, 1))],
+])('models that lie alike stay so: %s', (_what, left, right) => {
+  const { elements } = similarTurn(partsOf(left), partsOf(right))
+  expect(elements.map((value) => Math.round(value) + 0)).toEqual(new Matrix4().elements)
+})
 
 test('a model that was turned is turned back; laid on the other by coordinate systems, it is the same', async () => {
   const place = new Matrix4().compose(new Vector3(500, -300, 40), aslant, new Vector3(1, 1, 1))

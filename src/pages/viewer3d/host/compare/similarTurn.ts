@@ -1,4 +1,4 @@
-import { Matrix3, Matrix4, Quaternion, Vector3 } from 'three'
+import { Box3, Matrix3, Matrix4, Quaternion, Vector3 } from 'three'
 import type { MeshData } from '#viewer3d/model/meshData.ts'
 import { trianglesOf } from './parts.ts'
 
@@ -11,25 +11,102 @@ interface Lie {
 /** Turns that are this much better than another one, of 1, are taken for it. Coordinates have seven digits. */
 const BETTER = 1e-4
 
-/**
- * How the second model has to be turned to lie like the first. Models of which no turn lies better than another, such as
- * a cube, stay as they are.
- */
-export function similarTurn(left: readonly MeshData[], right: readonly MeshData[]): Matrix4 {
-  const [first, second] = [left, right].map(lieOf)
-  const [ownAxes, axes] = [first, second].map(({ spread }) => mainAxes(spread))
-  const turns = [
-    ...upright(),
-    ...upright().map((turn) => ownAxes.clone().multiply(turn).multiply(axes.clone().transpose())),
-  ]
-  const judged = turns.map((turn) => ({ turn, miss: missOf(first, second, turn), angle: angleOf(turn) }))
-  const least = Math.min(...judged.map(({ miss }) => miss))
-  const good = judged.filter(({ miss }) => miss <= least + BETTER)
-  const best = good.reduce((a, b) => (b.angle < a.angle - BETTER ? b : a))
-  return new Matrix4().setFromMatrix3(best.turn)
+/** Where nothing is the same, a change of form must not count as a turn. */
+const MUCH_BETTER = 0.05
+
+interface Placed {
+  lie: Lie
+  center: Vector3
+  area: number
 }
 
-function lieOf(parts: readonly MeshData[]): Lie {
+/** Of the same form, however they stand. */
+const formOf = ({ area, lie: { spread } }: Placed): string => {
+  const [xx, xy, xz, , yy, yz, , , zz] = spread.elements
+  // What no turn changes.
+  const shape = xx * yy + yy * zz + xx * zz - xy * xy - yz * yz - xz * xz
+  return `${area.toPrecision(4)} ${shape.toFixed(3)}`
+}
+
+function placedParts(parts: readonly MeshData[]): Map<string, Placed[]> {
+  const groups = new Map<string, Placed[]>()
+  for (const part of parts) {
+    const one = measured([part])
+    if (!one.area) continue
+    const form = formOf(one)
+    const known = groups.get(form)
+    if (known) known.push(one)
+    else groups.set(form, [one])
+  }
+  return groups
+}
+
+/** Pairs of parts that are looked at: the largest tell enough. */
+const MOST_PAIRS = 400
+/** Of the size of a model, within which places are the same. */
+const NEAR = 1e-3
+
+type Pair = readonly [first: Placed, second: Placed]
+
+function sharedPairs(left: readonly MeshData[], right: readonly MeshData[]): Pair[] {
+  const [first, second] = [left, right].map(placedParts)
+  const pairs = [...first].flatMap(([form, own]) =>
+    own.flatMap((one) => (second.get(form) ?? []).map((other): Pair => [one, other])),
+  )
+  return pairs.sort(([a], [b]) => b.area - a.area).slice(0, MOST_PAIRS)
+}
+
+/** The area of the parts that come to lie on their like when the second model is turned so, and moved as suits them. */
+function matched(pairs: readonly Pair[], turn: Matrix3, size: number): number {
+  const votes = new Map<string, number>()
+  for (const [first, second] of pairs) {
+    if (missOf(first.lie, second.lie, turn) > NEAR) continue
+    const way = first.center.clone().sub(second.center.clone().applyMatrix3(turn))
+    const key = way
+      .toArray()
+      .map((value) => Math.round(value / size / NEAR + 0.377))
+      .join()
+    votes.set(key, (votes.get(key) ?? 0) + first.area)
+  }
+  return Math.max(0, ...votes.values())
+}
+
+/**
+ * How the second model has to be turned to lie like the first: so that as many parts as possible that both share lie on
+ * each other, whatever else there is. Models of which no turn lies better than another, such as a cube, stay as they are.
+ */
+export function similarTurn(left: readonly MeshData[], right: readonly MeshData[]): Matrix4 {
+  const turnsFor = (first: Lie, second: Lie) => {
+    const [ownAxes, axes] = [first, second].map(({ spread }) => mainAxes(spread))
+    return upright().map((turn) => ownAxes.clone().multiply(turn).multiply(axes.clone().transpose()))
+  }
+  const leastTurn = (turns: readonly Matrix3[]) => turns.reduce((a, b) => (angleOf(b) < angleOf(a) - BETTER ? b : a))
+  const [first, second] = [left, right].map(lieOf)
+  const turns = [...upright(), ...turnsFor(first, second)]
+
+  const pairs = sharedPairs(left, right)
+  if (pairs.length) {
+    const size = new Box3()
+      .setFromPoints(pairs.map(([{ center }]) => center))
+      .getSize(new Vector3())
+      .length()
+    const reach = size + Math.sqrt(pairs[0][0].area)
+    const all = [...turns, ...pairs.slice(0, 3).flatMap(([one, other]) => turnsFor(one.lie, other.lie))]
+    const judged = all.map((turn) => ({ turn, area: matched(pairs, turn, reach) }))
+    const most = Math.max(...judged.map(({ area }) => area))
+    const good = judged.filter(({ area }) => area >= most * (1 - BETTER))
+    if (most) return new Matrix4().setFromMatrix3(leastTurn(good.map(({ turn }) => turn)))
+  }
+
+  const judged = turns.map((turn) => ({ turn, miss: missOf(first, second, turn) }))
+  const least = Math.min(...judged.map(({ miss }) => miss))
+  const good = judged.filter(({ miss }) => miss <= least + MUCH_BETTER)
+  return new Matrix4().setFromMatrix3(leastTurn(good.map(({ turn }) => turn)))
+}
+
+const lieOf = (parts: readonly MeshData[]): Lie => measured(parts).lie
+
+function measured(parts: readonly MeshData[]): Placed {
   const middle = new Vector3()
   let area = 0
   const each = (visit: (point: Vector3, weight: number) => void) => {
@@ -58,10 +135,11 @@ function lieOf(parts: readonly MeshData[]): Lie {
   })
   const [xx, , , , yy, , , , zz] = spread.elements
   const size = xx + yy + zz || 1
-  return {
+  const lie = {
     spread: spread.multiplyScalar(1 / size),
     lean: lean.divideScalar(size * Math.sqrt(size / (area || 1))),
   }
+  return { lie, center: middle, area }
 }
 
 function missOf(first: Lie, second: Lie, turn: Matrix3): number {
