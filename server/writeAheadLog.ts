@@ -29,6 +29,8 @@ export function carryLogOver(db: Db): () => void {
   let carried = changes.get()
   let worker: Worker | undefined
   const timer = setInterval(() => {
+    // A server that failed to start may have closed it.
+    if (!db.open) return clearInterval(timer)
     const now = changes.get()
     if (now === carried) return
     carried = now
