@@ -88,6 +88,11 @@ function useDraft<T>(onChange: (value: T) => void, waits?: boolean) {
   }
   const type = (value: T) => {
     drop()
+    // Nothing is drawn or stored before a dialog is confirmed, and its buttons must not move under a click.
+    if (!waits && document.activeElement?.closest('.ant-modal')) {
+      latest.current(value)
+      return
+    }
     draft.current = { value }
     if (waits) return
     const { signal } = (resting.current = new AbortController())
