@@ -5,6 +5,7 @@ import {
   DATUM_STYLE,
   type DatumStyleProps,
   type DbDatumIdentifierStyle,
+  letterHeight,
   standardDatumStyle,
 } from '#database/entities/datum/datumStyle.ts'
 import { checkDeletable, checkName, entitiesEverywhere, isStyleNamed, makeCurrent, type Redrawn } from './tables.ts'
@@ -68,8 +69,14 @@ export async function modifyDatumIdentifierStyle(
 ): Promise<void> {
   checkName(getDatumIdentifierStyles(drawing), props.name, styleEntity)
   const transaction = new BatchRequestTransaction(drawing, view)
+  const factor = letterHeight(props) / letterHeight(styleEntity.properties)
   styleEntity.replaceAttrs({ ...styleEntity.attrs, properties: structuredClone(props) })
   transaction.updateUDO(styleEntity)
+  if (factor !== 1)
+    for (const letter of lettersWith(drawing, (one) => one.usedStyle === styleEntity))
+      letter.updateCustomedProps((draft) => {
+        draft.fontSize *= factor
+      })
   updateEntitiesUsingStyle(styleEntity, transaction, drawing)
   void transaction.commit(STEP)
 }

@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import { DatumLeadTypeEnum, type DatumProps, DatumTypeEnum } from '#database/entities/datum/datumIdentifier.ts'
-import { findCurrentDatumStyle } from '#database/entities/datum/datumStyle.ts'
+import { findCurrentDatumStyle, letterHeight } from '#database/entities/datum/datumStyle.ts'
 import { refEntAt, squareOffset } from '#database/entities/datum/symbolOnCurve.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
@@ -15,7 +15,6 @@ import { OnCurveJig, type Standing } from '../onCurveJig.ts'
 type Params = Pick<DatumProps, 'textContent' | 'datumLeadType' | 'datumType'>
 
 /** On paper, when the style leaves it open. */
-const LETTER_HEIGHT = 2
 const MAX_LETTERS = 2
 
 /** From "A" to "Z", and again. */
@@ -82,7 +81,7 @@ export class DatumIdentifierJig extends OnCurveJig<Params> {
     const [first, ...bends] = points
     if (!first) return undefined
     const style = findCurrentDatumStyle(this.drawing)
-    const fontSize = (style.properties.fontHeight || LETTER_HEIGHT) * paperRatio(this.drawing)
+    const fontSize = letterHeight(style.properties) * paperRatio(this.drawing)
     const symbolPoint = place ? squareOffset(place, first, 2 * fontSize) : sub(first, point)
     const customedProps: DatumProps = {
       ...this.params,

@@ -52,7 +52,7 @@ export class CreateMechSurfaceRoughnessJig extends OnCurveJig<RoughnessData> {
       symbolPoint,
       data: { ...defaultRoughness, ...this.params },
       drawingRotate: isLeaderType ? this.view.coordinate.currentRotate : 0,
-      ...(size !== 1 && { style: { scale: { dimension: size } } }),
+      ...(size !== 1 && { ratio: size }),
       ...(isLeaderType && { connectBasePoint: sub(next, point) }),
       ...(curve && place && { refEnt: refEntAt(curve, place, symbolPoint) }),
     }

@@ -142,8 +142,9 @@ export class DbDatumIdentifier extends DbSymbolOnCurve<DatumProps> {
   }
 
   override getProperty(): PropertyGroup[] {
-    const options = getDatumIdentifierStyleCollection(this._drawing).map(({ selId, properties }) => ({
-      value: selId,
+    const options = getDatumIdentifierStyleCollection(this._drawing).map(({ id, properties }) => ({
+      // One that is stored nowhere is the style of letters that name none.
+      value: id ?? '',
       label: properties.name,
     }))
     return [
@@ -156,7 +157,7 @@ export class DbDatumIdentifier extends DbSymbolOnCurve<DatumProps> {
     ]
   }
   override getPropertyByKey(key: string): unknown {
-    return key === 'customedProps.styleId' ? this.usedStyle.selId : super.getPropertyByKey(key)
+    return key === 'customedProps.styleId' ? (this.usedStyle.id ?? '') : super.getPropertyByKey(key)
   }
   override setProperty(key: string, value: unknown): void {
     super.setProperty(key, key === 'customedProps.textContent' ? String(value ?? '').slice(0, MAX_LETTERS) : value)

@@ -24,6 +24,10 @@ export const standardDatumStyle: Readonly<DatumStyleProps> = Object.freeze({
   fontHeight: 0,
 })
 
+/** Millimetres on paper where the style says nothing. */
+const USUAL_HEIGHT = 2
+export const letterHeight = ({ fontHeight }: Pick<DatumStyleProps, 'fontHeight'>): number => fontHeight || USUAL_HEIGHT
+
 /** The named look of datum letters. */
 export class DbDatumIdentifierStyle extends DbUDO {
   static override readonly typeName: string = DATUM_STYLE

@@ -55,6 +55,8 @@ export interface RoughnessProps extends OnCurveProps {
   /** How far the curve's extension runs past the symbol. */
   offsetLen?: number
   style?: RoughnessOverrides
+  /** How much larger than its style says: on paper it is as large at any scale of the plan. */
+  ratio?: number
   data: RoughnessData
 }
 
@@ -115,7 +117,7 @@ export class GeoMechSurfaceRoughness {
     return MECH_SURFACE_ROUGHNESS_SIZE_MATRIXS.find(({ h }) => h === fontSize) ?? { h: fontSize, d: fontSize / 10 }
   }
   private get scale(): number {
-    return this.styleProps.scale.dimension || 1
+    return (this.styleProps.scale.dimension || 1) * (this.props.ratio || 1)
   }
 
   // ----- lines -----

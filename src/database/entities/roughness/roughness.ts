@@ -58,8 +58,8 @@ export class DbMechSurfaceRoughness extends DbSymbolOnCurve<RoughnessProps> {
   override buildTemplateEntitiesAttributes(props: RoughnessProps): TemplateRecord[] {
     return new GeoMechSurfaceRoughness(props, this._drawing).records
   }
-  protected override scaledProps({ style }: RoughnessProps, factor: number): Partial<RoughnessProps> {
-    return { style: { ...style, scale: { dimension: this.geo.styleProps.scale.dimension * factor } } }
+  protected override scaledProps({ ratio = 1 }: RoughnessProps, factor: number): Partial<RoughnessProps> {
+    return { ratio: ratio * factor }
   }
 
   /** A symbol on a leader stays, and the leader goes on pointing at the surface. */
