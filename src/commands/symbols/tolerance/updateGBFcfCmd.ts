@@ -8,12 +8,12 @@ import { type EditedParams, EditParamsJig } from '../editParamsJig.ts'
 import { frameFields, paramsOfText, textOf, toleranceFields, type ToleranceParams } from './toleranceText.ts'
 
 /** The record of either kind of frame with these values; plain frames have no texts around them. */
-function changedFrame({ attrs }: DbEntity, params: ToleranceParams, isGB: boolean): DbEntity['attrs'] {
+function changedFrame(frame: DbEntity, params: ToleranceParams): DbEntity['attrs'] {
   const text = textOf(params)
-  if (!isGB) return { ...attrs, text } as DbEntity['attrs']
+  const { attrs } = frame
+  if (!isDbGBFcf(frame)) return { ...attrs, text } as DbEntity['attrs']
   const { topText, bottomText } = params
-  const { fcf, ...props } = attrs.customedProps as Record<string, any>
-  return { ...attrs, customedProps: { ...props, fcf: { ...fcf, text }, topText, bottomText } }
+  return { ...attrs, customedProps: { ...frame.customedProps, fcf: frame.withText(text), topText, bottomText } }
 }
 
 export class UpdateGBFcfJig extends EditParamsJig<ToleranceParams> {
@@ -29,7 +29,7 @@ export class UpdateGBFcfJig extends EditParamsJig<ToleranceParams> {
     return { ...paramsOfText(fcf.text), topText, bottomText }
   }
   protected changed(entity: DbEntity, params: ToleranceParams): object {
-    return changedFrame(entity, params, isDbGBFcf(entity))
+    return changedFrame(entity, params)
   }
   protected override get words(): Keyword[] {
     const ask = (field: 'value' | 'first') => () =>
@@ -53,7 +53,7 @@ export class UpdateGBFcfCmd extends BaseCmd<EditedParams<ToleranceParams>> {
     const frame = this.drawing.getObject(edited?.entityId) as DbEntity | undefined
     if (!edited || !frame || frame.isDestroyed()) return
     void commitChanges(this, 'updateGbFcf', [frame], (transaction) => {
-      frame.replaceAttrs(changedFrame(frame, edited.params, isDbGBFcf(frame)))
+      frame.replaceAttrs(changedFrame(frame, edited.params))
       transaction.updateEntity(frame)
     })
   }

@@ -101,6 +101,19 @@ export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting 
     ]
   }
 
+  /** The frame with another text: it grows away from its leader. */
+  withText(text: string): GBFcfProps['fcf'] {
+    const { customedProps } = this
+    const { fcf, guideLine } = customedProps
+    const widthOf = (frame: GBFcfProps['fcf']) =>
+      this.frameOf({ ...customedProps, fcf: frame }).toGeoFcf().rects[0]?.width ?? 0
+    const next = { ...fcf, text }
+    const [before, after] = [widthOf(fcf), widthOf(next)]
+    const { location } = fcf
+    const isLeft = (guideLine.points.at(-1)?.x ?? location.x) > location.x + before / 2
+    return isLeft ? { ...next, location: { x: location.x + before - after, y: location.y } } : next
+  }
+
   /** In the middle of the side of the first row that the leader comes from. */
   private leaderEnd(
     { fcf: { location } }: GBFcfProps,
