@@ -5,6 +5,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
+import rect from '#database/entities/rect/feature.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import command from './feature.ts'
@@ -82,7 +83,7 @@ test('what a room needs may be known in part; surfaces that the table lacks give
 })
 
 test('the size of a room comes from two points, or from a polyline with the box around it', async () => {
-  const editor = new FakeEditor([core, line, polyline, command])
+  const editor = new FakeEditor([core, line, polyline, rect, command])
   await editor.triggerCmd('illuminanceCalculate')
   const size = () => {
     const { roomLong, roomWidth, recommendedNumberOfFixtures } = editor.activeCmd.jig.params
@@ -109,6 +110,11 @@ test('the size of a room comes from two points, or from a polyline with the box 
   expect(size()).toEqual([8, 5, 5])
   editor.click(250, 0)
   expect(size()).toEqual([0.2, 0.4, 1])
+  // Without a room the rectangle in which one clicks does as well, turned as it is.
+  editor.store(ObjectNameEnum.Rect, 2, { x: 2000, y: 2000, width: 500, height: 300, angle: 0.3 })
+  editor.activeCmd.jig.changeParams({ selectRoomType: 0 })
+  editor.click(2200, 1900)
+  expect(size().slice(0, 2)).toEqual([0.3, 0.5])
 })
 
 // ----- voltage -----

@@ -61,7 +61,7 @@ class DeviceReplaceJig extends ParamsJig<SymbolParams, Replacement> {
 
 export default class DeviceReplaceCmd extends BaseCmd<Replacement> {
   override initJig(attrs: this['attrs']) {
-    return new DeviceReplaceJig(attrs)
+    return new DeviceReplaceJig({ ...attrs, ableToEditLocked: false })
   }
 
   override onEnd(found?: Replacement): Promise<unknown> | undefined {

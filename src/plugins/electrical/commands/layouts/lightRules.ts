@@ -83,8 +83,12 @@ export function switchFor([from, to]: Side, room: RoomPlan, obstacles: readonly 
   const inwards = [Math.PI / 2, -Math.PI / 2].map((turn) => rotateVector(travel, turn))
   const into = inwards.find((normal) => room.holds(along(at(place), normal, FROM_WALL))) ?? inwards[0]
   const pointAt = (asked: number) => along(at(asked), into, FROM_WALL)
-  const isFree = (asked: number) => !obstacles.some((one) => one.holds(at(asked)) || one.holds(pointAt(asked)))
-  const isWall = (asked: number) => asked > 0 && asked < length && (asked < open || asked > shut)
+  const half = BESIDE_DOOR / 2
+  const isFree = (asked: number) =>
+    [asked - half, asked, asked + half].every(
+      (one) => !obstacles.some(({ holds }) => holds(at(one)) || holds(pointAt(one))),
+    )
+  const isWall = (asked: number) => asked > 0 && asked < length && (asked < open - half || asked > shut + half)
   // Beside what stands there, on the wall.
   for (let aside = STEP, from = place; !isFree(place) && aside < length; aside += STEP)
     place = [from + aside, from - aside].find((asked) => isWall(asked) && isFree(asked)) ?? place

@@ -68,7 +68,9 @@ describe('lamps and switches', () => {
   })
 
   const pillar = { holds: ({ x }: Point) => x < 600, half: 300 }
+  const column = { holds: ({ x }: Point) => x > 2100 && x < 2440, half: 170 }
   test.each([
+    { of: 'beside a column next to the door', door: [p(2500, 0), p(3400, 0)], obstacles: [column], at: [2000, 150] },
     { of: 'at the corner', door: [p(900, 0), p(1800, 0)], at: [500, 150] },
     { of: 'past a pillar', door: [p(1500, 0), p(2400, 0)], obstacles: [pillar], at: [800, 150] },
     { of: 'on the other side of a door in the corner', door: [p(100, 0), p(1000, 0)], at: [1200, 150] },

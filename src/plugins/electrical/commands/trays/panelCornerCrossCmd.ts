@@ -77,7 +77,7 @@ class PanelCornerCrossJig extends AskJig<Selected> {
 /** Joins trays that are there by an elbow, a tee or a cross, as its `subType` says. */
 export default class PanelCornerCrossCmd extends BaseCmd<Selected> {
   override initJig(attrs: this['attrs']) {
-    return new PanelCornerCrossJig(attrs)
+    return new PanelCornerCrossJig({ ...attrs, ableToEditLocked: false })
   }
 
   override onEnd(selected?: Selected): Promise<unknown> | undefined {

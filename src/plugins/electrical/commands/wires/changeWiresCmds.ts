@@ -29,7 +29,7 @@ abstract class ChangeWiresCmd extends BaseCmd<Selected> {
   protected abstract change(wires: readonly DbPlaneWiring[], transaction: BatchRequestTransaction): boolean | void
 
   override initJig(attrs: this['attrs']) {
-    return new WiresJig(attrs)
+    return new WiresJig({ ...attrs, ableToEditLocked: false })
   }
   override onEnd(selected?: Selected): void {
     if (!selected) return
