@@ -12,7 +12,7 @@ import { add, midPoint, polar, rotateVector } from '#geometry/base/vec.ts'
 import { arcItem, itemsThrough, transformItems } from '#geometry/polyline/items.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { itemCenter } from '#geometry/polyline/segments.ts'
-import { LayerFuncEnum } from '../../../names.ts'
+import { LayerFuncEnum, SeismicGrade } from '../../../names.ts'
 import type { DbColumnSetting } from '../../../settings/settings.ts'
 import { queueStructureDimensionStyle } from '../../../settings/styles.ts'
 import { type Drawn, queueDrawn, textRecord } from '../../../shared/drawn.ts'
@@ -82,9 +82,8 @@ export function createTagAndTagText(
   elevationData: readonly ColumnElevationRow[],
 ) {
   const floor = elevationData.find((row) => row.elevation === elevation)
-  const grades = floor
-    ? `${floor.concreteGrade}, ${formatMessage(`structure.drawWholeBuildingColumn.${floor.seismicGrade}`)}`
-    : 'C30, 二级'
+  const { concreteGrade, seismicGrade } = floor ?? { concreteGrade: 'C30', seismicGrade: SeismicGrade.LEVEL_2 }
+  const grades = `${concreteGrade}, ${formatMessage(`structure.drawWholeBuildingColumn.${seismicGrade}`)}`
   const textAttrs = {
     text: grades,
     position: polar(tableCells[rowIndex].points[1], 30, toRadian(60)),
