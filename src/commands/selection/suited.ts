@@ -4,18 +4,14 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 /** Why things that were selected before a command don't answer its question, each with its message and numbers. */
 export type LeftOut = [messageId: string, values: Record<string, number>][]
 
-/** Leaves in the selection what suits. `isFree` is false for what only its lock keeps out. */
-export function keepSuited(
-  selectSet: DbSelectSet,
-  suits: (entity: DbEntity) => boolean,
-  isFree: (entity: DbEntity) => boolean = (entity) => !entity.locked,
-): LeftOut {
-  const unsuitable = selectSet.data.filter((entity) => !suits(entity))
-  const locked = selectSet.data.filter((entity) => suits(entity) && !isFree(entity))
-  selectSet.removeEntitiesImp([...unsuitable, ...locked])
+/** Leaves in the selection what suits. What is locked may be kept out by that alone, so that is told first. */
+export function keepSuited(selectSet: DbSelectSet, suits: (entity: DbEntity) => boolean, mayBeLocked = false): LeftOut {
+  const out = selectSet.data.filter((entity) => (!mayBeLocked && entity.locked) || !suits(entity))
+  const locked = out.filter((entity) => entity.locked).length
+  selectSet.removeEntitiesImp(out)
   const reasons: LeftOut = [
-    ['tips.selected.unsuitable', { C: unsuitable.length }],
-    ['tips.selected.locked', { C: locked.length }],
+    ['tips.selected.unsuitable', { C: out.length - locked }],
+    ['tips.selected.locked', { C: locked }],
   ]
   return reasons.filter(([, { C }]) => C)
 }

@@ -117,7 +117,7 @@ export class SelectionAcquirer {
     const among = candidates && new Set(candidates)
     const suits = (entity: DbEntity) =>
       entity.selectable && entity.editable && (among?.has(entity) ?? true) && (filterFunction?.(entity) ?? true)
-    this.leftOut = keepSuited(selectSet, suits, (entity) => host.ableToEditLocked || !entity.locked)
+    this.leftOut = keepSuited(selectSet, suits, host.ableToEditLocked)
     const count = selectSet.getSelectNum()
     this.isAnswered = count > 0 && (max === undefined || count === max)
     if (max === undefined || count <= max) return

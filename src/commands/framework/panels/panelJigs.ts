@@ -1,4 +1,5 @@
 import { EventManager } from '#common/events.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { ExternalResult } from '#editor/ports.ts'
 import type { BaseCmd } from '../baseCmd.ts'
@@ -110,7 +111,13 @@ export abstract class UpdateEntityJig<D = any> extends BaseDlgJig<D> {
 
   override onPrepare(): void {
     const given = this.attrs.entity ?? this.drawing.getObject(this.attrs.entityId)
-    if (given) this.use(given)
+    if (given?.locked) {
+      tell('tips.select.locked', {}, 'warning')
+      this.cancel()
+    } else if (given) this.use(given)
+  }
+  override get ableToEditLocked(): boolean {
+    return false
   }
 
   private use(entity: DbEntity): void {

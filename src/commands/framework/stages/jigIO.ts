@@ -216,7 +216,7 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
     this.setHint(this.text('tips.select.locked'))
   }
   onNothingSelected(): void {
-    this.setHint(this.text('tips.select.nothing'))
+    if (!this.isLockedAt()) this.setHint(this.text('tips.select.nothing'))
   }
   onSelectionTooLarge(): void {
     this.setHint(this.text('tips.select.tooMany', { C: this.maxSelectEntities }))

@@ -28,7 +28,7 @@ export default class TextResetCmd extends ArchCmd<Answers> {
   protected readonly label = 'TextResetCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new TextResetJig(attrs)
+    return new TextResetJig({ ...attrs, ableToEditLocked: false })
   }
   override onEnd(answers?: Answers): Promise<unknown> | undefined {
     const entities = answers?.entities.filter((entity) => !entity.isDestroyed()) ?? []

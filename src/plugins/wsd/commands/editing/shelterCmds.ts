@@ -23,7 +23,7 @@ export class PipeLineShelterCmd extends BaseCmd<Answers> {
   protected readonly isDown: boolean = false
 
   override initJig(attrs: this['attrs']) {
-    return new ShelterJig(attrs)
+    return new ShelterJig({ ...attrs, ableToEditLocked: false })
   }
   override onEnd(answers?: Answers): Promise<unknown> | undefined {
     if (!answers?.pipes.length) return undefined

@@ -84,7 +84,7 @@ export default class DoorwayLineCmd extends ArchCmd<DoorwayChange> {
   protected readonly label = 'DoorwayLineCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new DoorwayLineJig(attrs)
+    return new DoorwayLineJig({ ...attrs, ableToEditLocked: false })
   }
   override onEnd(change?: DoorwayChange): Promise<unknown> | undefined {
     if (!change) return undefined

@@ -45,7 +45,7 @@ export default class DoorWindowTagCmd extends ArchCmd<Numbered> {
   protected readonly label = 'DoorWindowTagCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new DoorWindowTagJig(attrs)
+    return new DoorWindowTagJig({ ...attrs, ableToEditLocked: false })
   }
 
   override onEnd(numbered?: Numbered): Promise<unknown> | undefined {

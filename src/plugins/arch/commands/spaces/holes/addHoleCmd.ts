@@ -29,7 +29,7 @@ export default class AddHoleCmd extends ArchCmd<Asked> {
   protected readonly label = 'AddHoleCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new AddHoleJig(attrs)
+    return new AddHoleJig({ ...attrs, ableToEditLocked: false })
   }
   override onEnd(asked?: Asked): Promise<unknown> | undefined {
     const [hatch] = asked?.hatch ?? []

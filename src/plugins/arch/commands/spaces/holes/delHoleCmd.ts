@@ -30,7 +30,7 @@ export default class DelHoleCmd extends ArchCmd<Asked> {
   protected readonly label = 'DelHoleCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new DelHoleJig(attrs)
+    return new DelHoleJig({ ...attrs, ableToEditLocked: false })
   }
   override onEnd(asked?: Asked): Promise<unknown> | undefined {
     const [hatch] = asked?.hatch ?? []

@@ -86,7 +86,7 @@ export default class TextMergeCmd extends ArchCmd<Merged> {
   protected readonly label = 'textMergeCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new TextMergeJig(attrs)
+    return new TextMergeJig({ ...attrs, ableToEditLocked: false })
   }
   override onEnd(merged?: Merged): Promise<unknown> | undefined {
     if (!merged) return undefined
