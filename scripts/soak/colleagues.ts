@@ -7,7 +7,7 @@
  */
 import { parseArgs } from 'node:util'
 import { setNotifier } from '#common/program/notify.ts'
-import { type Deed, randomDeeds, shortest, tryDeeds } from '#testing/colleagues.ts'
+import { randomDeeds, shortest, tryDeeds } from '#testing/colleagues.ts'
 import { randoms } from '#testing/randoms.ts'
 import { startTestServer } from '#testing/server.ts'
 
@@ -27,15 +27,6 @@ const end = Date.now() + Number(values.seconds) * 1000
 
 setNotifier({ tell: () => undefined, ask: async () => undefined })
 const server = await startTestServer()
-if (process.env.DEEDS) {
-  const deeds = process.env.DEEDS.trim().split('\n').map((line) => {
-    const [who, kind, ...numbers] = line.trim().split(' ')
-    const [which, where, far] = numbers.map(Number)
-    return { who: who === 'a' ? 0 : 1, kind, which, where, far } as Deed
-  })
-  console.log((await tryDeeds(server, deeds)).join('\n'))
-  process.exit(0)
-}
 let rounds = 0
 let failed = 0
 for (; Date.now() < end && failed < Number(values.faults); rounds++) {

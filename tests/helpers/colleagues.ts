@@ -336,13 +336,7 @@ async function comeToRest(people: readonly Person[]): Promise<void> {
   }
 }
 
-/** What is worked out, by identifier, without what no person sees: in which order links are listed. */
-const shapeOf = (client: HeadlessClient) => {
-  const shown = (client.drawing.entities() as DbEntity[]).map((one) => [one.id, one.bbox()] as const)
-  return { records: contentOf(client.drawing), shown: new Map(shown) }
-}
-
-const differing = (one: Map<any, unknown>, other: Map<any, unknown>): string[] =>
+const differing = (one: Map<string, unknown>, other: Map<string, unknown>): string[] =>
   [...new Set([...one.keys(), ...other.keys()])].filter((id) => !isDeepStrictEqual(one.get(id), other.get(id)))
 
 const plain = (value: unknown) => JSON.parse(JSON.stringify(value ?? null))
@@ -385,7 +379,7 @@ function unsettled({ drawing, transaction }: HeadlessClient): string[] {
   ]
 }
 
-const ringOf = (client: HeadlessClient): string[] =>
+const falseChains = (client: HeadlessClient): string[] =>
   (ofType(client, 'continueDimension') as any[]).flatMap((chain) => {
     const axes = ofType(client, 'line').map(({ attrs }) => attrs.x1)
     return chain.items.flatMap(({ linePoint1, linePoint2 }: any) =>
@@ -434,36 +428,14 @@ export async function tryDeeds(server: TestServer, deeds: readonly Deed[]): Prom
       await comeToRest(people)
     }
     fresh = await openHeadless({ url: server.url, token: server.token, drawingId, features, socket: false })
-    const truth = shapeOf(fresh)
-    if (process.env.LOG) {
-      const list = await fresh.queue.server.batchesAfter(drawingId, Number(process.env.LOG))
-      for (const { revision, sessionId, commandName, content } of list)
-        console.log(
-          revision,
-          'ab'[people.findIndex(({ queue }) => queue.sessionId === sessionId)],
-          commandName,
-          '\n  ',
-          content
-            .map(
-              ({ action, payload }) =>
-                `${action} ${payload.length < 60 ? payload : JSON.parse(payload).id} ${process.env.FULL ? payload : ''}`,
-            )
-            .join('\n   '),
-        )
-    }
-    people.forEach((person, i) => {
-      const own = shapeOf(person)
-      const records = differing(own.records, truth.records)
-      const shown = differing(own.shown, truth.shown)
-      if (records.length) {
-        const [id] = records
-        faults.push(
-          `window ${i + 1} holds ${records.length} other records, such as ${id}:\n  ${JSON.stringify(own.records.get(id))}\n  ${JSON.stringify(truth.records.get(id))}`,
-        )
-      } else if (shown.length && process.env.SHOWN)
-        faults.push(`window ${i + 1} shows ${shown.length} things elsewhere, such as ${shown[0]}`)
+    const truth = contentOf(fresh.drawing)
+    people.forEach(({ drawing }, i) => {
+      const own = contentOf(drawing)
+      const [id, ...more] = differing(own, truth)
+      const records = [own, truth].map((all) => JSON.stringify(all.get(id)))
+      if (id) faults.push(`window ${i + 1} holds ${more.length + 1} other records, such as ${records.join(' for ')}`)
     })
-    faults.push(...gaps(fresh), ...ringOf(fresh), ...unsettled(fresh))
+    faults.push(...gaps(fresh), ...falseChains(fresh), ...unsettled(fresh))
   } catch (error) {
     faults.push(String((error as Error)?.stack ?? error))
   } finally {

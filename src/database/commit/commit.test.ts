@@ -261,6 +261,11 @@ test('a damaged record keeps nobody from the rest of the drawing', async () => {
   const broken = { cells: [[null]] }
   await send([item('arc', arc, { radius: 1 }), item('table', table, broken), item('line', line, { x1: 0, x2: 1 })])
   await send([item('table', table, { ...broken, color: '2' }, 'update')])
+  // What isn't even a record keeps nobody from what comes after it.
+  const unread = { drawingId: id, commandName: '', operator: '', username: '', sessionId: '', lastUpdate: '' }
+  const revision = b.drawing.revision + 1
+  await b.queue.receive({ ...unread, revision, content: [{ action: 'create', type: 4, payload: '{' }] })
+  expect(b.drawing.revision).toBe(revision)
   // Both windows, once for each of the two.
   expect(named).toHaveBeenCalledTimes(4)
   for (const { drawing } of [b, await openClient(id, { features })])

@@ -8,6 +8,12 @@ export default feature({
       tw: '圖紙與伺服器不同步，請重新載入頁面。',
       ru: 'Чертёж отстал от сервера. Загрузите страницу заново.',
     },
+    'tips.damagedObject': {
+      en: 'Something in this drawing is damaged and is left out; everything else is there.',
+      cn: '图纸中有损坏的对象，已略过，其余内容完整。',
+      tw: '圖紙中有損壞的物件，已略過，其餘內容完整。',
+      ru: 'Что-то в чертеже повреждено и пропущено, остальное на месте.',
+    },
     'tips.commit.refused': {
       en: 'The server did not accept your last changes; they were taken back: {steps}',
       cn: '服务器未接受最近的修改，已撤回：{steps}',

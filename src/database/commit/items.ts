@@ -1,6 +1,6 @@
 import { isId, isSymbolId } from '#common/ids.ts'
-import { EspecialTypeEnum, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
-import type { Action, BatchItem, ChangeItem, Move, MovePayload } from '#common/protocol/records.ts'
+import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import type { Action, BatchItem, ChangeItem, DrawingBatch, Move, MovePayload } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
@@ -36,6 +36,17 @@ export function parseItem(item: ChangeItem): ParsedItem[] {
   const offset = pointOf(move)
   return movedIds(move, move.id).map((id) => ({ action, type, id, offset }))
 }
+
+/** All that can be read of a batch of others. */
+export const parseBatch = ({ content }: DrawingBatch): ParsedItem[] =>
+  content.flatMap((item) => {
+    try {
+      return parseItem(item)
+    } catch (error) {
+      console.error('A change of somebody else could not be read', error)
+      return []
+    }
+  })
 
 /** The objects that an item on its way to the server changes. */
 export function idsOf({ type, payload }: BatchItem): string[] {
@@ -168,7 +179,15 @@ export function changesOfOthers(
     object.setOriginAttrs(record)
     return undefined
   }
-  return items.flatMap((item) => changeOf(item) ?? [])
+  return items.flatMap((item) => {
+    try {
+      return changeOf(item) ?? []
+    } catch (error) {
+      // One damaged record must not keep the others away, nor whatever comes after them.
+      drawing.dataStore.leaveOut(item.id ?? '', getTypeName(item.type), error)
+      return []
+    }
+  })
 }
 
 /** The owners of what a batch makes or deletes. */

@@ -20,7 +20,7 @@ import {
   itemsOf,
   ownersOfContent,
   type ParsedItem,
-  parseItem,
+  parseBatch,
 } from './items.ts'
 import { Ledger } from './ledger.ts'
 import { LocalObjects } from './localObjects.ts'
@@ -555,7 +555,7 @@ export class TransactionQueue {
     for (const batch of list) {
       this.early.delete(batch.revision)
       if (this.isLost || batch.revision <= drawing.revision) continue
-      const items = batch.content.flatMap(parseItem)
+      const items = parseBatch(batch)
       await fetchSymbols(drawing, items)
       parsed.push([batch, items])
     }
@@ -618,19 +618,25 @@ export class TransactionQueue {
       return undefined
     }
     this.indexes.notice(batch)
-    this.keepUsed(parsed)
-    const carried: Carried = { objects: new Set(), inside: new Map() }
-    const rebuilt = this.batches.length ? ownersOfContent(drawing, parsed) : new Set<string>()
-    const changes = changesOfOthers(drawing, this.ledger, parsed, carried)
-    drawing.choices.keep(changes)
-    this.show(changes)
-    for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
-    this.others.note(changes)
-    // Own new content may wait for a block that was gone for a while.
-    if (this.batches.length) this.show(changesInside(drawing, changes))
+    let changes: Change[] = []
+    try {
+      this.keepUsed(parsed)
+      const carried: Carried = { objects: new Set(), inside: new Map() }
+      const rebuilt = this.batches.length ? ownersOfContent(drawing, parsed) : new Set<string>()
+      changes = changesOfOthers(drawing, this.ledger, parsed, carried)
+      drawing.choices.keep(changes)
+      this.show(changes)
+      for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
+      this.others.note(changes)
+      // Own new content may wait for a block that was gone for a while.
+      if (this.batches.length) this.show(changesInside(drawing, changes))
+      if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
+      if (this.batches.length) this.renewals.check(metNeighbours(changes, this.batches))
+    } catch (error) {
+      // Whatever is wrong with it, the next ones come.
+      console.error(`Not all of revision ${batch.revision} could be taken over`, error)
+    }
     drawing.setServerState(batch.revision, batch.lastUpdate)
-    if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
-    if (this.batches.length) this.renewals.check(metNeighbours(changes, this.batches))
     return changes
   }
 

@@ -1,4 +1,5 @@
 import { getOrderIndex, isCid } from '#common/ids.ts'
+import { tell } from '#common/program/notify.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { AreaIndex } from './areaIndex.ts'
 import type { DbDrawing } from './drawing.ts'
@@ -98,6 +99,7 @@ export class DbDataStore {
   leaveOut(id: string, typeName: string | undefined, error: unknown): void {
     this.forget(id)
     if (this.damaged.has(id)) return
+    if (!this.damaged.size) tell('tips.damagedObject', {}, 'warning')
     this.damaged.add(id)
     console.error(`${typeName} ${id} is damaged and left out`, error)
   }

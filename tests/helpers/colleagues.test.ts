@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setNotifier } from '#common/program/notify.ts'
+import { type Deed, randomDeeds, tryDeeds } from './colleagues.ts'
+import { randoms } from './randoms.ts'
+import { startTestServer, type TestServer } from './server.ts'
+
+let server: TestServer
+let restore: () => void
+beforeAll(async () => {
+  server = await startTestServer()
+  restore = setNotifier({ tell: () => undefined, ask: async () => undefined })
+})
+afterAll(async () => {
+  restore()
+  await server.close()
+})
+
+const deed = (who: 0 | 1, kind: Deed['kind'], which = 0, where = 0.5, far = 0.9): Deed => ({
+  who,
+  kind,
+  which,
+  where,
+  far,
+})
+
+test.each<[string, Deed[]]>([
+  [
+    'a partition is moved without a connection, the house gets longer',
+    [deed(1, 'away'), deed(1, 'move'), deed(0, 'longer', 0.9)],
+  ],
+  ['two axes are moved at once', [deed(0, 'away'), deed(0, 'axis'), deed(1, 'axis', 0.9)]],
+  ['a partition is taken back after the outer wall was moved', [deed(1, 'move'), deed(0, 'deeper'), deed(1, 'undo')]],
+  [
+    'a wall is divided by one and stretched by the other',
+    [deed(1, 'away'), deed(0, 'draw'), deed(1, 'longer'), deed(1, 'deeper')],
+  ],
+  [
+    'a page ends with steps that others have overtaken',
+    [deed(1, 'away'), deed(1, 'move'), deed(0, 'deeper'), deed(1, 'crash')],
+  ],
+  ...[11, 12, 13].map((seed): [string, Deed[]] => [`at random, ${seed}`, randomDeeds(randoms(seed * 1_103_515), 10)]),
+])('two people change a plan, and everything in it stays true: %s', async (_what, deeds) => {
+  expect(await tryDeeds(server, deeds)).toEqual([])
+})
