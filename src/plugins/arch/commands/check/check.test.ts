@@ -1,3 +1,4 @@
+import { formatMessage } from '#common/program/messages.ts'
 import { expect, test, vi } from 'vitest'
 import type { Bbox } from '#geometry/base/types.ts'
 import { setNotifier } from '#common/program/notify.ts'
@@ -25,6 +26,8 @@ test.each<[string, string, ReturnType<typeof extractJsonFromSSE>]>([
 const rule = (prompt: string) => ({ prompt, point: { x: 0, y: 0 }, ruleType: '' })
 const form = { type: '公共建筑', archType: '多层', fireLevel: '二级' }
 
+const finding = (prompt: string) => formatMessage('arch.check.finding', { prompt, reason: 'Too far', source: 'Code 1' })
+
 test('findings follow each other, and stay when the service fails', async () => {
   const tell = vi.fn()
   const restore = setNotifier({ tell, ask: async () => undefined })
@@ -46,8 +49,8 @@ test('findings follow each other, and stay when the service fails', async () => 
   restore()
   expect(checkRules.mock.calls[0][0]).toBe('\n    工程类别：公共建筑，建筑类型:多层，耐火等级：二级\n    a')
   expect(createDrawLine.mock.calls.map(([text, , previous]) => [text, previous])).toEqual([
-    ['审查内容：不符合, a\n违反强条：Too far\n规范来源：Code 1', undefined],
-    ['审查内容：不符合, c\n违反强条：Too far\n规范来源：Code 1', boxes[0]],
+    [finding('a'), undefined],
+    [finding('c'), boxes[0]],
   ])
   const { failRules, progress, isRunning, currentValidatingIndex } = run.state
   expect([failRules.length, progress, isRunning, currentValidatingIndex]).toEqual([2, 75, false, 3])

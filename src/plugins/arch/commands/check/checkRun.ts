@@ -1,3 +1,4 @@
+import { formatMessage } from '#common/program/messages.ts'
 import { EventManager } from '#common/events.ts'
 import { tell, UserError } from '#common/program/notify.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
@@ -37,7 +38,7 @@ export const messageOf = ({ type, archType, fireLevel }: CheckForm, { prompt }: 
   [`工程类别：${type}，建筑类型:${archType}，耐火等级：${fireLevel}`, prompt].map((line) => `\n    ${line}`).join('')
 
 export const findingOf = ({ prompt }: RuleItem, { reason, source }: CheckAnswer): string =>
-  [`审查内容：不符合, ${prompt}`, `违反强条：${reason}`, `规范来源：${source}`].join('\n')
+  formatMessage('arch.check.finding', { prompt, reason, source })
 
 /** Asks the service rule by rule and marks what fails. The panel shows how far it is. */
 export class CheckRun {

@@ -26,6 +26,12 @@ export default feature({
   tools: [{ place: 'left.arch', order: 13, item: { action: { cmd: CHECK } } }],
   icons: { archCheck: 'M4 20.5V4h10.5M4 12h6M10 4v4M13 14.5l2.5 2.5 5-6M12 20.5h8.5' },
   messages: {
+    'arch.check.finding': {
+      en: 'Not as the code asks: {prompt}\nRule: {reason}\nSource: {source}',
+      cn: '审查内容：不符合, {prompt}\n违反强条：{reason}\n规范来源：{source}',
+      tw: '審查內容：不符合, {prompt}\n違反強條：{reason}\n規範來源：{source}',
+      ru: 'Не по нормам: {prompt}\nПравило: {reason}\nИсточник: {source}',
+    },
     'cmd.archCheck': { en: 'Check against the code', cn: '规范审查', tw: '規範審查', ru: 'Проверка по нормам' },
     'cmd.archCheck.help': {
       en: 'Checks escape routes, lifts and stairs of an area against the building code and marks what violates it.',

@@ -7,6 +7,12 @@ export default feature({
   tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: 'parkingSpace' } } }],
   icons: { parkingSpace: 'M3.5 3.5h17v17h-17zM9.5 17V7h3.5a3 3 0 0 1 0 6H9.5' },
   messages: {
+    'arch.parking.count': {
+      en: '{count, plural, one {# car} other {# cars}}',
+      cn: '{count}辆',
+      tw: '{count}輛',
+      ru: '{count} авто',
+    },
     'cmd.parkingSpace': { en: 'Parking bays', cn: '车位', tw: '車位', ru: 'Парковочные места' },
     'step.ParingSpaceCmd': { en: 'Parking bays', cn: '车位', tw: '車位', ru: 'Парковочные места' },
     'arch.parking.selectStart': {

@@ -1,3 +1,4 @@
+import { formatMessage } from '#common/program/messages.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -96,4 +97,4 @@ export function parkingRow(start: Point, end: Point, isLeft: boolean, params: Pa
 }
 
 export const countText = (count: number, position: Point, params: ParkingParams, drawingRatio: number): Placed =>
-  textOf(`${count}辆`, position, 0, params, drawingRatio)
+  textOf(formatMessage('arch.parking.count', { count }), position, 0, params, drawingRatio)

@@ -6,6 +6,11 @@ import { DbSuite } from './suite.ts'
 export default feature({
   customClasses: [DbRoom, DbSuite, DbFloor],
   messages: {
+    // A number follows.
+    'arch.newName.areaLine': { en: 'Area line ', cn: '面积线', tw: '面積線', ru: 'Контур ' },
+    'arch.newName.formulaTab': { en: 'Own ', cn: '自定义', tw: '自訂', ru: 'Свои ' },
+    'arch.newName.formula': { en: 'Floor area ', cn: '建筑面积', tw: '建築面積', ru: 'Площадь ' },
+    'arch.newName.space': { en: 'Space', cn: '空间', tw: '空間', ru: 'Помещение' },
     'kind.suite': { en: 'Suite', cn: '套型', tw: '套型', ru: 'Квартира' },
     'kind.floor': { en: 'Floor', cn: '楼层', tw: '樓層', ru: 'Этаж' },
     'arch.createRoom.broken': { en: 'Not closed', cn: '未闭合', tw: '未閉合', ru: 'Не замкнуто' },

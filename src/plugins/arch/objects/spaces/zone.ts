@@ -1,3 +1,4 @@
+import { formatMessage } from '#common/program/messages.ts'
 import { objectReplaceForRead } from '#common/objects.ts'
 import type { DbEntity, OsnapPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
@@ -38,7 +39,6 @@ export interface RoomLike extends DbEntity {
 export const SQUARE_METRE = 1e6
 export const inSquareMetres = (area = 0): number => Number((area / SQUARE_METRE).toFixed(2))
 
-const UNNAMED = '空间'
 const SIZE = 15
 
 /** The base of rooms, suites and floors: areas with a name, which others bound. */
@@ -77,7 +77,7 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
   // ----- names -----
 
   protected get title(): string {
-    return this.customedProps.name ?? UNNAMED
+    return this.customedProps.name ?? formatMessage('arch.newName.space')
   }
 
   protected textRecord(content: string, position: Point, fontSize?: number, verticalMode = 1): TemplateRecord {

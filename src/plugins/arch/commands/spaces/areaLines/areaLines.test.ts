@@ -1,3 +1,4 @@
+import { formatMessage } from '#common/program/messages.ts'
 import { expect, test } from 'vitest'
 import { GeoLine } from '#geometry/line/line.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
@@ -79,12 +80,14 @@ test('areas that touch become one line outside their walls, others one each', ()
       return edgeRecord(new GeoLine({ x: x1, y: y1 }, { x: x2, y: y2 }))
     })
   }
-  const known = [{ name: '面积线7', dataArray: [] }]
+  const known = [{ name: `${formatMessage('arch.newName.areaLine')}7`, dataArray: [] }]
   const lines = areaLinesRound([square(0), square(1000), square(5000)].flat(), 100, known)
   const widths = lines.map(({ dataArray }) => {
     const { minX, maxX } = new GeoPolyline(dataArray).getBbox()
     return Math.round(maxX - minX)
   })
   expect(widths.sort()).toEqual([1200, 2200])
-  expect(lines.map(({ name }) => name)).toEqual(['面积线8', '面积线9'])
+  expect(lines.map(({ name }) => name)).toEqual(
+    [8, 9].map((number) => `${formatMessage('arch.newName.areaLine')}${number}`),
+  )
 })

@@ -1,3 +1,4 @@
+import { formatMessage } from '#common/program/messages.ts'
 import { expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
@@ -111,13 +112,14 @@ test('formulas that name each other in a ring are counted without the link that 
 })
 
 test('new lines, tabs and formulas are numbered behind the last', () => {
-  expect([[], ['面积线2', '面积线7', 'Hof']].map((names) => nextAreaLineName(names.map((name) => ({ name }))))).toEqual(
-    ['面积线1', '面积线8'],
-  )
+  const line = (number: number) => `${formatMessage('arch.newName.areaLine')}${number}`
+  const named = (names: string[]) => nextAreaLineName(names.map((name) => ({ name })))
+  expect([named([]), named([line(2), line(7), 'Hof'])]).toEqual([line(1), line(8)])
   const tab = newTab([])
+  const own = formatMessage('arch.newName.formulaTab')
   expect([tab.tagName, newTab([tab]).tagName, newFormula([]).id, newFormula([tab]).id]).toEqual([
-    '自定义1',
-    '自定义2',
+    `${own}1`,
+    `${own}2`,
     '0',
     '0',
   ])

@@ -1,3 +1,4 @@
+import { formatMessage } from '#common/program/messages.ts'
 /** What an area table counts: areas of lines, put together by hand. */
 
 export type Operator = '+' | '-' | 'x' | '/'
@@ -94,29 +95,35 @@ export const isFormulaUsed = (formulas: readonly Formula[], name: string, shown:
 
 // ----- names and numbers of new ones -----
 
-function nextNumber(names: readonly string[], prefix: string): number {
+/** In the language of whoever makes it. */
+function nextName(id: string, names: readonly string[]): string {
+  const prefix = formatMessage(id)
   const numbers = names.flatMap((name) => {
     const digits = name.startsWith(prefix) ? name.slice(prefix.length) : ''
     return /^\d+$/.test(digits) ? Number(digits) : []
   })
-  return numbers.reduce((most, number) => Math.max(most, number), 0) + 1
+  return `${prefix}${numbers.reduce((most, number) => Math.max(most, number), 0) + 1}`
 }
 
 export const nextAreaLineName = (lines: readonly { name: string }[]): string =>
-  `面积线${nextNumber(
+  nextName(
+    'arch.newName.areaLine',
     lines.map(({ name }) => name),
-    '面积线',
-  )}`
+  )
 
 export const newTab = (tabs: readonly FormulaTab[]): FormulaTab => ({
-  tagName: `自定义${nextNumber(
+  tagName: nextName(
+    'arch.newName.formulaTab',
     tabs.map(({ tagName }) => tagName),
-    '自定义',
-  )}`,
+  ),
   formulas: [],
 })
 
 export function newFormula(tabs: readonly FormulaTab[]): Formula {
   const last = tabs.flatMap(({ formulas }) => formulas).reduce((most, { id }) => Math.max(most, Number(id) || 0), -1)
-  return { id: `${last + 1}`, name: '建筑面积1', detail: [{ ALCName: '', symbol: 'x', factor: 1 }] }
+  return {
+    id: `${last + 1}`,
+    name: `${formatMessage('arch.newName.formula')}1`,
+    detail: [{ ALCName: '', symbol: 'x', factor: 1 }],
+  }
 }
