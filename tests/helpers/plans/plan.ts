@@ -141,11 +141,11 @@ export class Plan {
   /** What has a side or a line where a dimension ends, so that this can be what it measures; farther away, or just there. */
   holders({ way, ends }: PlanDimension, index: number, reach = REACH): string[] {
     const end = ends[index]
-    const holds = (point: Point, from: Point, to: Point): boolean => {
+    const holds = (point: Point, from: Point, to: Point, within = reach): boolean => {
       if (Math.abs(dot(sub(point, end), way)) > 0.5) return false
       const across = turned(way)
       const places = [from, to].map((one) => dot(sub(one, end), across))
-      return Math.min(...places) < reach && Math.max(...places) > -reach
+      return Math.min(...places) < within && Math.max(...places) > -within
     }
     const isAcross = ({ start, end: to }: PlanAxis) => Math.abs(dot(unit(sub(to, start)), way)) < 1e-3
     return [
@@ -159,7 +159,10 @@ export class Plan {
         [-0.5, 0, 0.5].some((share) => holds(add(at, along, share * width), at, at)),
       ),
       ...this.pillars.filter(({ ring }) => ring.some((corner) => holds(corner, corner, corner))),
-      ...this.axes.filter((axis) => [axis.start, axis.end].some((point) => holds(point, axis.start, axis.end))),
+      // An axis means its whole line, however short it is drawn.
+      ...this.axes.filter((axis) =>
+        [axis.start, axis.end].some((point) => holds(point, axis.start, axis.end, Number.POSITIVE_INFINITY)),
+      ),
     ].map(({ id }) => id)
   }
 }

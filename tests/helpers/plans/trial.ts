@@ -38,7 +38,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
         return { check: 'Errors', text: String((error as Error).stack ?? error), index }
       }
       const now = new Plan(all[0].entities())
-      for (const id of bereft(before, now, since)) handled.add(id)
+      for (const id of [...bereft(before, now, since, handled), ...copied(before, now, since, handled)]) handled.add(id)
       const fault = faultIn({ now, before, turns: since, handled }) ?? differing(all)
       if (fault) return { ...fault, index }
       before = now
@@ -53,12 +53,20 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
   }
 }
 
-/** Dimensions on something that was erased. */
-function bereft(before: Plan, now: Plan, turns: readonly Turn[]): string[] {
-  if (!turns.some(({ act }) => act === 'erase' || act === 'undo' || act === 'redo')) return []
+/** Dimensions on something that was erased, or on an opening that was moved by hand and need not stay in its wall. */
+function bereft(before: Plan, now: Plan, turns: readonly Turn[], handled: ReadonlySet<string>): string[] {
+  const erases = turns.some(({ act }) => act === 'erase' || act === 'undo' || act === 'redo')
+  const isLost = (id: string) => handled.has(id) || (erases && !now.has(id))
   return before.dimensions
-    .filter((one) => one.ends.some((_, i) => before.holders(one, i, 10).some((id) => !now.has(id))))
+    .filter((one) => one.ends.some((_, i) => before.holders(one, i, 10).some(isLost)))
     .map(({ id }) => id)
+}
+
+/** Copies may be of dimensions that were moved by hand. */
+function copied(before: Plan, now: Plan, turns: readonly Turn[], handled: ReadonlySet<string>): string[] {
+  const copies = new Set(['copy', 'copyWindow', 'mirror'])
+  if (!before.dimensions.some(({ id }) => handled.has(id)) || !turns.some(({ act }) => copies.has(act))) return []
+  return now.dimensions.flatMap(({ id }) => (before.has(id) ? [] : id))
 }
 
 function faultIn(change: Change): Omit<Fault, 'index'> | undefined {

@@ -19,7 +19,7 @@ import { deltaOf, deltaText, getDelta } from '../text/delta.ts'
 import { placeText } from '../text/placement.ts'
 import { snapTo, snapToEach } from '../base/snapResults.ts'
 import type { OsnapPointRef } from './association.ts'
-import { heldGrips, type Tie, watchMeasured } from './following.ts'
+import { heldGrips, type PresentNames, type Tie, watchMeasured } from './following.ts'
 import { MEASURED } from './formatting.ts'
 import type { GeoDimension } from './geoDimension.ts'
 import type { DimensionContext } from './geoValue.ts'
@@ -391,13 +391,13 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     return !was || !is || !samePoint(was, is)
   }
   /** Of an association of its own. */
-  dropLostTies(): DbObject[] {
+  dropLostTies(present: PresentNames): DbObject[] {
     const { measuredPoints } = this.constructor as typeof DbDimension
     return this.tieNames.flatMap((id) => {
       const association = this._drawing.getObject(id)
       const refs = association?.attrs.osnapPointRefs as OsnapPointRef[] | undefined
       if (!association || refs?.length !== measuredPoints.length) return []
-      const osnapPointRefs = heldRefs(this._drawing, refs, measuredPoints, this.attrs)
+      const osnapPointRefs = heldRefs(this._drawing, refs, measuredPoints, this.attrs, present)
       if (osnapPointRefs.every((ref, i) => ref === refs[i])) return []
       association.replaceAttrs({ ...association.attrs, osnapPointRefs })
       return [association]

@@ -37,8 +37,11 @@ export interface Following extends DbEntity {
   /** Of points that only measure along a line: so that they go no farther aside than they are. */
   besideLine?(option: AssociationOption, tie: Tie): AssociationOption
   /** Ties of a copy mean only what still lies there. Answers what has changed besides. */
-  dropLostTies?(): DbObject[]
+  dropLostTies?(present: PresentNames): DbObject[]
 }
+
+/** The entities that stand for a name after the step: itself, or what it has become part of. */
+export type PresentNames = (name: string) => readonly string[]
 
 /** The grips that go with what is measured, wherever a window would pull them. */
 export const heldGrips = (dimension: Following): Set<number> =>
@@ -88,10 +91,16 @@ function noted(entity: DbEntity | undefined, all: Set<DbEntity>): DbEntity | und
 }
 
 function freeCopies(changes: PendingChanges): void {
+  const { drawing, createItems, destroyItems } = changes
+  const present: PresentNames = (name) => {
+    const entity = drawing.getObject(name) ?? destroyItems.get(name) ?? createItems.get(name)
+    if (!entity) return []
+    return entity.isDestroyed() ? heirsOf(changes, entity).map(({ selId }) => selId) : [name]
+  }
   // What was made before and comes again has its ties.
   for (const one of changes.createItems.values())
     if (!isId(one.id) && isTied(one as DbEntity))
-      for (const object of (one as Following).dropLostTies?.() ?? []) changes.updateEntity(object)
+      for (const object of (one as Following).dropLostTies?.(present) ?? []) changes.updateEntity(object)
 }
 
 /** Of a dimension that a command has changed itself the points that it has left where they were. */

@@ -2,7 +2,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { OsnapPointRef } from './association.ts'
-import type { Tie } from './following.ts'
+import type { PresentNames, Tie } from './following.ts'
 import { type AssociationOption, goesWith, holdOf, isHeld, measuredNames } from './holds.ts'
 import type { DimensionAttrs } from './record.ts'
 
@@ -67,12 +67,13 @@ export const heldRefs = (
   refs: readonly OsnapPointRef[],
   measured: MeasuredPoints,
   attrs: DimensionAttrs,
+  present: PresentNames,
 ): OsnapPointRef[] =>
   refs.map((ref, i) => {
     const points = Object.values(measured[i]).map((key) => attrs[key] as Point)
-    const assocIds = ref.assocIds.filter((name) => {
+    const assocIds = ref.assocIds.flatMap(present).filter((name) => {
       const [entity] = entitiesNamed(drawing, [name])
       return entity && points.some((point) => isHeld(holdOf(entity, point)))
     })
-    return assocIds.length < ref.assocIds.length ? { ...ref, assocIds } : ref
+    return assocIds.join() === ref.assocIds.join() ? ref : { ...ref, assocIds }
   })

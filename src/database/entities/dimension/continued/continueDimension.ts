@@ -21,7 +21,7 @@ import { isMove, mirroring, moving, scaling, similarityOf, turning } from '../..
 import type { DbMultiText } from '../../multiText/multiText.ts'
 import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
-import { type Following, heldGrips, type Tie, watchMeasured } from '../following.ts'
+import { type Following, heldGrips, type PresentNames, type Tie, watchMeasured } from '../following.ts'
 import { type AssociationOption, placesOn } from '../holds.ts'
 import { entitiesNamed } from '../links.ts'
 import { isStyleKey } from '../properties.ts'
@@ -375,8 +375,8 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   override dropLoneRefs(partners: ReadonlySet<string>): void {
     if (!tiedNames(this.items).some((name) => partners.has(name))) super.dropLoneRefs(partners)
   }
-  dropLostTies(): DbObject[] {
-    const next = withTies(this.items, heldTies(this._drawing, this.placedItems))
+  dropLostTies(present: PresentNames): DbObject[] {
+    const next = withTies(this.items, heldTies(this._drawing, this.placedItems, present))
     if (next.some((item, i) => item !== this.items[i])) this.writeItems(next)
     return []
   }

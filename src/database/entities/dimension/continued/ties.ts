@@ -4,6 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, along, cross, dot, leftNormal, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 import { piecesOf } from '../../base/standing.ts'
+import type { PresentNames } from '../following.ts'
 import { type AssociationOption, goesWith, holdAcross, isHeld } from '../holds.ts'
 import { type ChainItem, measuredPoints, withTextAfter } from './chain.ts'
 
@@ -64,13 +65,17 @@ export const linksTo = (
   tiesOf(items).flatMap((tie, i) => (tie && goesWith(drawing, tie.on, entity) ? (linkOf(former, items, i) ?? []) : []))
 
 /** The ties to what lies where its points are. */
-export function heldTies(drawing: DbDrawing, items: readonly ChainItem[]): (PointTie | undefined)[] {
+export function heldTies(
+  drawing: DbDrawing,
+  items: readonly ChainItem[],
+  present: PresentNames,
+): (PointTie | undefined)[] {
   return tiesOf(items).map((tie, i) => {
-    const on = tie?.on.filter((name) => {
+    const on = tie?.on.flatMap(present).filter((name) => {
       const entity = drawing.getObject(name) as DbEntity | undefined
-      return entity && !entity.isDestroyed() && linkOf(entity, items, i)
+      return entity && linkOf(entity, items, i)
     })
-    return tie && on?.length ? (on.length < tie.on.length ? { ...tie, on } : tie) : undefined
+    return tie && on?.length ? (on.join() === tie.on.join() ? tie : { ...tie, on }) : undefined
   })
 }
 

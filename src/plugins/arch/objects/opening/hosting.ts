@@ -1,7 +1,7 @@
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { toDegree } from '#geometry/base/angle.ts'
+import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import { createByCenterAndDistance, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { clamp, distance, sub } from '#geometry/base/vec.ts'
@@ -40,6 +40,8 @@ export function seatIn(wall: HostWall, point: Point, width: number): Seat {
   }
 }
 
+/** The sine of the angle by which an opening may be turned out of its wall. */
+const ALONG = 0.01
 /** How far from a point the faces and ends of its wall may lie. */
 const NEAR = 1
 
@@ -89,6 +91,16 @@ const differs = (
   return keys.some((key) => former[key] !== now[key])
 }
 
+/** Openings that have lost their wall, and stand along this one now. */
+const strayIn = (wall: Wall): DbPlacedOpening[] =>
+  wall.drawing.searchEntities(wall.axis.getBbox()).filter((one): one is DbPlacedOpening => {
+    if (!isDbOpening(one) || one.isDestroyed() || one.parentId !== wall.parentId) return false
+    const { position, rotate = 0 } = one.attrs
+    if (linkedWall(one, wallIdOf(one.attrs)) || !GeoWall.isPtOnWall(wall.customedProps, position)) return false
+    const turn = toRadian(rotate) - toRadian(seatIn(wall, position, 0).rotate)
+    return Math.abs(Math.sin(turn)) < ALONG
+  })
+
 /**
  * Openings that were moved, or whose walls were changed, find the wall in which they stand now, and each knows the other.
  * Texts that they have given up go with the step.
@@ -104,6 +116,7 @@ function findHosts(changes: PendingChanges): void {
   const naming = new Map<DbEntity, Wall[]>([...moved].map((opening) => [opening, []]))
   for (const wall of [...walls, ...listed([destroyItems], isWall)])
     for (const opening of openingsOf(wall)) naming.set(opening, [...(naming.get(opening) ?? []), wall])
+  for (const opening of walls.flatMap(strayIn)) if (!naming.has(opening)) naming.set(opening, [])
   const erased = listed([destroyItems], isDbOpening)
   const stale = new Set(erased.flatMap((opening) => linkedWall(opening, wallIdOf(opening.attrs)) ?? []))
 

@@ -362,6 +362,13 @@ describe('in a wall', () => {
     expect(window.attrs.sy).toBe(300)
     await step((transaction) => transaction.destroyEntity(lower))
     expect(window.customedProps.wallId).toBe('')
+    // A wall that is built there again takes it in, one that only crosses it doesn't.
+    const build = (start: Point, end: Point) =>
+      step((transaction) => void transaction.newEntity('wall', { customedProps: { start, end } }))
+    await build(p(2000, -900), p(2000, 900))
+    expect(window.customedProps.wallId).toBe('')
+    await build(p(1000, 0), p(5000, 0))
+    expect((window.hostWall as DbWall).partners()).toEqual([window])
   })
 
   test('inside a block the gap stays, wherever the block is inserted', async () => {
