@@ -71,9 +71,16 @@ export class DbAirDuctTee extends DbDuctFitting<AirDuctTeeParams> {
   /** A T-shaped one is as high everywhere. */
   override get fields(): readonly ParamField<any>[] {
     const fields = super.fields
-    if (this.shape === UnitShapeEnum.circle || this.customedProps.style !== AirDuctTeeStyleEnum.T) return fields
-    const height = { field: 'thickness', message: 'word.height', default: 200, ...sizeLimits }
-    return [...fields.filter(({ field }) => !field.startsWith('thickness')), height]
+    if (this.shape === UnitShapeEnum.circle) return fields
+    const isEven = ({ style }: { style?: string }) => style === AirDuctTeeStyleEnum.T
+    const own = fields.map((one) =>
+      one.field.startsWith('thickness') ? { ...one, when: (values: object) => !isEven(values) } : one,
+    )
+    return [...own, { field: 'thickness', message: 'word.height', default: 200, ...sizeLimits, when: isEven }]
+  }
+  override panelValues(): Record<string, unknown> {
+    const heights = this.sizesOf(['thickness'])
+    return { ...super.panelValues(), ...heights, thickness: heights.thicknessA }
   }
   protected get styleFields(): readonly ParamField<any>[] {
     return [styleField(this.kind, this.shape, 'style')]
