@@ -91,7 +91,7 @@ test('what is locked stays out, and that is told', async () => {
   vi.spyOn(fixed, 'locked', 'get').mockReturnValue(true)
   await copy(here, [free, fixed])
   restore()
-  expect(told).toEqual([['cmd.paste.lockedLeftOut', { count: 1 }]])
+  expect(told).toEqual([['tips.selected.locked', { C: 1 }]])
   await paste(there, [0, 0])
   expect(starts(there)).toHaveLength(1)
 })

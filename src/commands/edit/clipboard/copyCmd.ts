@@ -15,11 +15,7 @@ export class CopyCmd extends BaseCmd<Copied> {
   /** A command may know a better point to hold a single entity by than the corner of its box. */
   getEntityBasePoint?(entity: DbEntity): Point | undefined
 
-  /** Selected objects that are locked, such as referenced drawings, stay out. */
-  private leftOut = 0
-
   override initJig(attrs: this['attrs']): BaseJig | undefined {
-    this.leftOut = this.drawing.selectSet.data.filter(({ locked }) => locked).length
     return this.isRefusedInBlock() ? undefined : this.createJig({ ...attrs, ableToEditLocked: false })
   }
   protected createJig(attrs: this['attrs']): BaseJig {
@@ -51,9 +47,8 @@ export class CopyCmd extends BaseCmd<Copied> {
   }
 
   private showCopied(): void {
-    const { editor, leftOut } = this
+    const { editor } = this
     const { inputViewController: input, commandCount, intl } = editor
-    if (leftOut) tell('cmd.paste.lockedLeftOut', { count: leftOut }, 'warning')
     if (editor.activeCmd) return
     input.updateCommandLineHint(intl.formatMessage('cmd.paste.copyDataSuccessfully'), 'warn')
     setTimeout(() => {

@@ -92,12 +92,6 @@ export default feature({
       ru: 'Сначала выберите объекты.',
     },
     'cmd.paste.copyDataSuccessfully': { en: 'Copied', cn: '复制成功', tw: '已複製', ru: 'Скопировано' },
-    'cmd.paste.lockedLeftOut': {
-      en: 'Locked objects were not copied: {count}',
-      cn: '未复制的锁定对象：{count}',
-      tw: '未複製的鎖定物件：{count}',
-      ru: 'Не скопировано заблокированных объектов: {count}',
-    },
     'cmd.paste.copyFailed': {
       en: 'The browser did not let the program write to the clipboard. Nothing was copied.',
       cn: '浏览器不允许写入剪贴板，未复制任何内容。',

@@ -119,12 +119,15 @@ export abstract class JigLife<D = any> extends JigIO<D> {
 
   start(): void {
     this.startNotUpdate()
-    if (!this.isRunning) return
+    if (this.isRunning) this.beginAtPointer()
+    this.sayLeftOut()
+  }
+
+  private beginAtPointer(): void {
     const { cachedMouseEvent } = this.view
     if (cachedMouseEvent && !this.mousePos) this.pointer.rest(cachedMouseEvent)
     this.update()
     if (this.selection.isAnswered) this.answerBySelected()
-    this.sayLeftOut()
   }
 
   /** What takes a single pick needs no Enter after it. */
