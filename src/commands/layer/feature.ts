@@ -59,6 +59,12 @@ export default feature({
     mechanicalLayerManager: 'M12 3.5 3 8l9 4.5L21 8zM5 16.5h14M5 20.5h9',
   },
   messages: {
+    'tips.layer.already': {
+      en: 'There is no layer left to change.',
+      cn: '没有需要更改的图层。',
+      tw: '沒有需要變更的圖層。',
+      ru: 'Нет слоёв, которые нужно изменить.',
+    },
     'cmd.setLayerFromSelection': {
       en: 'Make the layer of an object current',
       cn: '将对象图层置为当前',

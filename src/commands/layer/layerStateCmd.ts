@@ -36,5 +36,6 @@ export default class LayerStateCmd extends BaseCmd<DbEntity[]> {
     if (layers.length) changeLayers(this, this.name, layers, change.change)
     else if (change.change.frozen && ownLayers(this.drawing, entities).some(({ attrs }) => attrs.isCurrentLayer))
       tell('tips.layer.currentStays', {}, 'warning')
+    else tell('tips.layer.already')
   }
 }

@@ -70,6 +70,17 @@ describe('points of entities', () => {
     expect(icons.size > 0).toBe(kind !== undefined)
   })
 
+  test('a place on a curve is never its centre; neither that nor a corner is held to an axis', () => {
+    circle(600, 400, 50)
+    Object.assign(settings().ortho, { isActive: true })
+    const asked = (options: object) => snap.getPos(p(600, 451), 1, { startPos: [p(500, 380)], ...options }).snapPos
+    expect([
+      asked({ isOnCurve: true }),
+      asked({ isUseOrtho: false }),
+      snap.getPos(p(700, 300), 1, { startPos: [p(500, 380)], isUseOrtho: false }).snapPos,
+    ]).toEqual([p(600, 451), p(600, 400), p(700, 300)])
+  })
+
   test('the nearest place of a line counts only where it has no other point', () => {
     kinds('end', 'nearest')
     line(100, 100, 500, 100)

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { TestObject } from '#testing/server.ts'
+import { newHeap } from '#testing/heaps.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 let program: Program
@@ -150,8 +150,7 @@ const numbersOf = ({ page }: EditorWindow) =>
   )
 
 test('everything that stands on pipes or beside them is one object with its values, and keeps what belongs to it', async () => {
-  const { body } = await program.server.ask(drawingEndpoints.drawings)
-  const id = body.find(({ name }) => name === 'Sample water supply')?.id ?? ''
+  const id = newHeap(program.server, 'water')
   const user = await program.open(id, { width: 1500, height: 1000 })
   const other = await program.open(id, { width: 1500, height: 1000 })
   const { page } = user
@@ -171,8 +170,9 @@ test('everything that stands on pipes or beside them is one object with its valu
     expect(selected).toEqual([type])
     if (type === 'layoutWell') {
       await page.getByLabel('Number', { exact: true }).fill('Y7')
-      await expect.poll(() => numbersOf(other)).toEqual(['Y7', 'Y2'])
+      // A name is a step when it is whole.
       await page.getByLabel('Number', { exact: true }).press('Enter')
+      await expect.poll(() => numbersOf(other)).toEqual(['Y7', 'Y2'])
     }
     await page.keyboard.press('Escape')
     await page.getByRole('region', { name: title, exact: true }).waitFor({ state: 'hidden' })

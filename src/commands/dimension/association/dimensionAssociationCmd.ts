@@ -20,6 +20,7 @@ export class DimensionAssociationJig extends BaseJig {
       return
     }
     if (text) void this.editor.systemSetting.updateBasicSystemSetting({ regular: { associativeDimensions } })
+    this.addHistroy(`DIMASSOC ${associativeDimensionsIsOpen(this.editor) ? 2 : 1}`)
     this.end()
   }
 }

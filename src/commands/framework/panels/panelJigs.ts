@@ -31,8 +31,10 @@ export class EmptyJig<D = any> extends BaseJig<D> {
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true, PressEnterToCancelJig: true })
   }
 
+  /** The answer is given in the panel. */
   override onEnter(): void {
     this.inputViewController.clearAcquireInput()
+    this.sayWhatIsMissing('enter', this.signs)
   }
 }
 

@@ -228,7 +228,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
       else if (cancelWithoutSelection) {
         this.cancel()
         this.addHistroy(this.text('tips.select.none'))
-      }
+      } else if (canSelectAllByEnter) this.onNothingSelected()
       if (canSelectAllByEnter || cancelWithoutSelection) return
     }
     const { signs } = this

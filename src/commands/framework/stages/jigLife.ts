@@ -226,7 +226,8 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   end(data?: D): void {
     if (this.isStoped) return
     const { cmd, finished } = this
-    this.isFruitless = data === undefined || (this.confirmed !== undefined && this.confirmed() === undefined)
+    const isEmpty = data === undefined || (Array.isArray(data) && !data.length)
+    this.isFruitless = isEmpty || (this.confirmed !== undefined && this.confirmed() === undefined)
     this.status = 'stoped'
     if (this.selection.isActive) this.selection.confirm()
     this.inputViewController.onJigEnd()

@@ -150,6 +150,7 @@ export class OffsetJig extends BaseJig<OffsetData> {
     }
     input.clearAcquireInput()
     this.resetStage()
+    this.addHistroy(`${this.text('cmd.offset.distance')}: ${typed.value}`)
   }
 
   override onEnterEmpty(): void {
