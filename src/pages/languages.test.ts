@@ -1,18 +1,49 @@
-import { expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { createRegistries, type Feature, placeFeatures } from '#common/feature.ts'
+import { shownLayerName } from '#common/layerNames.ts'
+import type { LayerStandard } from '#common/protocol/standards.ts'
+import { $intl } from '#common/program/messages.ts'
+import { shownName } from '#common/storedNames.ts'
+import { defaultWireLayers } from '#plugins/electrical/settings/wireLayers.ts'
+import { bridgeSystems } from '#plugins/electrical/settings/trays/bridgeSetting.ts'
 import { allSymbolSets } from '#server/gathered.ts'
 import { symbolTexts } from '#testing/symbolTexts.ts'
 
 const chinese = /\p{Script=Han}/u
 const modules = import.meta.glob<{ default: Feature }>(['../**/feature.ts', '!../viewer3d/**'], { eager: true })
-const { messages } = createRegistries(placeFeatures(modules))
-const isKnown = (name: string) => `name.${name}` in messages
+const english = Object.entries(createRegistries(placeFeatures(modules)).messages).map(([id, { en }]) => [id, en])
 
-test('all that comes with the program has a name in each language', () => {
-  const missing = new Set<string>()
-  for (const { folders } of allSymbolSets)
-    for (const [path, symbols] of Object.entries(folders))
-      for (const name of [...path.split('/'), ...symbols.flatMap(symbolTexts)])
-        if (chinese.test(name) && !isKnown(name)) missing.add(name)
-  expect([...missing]).toEqual([])
+/** Files that run beside this one expect no texts. */
+const formatter = $intl as { messages: Readonly<Record<string, string>> }
+const { messages } = formatter
+beforeAll(() => {
+  formatter.messages = Object.fromEntries(english)
+})
+afterAll(() => {
+  formatter.messages = messages
+})
+
+const untranslated = (shown: readonly string[]) => [...new Set(shown)].filter((name) => chinese.test(name))
+
+test('all that comes with the library has a name in each language', () => {
+  const names = allSymbolSets.flatMap(({ folders }) =>
+    Object.entries(folders).flatMap(([path, symbols]) => [...path.split('/'), ...symbols.flatMap(symbolTexts)]),
+  )
+  expect(untranslated(names.map(shownName))).toEqual([])
+})
+
+test('the layers that the program makes are shown in the language of the user', () => {
+  const files = import.meta.glob<Record<string, LayerStandard>>('../common/layerStandards/*.ts', { eager: true })
+  const standards = Object.values(files).flatMap((file) =>
+    Object.values(file).filter((one) => Array.isArray(one?.items)),
+  )
+  const layers = [
+    ...standards.flatMap(({ items }) => items as { name?: string; desc?: string }[]),
+    ...defaultWireLayers.flat().map(({ attrs }) => attrs),
+    ...bridgeSystems.map((system) => ({ name: `TRAY-${system}`, desc: '' })),
+  ]
+  expect(layers.length).toBeGreaterThan(100)
+  expect(untranslated(layers.flatMap(({ name = '', desc = '' }) => [shownLayerName(name), shownName(desc)]))).toEqual(
+    [],
+  )
 })

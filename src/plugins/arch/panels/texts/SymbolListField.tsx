@@ -1,3 +1,4 @@
+import { shownName } from '#common/storedNames.ts'
 import { CloseOutlined } from '@ant-design/icons'
 import type { Major } from '#database/library/symbolLibrary.ts'
 import { useEditor, useKit, useText } from '#ui/kit/context.ts'
@@ -19,7 +20,7 @@ export default function SymbolListField({ field: { library }, value = [], onChan
   const { major, ...more } = library
   const add = ({ id, description = '' }: { id: string; description?: string }) => {
     if (!value.some((entry) => entry.id === id)) {
-      onChange([...value, { id, description }])
+      onChange([...value, { id, description: shownName(description) }])
       return
     }
     dialogs.showDialog('confirm-dialog', {

@@ -1,3 +1,4 @@
+import { shownName } from '#common/storedNames.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -26,7 +27,7 @@ const spaceOf = (drawing: DbDrawing, parentId: string | undefined): LabelSpace =
 
 /** What the labels say, and how large they are. */
 const writingOf = (props: CabinetProps, index: number) => ({
-  format: index ? (TYPE_TEXT[props.type] ?? props.type) : props.number,
+  format: index ? shownName(TYPE_TEXT[props.type] ?? props.type) : props.number,
   isVisible: index ? props.showType : props.showNumberText,
   fontSize: props.fontSize,
   widthFactor: props.widthHeightRatio,

@@ -1,3 +1,4 @@
+import { storedNames } from '#common/storedNames.ts'
 import { feature } from '#common/feature.ts'
 import { DbCabinet } from './cabinet.ts'
 
@@ -9,6 +10,14 @@ export default feature({
     'electrical.cabinet.lineWidth': { en: 'Width of its lines', cn: '线宽', tw: '線寬', ru: 'Ширина линий' },
     'electrical.cabinet.showNumber': { en: 'Show number', cn: '显示编号', tw: '顯示編號', ru: 'Показать номер' },
     'electrical.cabinet.showType': { en: 'Show type', cn: '显示类型', tw: '顯示類型', ru: 'Показать тип' },
+    // What stands below them in the plan.
+    ...storedNames([
+      ['照明箱', 'Lighting', '照明箱', 'Освещение'],
+      ['动力箱', 'Power', '動力箱', 'Силовой'],
+      ['双电源', 'Two supplies', '雙電源', 'Два ввода'],
+      ['控制箱', 'Control', '控制箱', 'Управление'],
+      ['计量箱', 'Meters', '計量箱', 'Учёт'],
+    ]),
     'electrical.cabinet.type.AL': { en: 'AL lighting', cn: 'AL 照明箱', tw: 'AL 照明箱', ru: 'AL освещение' },
     'electrical.cabinet.type.AP': { en: 'AP power', cn: 'AP 动力箱', tw: 'AP 動力箱', ru: 'AP силовой' },
     'electrical.cabinet.type.AT': { en: 'AT two supplies', cn: 'AT 双电源', tw: 'AT 雙電源', ru: 'AT два ввода' },
