@@ -78,8 +78,10 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
+  const former = new Map<DbObject, ObjectAttrs>()
   for (const { one, object } of changed) {
     const present = object.attrs
+    former.set(object, present)
     const { from, to } = one.own ?? { from: one.from, to: one.payload }
     let next = present
     if (one.type === EspecialTypeEnum.setEntityMatrix) {
@@ -103,7 +105,8 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     const object = drawing.getObject(payload.id)
     if (action === 'destroy' && !isUpdate(one)) return [{ typeName, from: payload }]
     const { from, to } = own ?? { from: one.from, to: payload }
-    return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
+    const had = object && former.get(object)
+    return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to, had }] : []
   })
   takeAlong(transaction, lines, theirs, present)
 }

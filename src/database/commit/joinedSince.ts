@@ -17,6 +17,8 @@ export interface DecidedLine {
   typeName: string
   from?: ObjectAttrs
   to?: ObjectAttrs
+  /** What he found when it was done again: it may have gone along already. */
+  had?: ObjectAttrs
 }
 
 type Ends = [Point, Point]
@@ -137,12 +139,17 @@ export function takeAlong(
 
   // What he joined to a line that they have moved.
   const moved = present.flatMap(({ before: from, after: to }) => (from ? [{ from, to }] : []))
-  for (const { object, from, to } of decided) {
+  for (const { object, from, to, had } of decided) {
     const ends = endsOf(to)
     if (!ends || !object || object.isDestroyed() || !isJoinedLine(object)) continue
     const was = endsOf(from)
+    const found = endsOf(had)
     const isMet = present.some((one) => one.object === object)
-    const shifts = ends.map((end, i) => (isMet || (was && isAt(was[i], end)) ? { x: 0, y: 0 } : shiftAt(moved, end)))
+    const shifts = ends.map((end, i) =>
+      isMet || (was && (isAt(was[i], end) || (found && !isAt(found[i], was[i]))))
+        ? { x: 0, y: 0 }
+        : shiftAt(moved, end),
+    )
     if (shifts.some(({ x, y }) => x || y)) {
       const [start, end] = (endsOf(object.attrs) as Ends).map((one, i) => ({ ...one, ...add(one, shifts[i]) }))
       change(object, withEnds(object.attrs, [start, end]))
