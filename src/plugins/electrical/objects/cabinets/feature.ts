@@ -15,7 +15,6 @@ export default feature({
       ['照明箱', 'Lighting', '照明箱', 'Освещение'],
       ['动力箱', 'Power', '動力箱', 'Силовой'],
       ['双电源', 'Two supplies', '雙電源', 'Два ввода'],
-      ['控制箱', 'Control', '控制箱', 'Управление'],
       ['计量箱', 'Meters', '計量箱', 'Учёт'],
     ]),
     'electrical.cabinet.type.AL': { en: 'AL lighting', cn: 'AL 照明箱', tw: 'AL 照明箱', ru: 'AL освещение' },
