@@ -16,8 +16,8 @@ export interface BesidePipe {
   rotate: number
 }
 
-/** Between the line and the letters, on paper. */
-const AIR = 0.8
+/** From the line to the letters, on paper: clear of those that stand in the line itself. */
+const AIR = 1.3
 
 interface Wanted {
   /** On paper. */
@@ -41,7 +41,7 @@ export function besidePipe(
   // As one reads it, above.
   const up = leftNormal({ x: Math.cos(turn), y: Math.sin(turn) })
   const isAbove = side === FREE ? dot(sub(pointer, foot), up) >= 0 : side === LEFTTOP
-  const away = ((AIR + textHeight) * ratio) / 2
+  const away = (AIR + textHeight / 2) * ratio
   return { foot, rotate, position: along(foot, up, isAbove ? away : -away) }
 }
 

@@ -8,6 +8,8 @@ import type { PipeSlopeParams } from '../../panels/pipes/slopeFields.ts'
 
 /** Of its letters, from the pipe to the arrow. */
 const BESIDE = 1.5
+/** Below a pipe its text stands between the two. */
+const BELOW = 2
 /** An arrow on the pipe itself is hardly more than its head. */
 const HEAD_ONLY = 2
 
@@ -33,7 +35,7 @@ export function slopeArrow(pipe: DbWaterPipe, look: Look, { foot, pointer, ratio
   const turn = (readable((Math.atan2(travel.y, travel.x) * 180) / Math.PI, layout) * Math.PI) / 180
   const up = leftNormal(unitAt(turn))
   const isAbove = !pointer || dot(sub(pointer, at), up) >= 0
-  const away = isOnPipe ? 0 : BESIDE * look.LabelHeight * ratio * (isAbove ? 1 : -1)
+  const away = isOnPipe ? 0 : (isAbove ? BESIDE : -BELOW) * look.LabelHeight * ratio
   const middle = along(at, up, away)
   const half = (isOnPipe ? HEAD_ONLY : look.arrowLength * ratio) / 2
   const ends = { startPoint: along(middle, way, -half), endPoint: along(middle, way, half) }
