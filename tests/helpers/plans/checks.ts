@@ -79,7 +79,8 @@ const ends: Check = {
             ({ x, y }) => lengthOf({ x: old.x + x - end.x, y: old.y + y - end.y }) < 1,
           )
           if (!isSame && !isThere) return false
-          const known = before.holders(former, k)
+          // Something farther away in the same line is there by chance.
+          const known = before.holders(former, k, 10)
           return (!isSame || k === i) && !known.some((id) => now.has(id))
         })
         return isFree ? [] : [`${dimension.id} ends at ${place(end)}, where nothing is (${lengths(dimension)})`]

@@ -159,9 +159,11 @@ export class Plan {
         [-0.5, 0, 0.5].some((share) => holds(add(at, along, share * width), at, at)),
       ),
       ...this.pillars.filter(({ ring }) => ring.some((corner) => holds(corner, corner, corner))),
-      // An axis means its whole line, however short it is drawn.
+      // An axis means its whole line, and its numbers stand a little beyond its ends.
       ...this.axes.filter((axis) =>
-        [axis.start, axis.end].some((point) => holds(point, axis.start, axis.end, Number.POSITIVE_INFINITY)),
+        [axis.start, axis.end].some((point) =>
+          holds(point, axis.start, axis.end, reach < REACH ? reach + 3000 : Number.POSITIVE_INFINITY),
+        ),
       ),
     ].map(({ id }) => id)
   }
