@@ -18,14 +18,15 @@ test.each([
   expect(form.parse(typed)).toEqual(read === undefined ? undefined : expect.closeTo(read, 12))
 })
 
-test('areas of metric drawings are told in square metres, unless they are tiny', () => {
-  const shown = ({ area, ...variables }: { area: number; insertUnits?: number }) => areaForm(variables).format(area)
-  const { Meters, Inches, Undefined } = UnitsEnum
-  expect(shown({ area: 510_000 })).toBe('0.51 m²')
-  expect(shown({ area: 200 })).toBe('200 mm²')
-  expect(shown({ area: 12, insertUnits: Meters })).toBe('12 m²')
-  expect(shown({ area: 144, insertUnits: Inches })).toBe('144 in²')
-  expect(shown({ area: 144, insertUnits: Undefined })).toBe('144')
+test.each([
+  { variables: {}, area: 15_400_000, shown: '15400000', unit: 'mm²' },
+  { variables: { insertUnits: UnitsEnum.Meters }, area: 12.345, shown: '12.35', unit: 'm²' },
+  { variables: { insertUnits: UnitsEnum.Undefined }, area: 144, shown: '144', unit: undefined },
+  { variables: { linearUnits: LinearUnitEnum.Architecture }, area: 144, shown: '144', unit: 'in²' },
+])('an area of $shown is told in $unit, the square of the unit of the drawing', ({ variables, area, shown, unit }) => {
+  const form = areaForm(variables)
+  expect([form.format(area), form.unit]).toEqual([shown, unit])
+  expect(form.parse(shown)).toBe(Number(shown))
 })
 
 test('a transparency is a share, or that of the layer or the block', () => {

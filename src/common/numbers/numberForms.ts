@@ -1,8 +1,7 @@
 import { AngleUnitEnum, getDegreeToParser, getToDegreeParser } from './angleUnits.ts'
 import { toDegree, toRadian } from './angles.ts'
-import { convertUnits, getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
+import { getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
 import { readNumber, roundTo } from './rounding.ts'
-import { shownName } from '../storedNames.ts'
 
 /** What a drawing says about its numbers. */
 export interface UnitVariables {
@@ -49,21 +48,13 @@ export function lengthForm(variables: UnitVariables = {}): NumberForm {
   }
 }
 
-/** Metric drawings count large areas in square metres, as one speaks of rooms. */
+/** Areas are counted in squares of the drawing's unit. Feet and inches as `1'-6"` can't be squared: there it is inches. */
 export function areaForm(variables: UnitVariables = {}): NumberForm {
-  const { insertUnits = UnitsEnum.Millimeters } = variables
-  const { format, unit } = lengthForm(variables)
-  const isMetric = unit?.endsWith('m') ?? false
-  const side = isMetric ? convertUnits(1, insertUnits, UnitsEnum.Meters) : 1
-  const isLarge = (area: number) => isMetric && Math.abs(area) * side ** 2 >= 0.01
-  return {
-    format: (area) =>
-      isLarge(area)
-        ? `${withoutZeros((area * side ** 2).toFixed(2))} ${shownName('m²')}`
-        : `${format(area)}${unit ? ` ${shownName(`${unit}²`)}` : ''}`,
-    // Areas come out of other values, and are only read.
-    parse: () => undefined,
-  }
+  const { linearUnits: type = LinearUnitEnum.Decimal, insertUnits = UnitsEnum.Millimeters } = variables
+  const isInInches = type === LinearUnitEnum.Engineering || type === LinearUnitEnum.Architecture
+  const { format, parse } = lengthForm(isInInches ? { ...variables, linearUnits: LinearUnitEnum.Decimal } : variables)
+  const side = signs[isInInches ? UnitsEnum.Inches : insertUnits]
+  return { format, parse, unit: side && `${side}²` }
 }
 
 /** Of angles in degrees, as the drawing counts them. */

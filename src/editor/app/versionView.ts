@@ -2,7 +2,9 @@ import { EventManager } from '#common/events.ts'
 import { UserError } from '#common/program/notify.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
-import { compareDrawing } from '#database/entities/block/compare.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { compareDrawing, compareSheets, sameSheet } from '#database/entities/block/compare.ts'
 import type { VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
 import { DifferenceDisplay, differenceColors } from './difference.ts'
 import { openForReading } from './readOnly.ts'
@@ -12,6 +14,16 @@ import type { VelmoraApp } from './velmoraApp.ts'
 export interface Differences {
   shown: number
   other: number
+}
+
+/** What of them lies in the model, or on one sheet. */
+export interface DifferentSpace {
+  /** Of the sheet. */
+  name?: string
+  /** Of the sheet in the state that is shown; -1 for the model, nothing for a sheet that only the other one has. */
+  index?: number
+  shown: readonly DbEntity[]
+  other: readonly DbEntity[]
 }
 
 /**
@@ -24,6 +36,9 @@ export class VersionView {
   private allowChanges?: () => void
   private mode: DrawingMode = DrawingMode.edit
   private display?: DifferenceDisplay
+  private stopFollowing?: () => void
+  /** Where the compared states differ: in the model, then sheet by sheet. */
+  spaces: readonly DifferentSpace[] = []
   /** The version on the screen; "" when that is the drawing itself. */
   versionId = ''
 
@@ -141,26 +156,53 @@ export class VersionView {
     const { editor } = this.app
     const other = await editor?.createDrawing(otherDrawingId)
     if (!editor || !other) throw new UserError('noun.version.unreadable')
-    if (editor.drawing.activeLayoutIndex >= 0) editor.switchToLayout(-1)
-    const shown = compareDrawing(editor.drawing, other.drawing)
-    const others = compareDrawing(other.drawing, editor.drawing)
+    const spaces = differentSpaces(editor.drawing, other.drawing)
+    this.spaces = spaces
     this.display = new DifferenceDisplay(editor)
-    this.display.show([
-      { entities: shown, color: differenceColors.shown },
-      { entities: others, color: differenceColors.other },
-    ])
+    this.stopFollowing = editor.events.activeLayoutChanged.addEventListener(() => this.showSpace())
+    const { activeLayoutIndex } = editor.drawing
+    const places = spaces.flatMap(({ index }) => index ?? [])
+    if (places.length && !places.includes(activeLayoutIndex)) editor.switchToLayout(places[0])
+    this.showSpace()
+    const sum = (side: 'shown' | 'other') => spaces.reduce((all, space) => all + space[side].length, 0)
+    return { shown: sum('shown'), other: sum('other') }
+  }
+
+  /** The differences on the sheet that is shown, or in the model. */
+  private showSpace(): void {
+    const { display, spaces } = this
+    const space = spaces.find(({ index }) => index === display?.editor.drawing.activeLayoutIndex)
+    const parts = (['shown', 'other'] as const).map((side) => ({
+      entities: [...(space?.[side] ?? [])],
+      color: differenceColors[side],
+    }))
+    display?.show(parts)
     this.changed.dispatch()
-    return { shown: shown.length, other: others.length }
   }
 
   clearCurrentRenderData(): void {
     if (!this.display) return
+    this.stopFollowing?.()
     this.display.end()
     this.display = undefined
+    this.spaces = []
     this.changed.dispatch()
   }
 
   get isComparing(): boolean {
     return this.display !== undefined
   }
+}
+
+function differentSpaces(drawing: DbDrawing, other: DbDrawing): DifferentSpace[] {
+  const model = { index: -1, shown: compareDrawing(drawing, other), other: compareDrawing(other, drawing) }
+  const [onlyHere, onlyThere] = [compareSheets(drawing, other), compareSheets(other, drawing)]
+  const sheets = drawing.layouts.map((sheet, index): DifferentSpace => {
+    const twin = sameSheet(sheet, other)
+    const there = (twin && onlyThere.get(twin)) ?? []
+    if (twin) onlyThere.delete(twin)
+    return { name: sheet.attrs.name, index, shown: onlyHere.get(sheet) ?? [], other: there }
+  })
+  const gone = [...onlyThere].map(([{ attrs }, entities]) => ({ name: attrs.name, shown: [], other: entities }))
+  return [model, ...sheets, ...gone].filter(({ shown, other }) => shown.length + other.length)
 }

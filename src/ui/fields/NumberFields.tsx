@@ -45,9 +45,9 @@ export function LengthField(props: FieldInputs<number>) {
   return <FormedNumber {...props} form={lengthForm(useVariables())} wrong="field.wrongLength" />
 }
 
-/** An area, which is never typed. */
+/** An area in squares of the unit of the drawing. */
 export function AreaField(props: FieldInputs<number>) {
-  return <FormedNumber {...props} form={areaForm(useVariables())} field={{}} />
+  return <FormedNumber {...props} form={areaForm(useVariables())} />
 }
 
 /** An angle in degrees, shown as the drawing counts angles. */

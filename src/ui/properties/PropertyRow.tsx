@@ -60,8 +60,7 @@ export function PropertyField({ item, ...props }: Omit<FieldInputs<any>, 'field'
   // A ground may be missing, and follows nobody.
   if (kind === 'color' && /background|fill/i.test(key))
     return <ColorField {...props} value={props.value || DEFAULT_COLOR.none} first={[DEFAULT_COLOR.none]} />
-  // Whoever looks for objects by their area types it in the units of the drawing.
-  if (props.disabled && isArea({ kind, name: key })) return <AreaField {...props} />
+  if (isArea({ kind, name: key })) return <AreaField {...props} />
   const Field = key === OPACITY ? TransparencyField : (kinds[kind] ?? TextField)
   return <Field {...props} field={{ max, unit: hasUnit(key) ? undefined : '' }} />
 }

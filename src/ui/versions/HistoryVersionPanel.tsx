@@ -185,6 +185,21 @@ export default function HistoryVersionPanel({ dialog }: DialogContentProps) {
             other={text('noun.version.onlyIn', { name: nameOf(compared.second), count: compared.found.other })}
           />
         )}
+        {compared && versions.spaces.some(({ name }) => name !== undefined) && (
+          <div className="version-spaces">
+            {versions.spaces.map(({ name = text('footbar.model'), index, shown, other }) => (
+              <Button
+                key={`${index} ${name}`}
+                size="small"
+                disabled={index === undefined}
+                type={index === app.editor?.drawing.activeLayoutIndex ? 'primary' : 'default'}
+                onClick={() => index !== undefined && app.editor?.switchToLayout(index)}
+              >
+                {name} ({shown.length + other.length})
+              </Button>
+            ))}
+          </div>
+        )}
         <footer>
           {compared && (
             <Button

@@ -7,6 +7,7 @@ import {
   radianForm,
   wholeForm,
 } from '#common/numbers/numberForms.ts'
+import { shownName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { PropertyItem } from '#database/core/objects/properties.ts'
@@ -27,6 +28,7 @@ export const hasUnit = (key: string): boolean => !/area|scale/i.test(key)
 
 const numberForms: Readonly<Record<string, (drawing: DbDrawing) => NumberForm>> = {
   'linear-unit': ({ systemVariable }) => lengthForm(systemVariable),
+  area: ({ systemVariable }) => areaForm(systemVariable),
   'angle-unit': ({ systemVariable }) => angleForm(systemVariable),
   'to-angle': () => radianForm,
   'int-number': () => wholeForm,
@@ -50,8 +52,9 @@ export function rowValue({ name, kind, options }: PropertyItem, entity: DbEntity
   const word = weight ? weight[0] : String(value)
   if (word in followers) return text(followers[word])
   if (typeof value !== 'number' || weight) return word
-  if (isArea({ kind, name })) return areaForm(entity.drawing.systemVariable).format(value)
-  const { format, unit } = (numberForms[kind] ?? (() => plainForm))(entity.drawing)
-  if (!unit || !hasUnit(name)) return format(value)
-  return unit === '°' ? `${format(value)}°` : `${format(value)} ${unit}`
+  const isSquare = isArea({ kind, name })
+  const formOf = numberForms[isSquare ? 'area' : kind] ?? (() => plainForm)
+  const { format, unit } = formOf(entity.drawing)
+  if (!unit || !(isSquare || hasUnit(name))) return format(value)
+  return unit === '°' ? `${format(value)}°` : `${format(value)} ${shownName(unit)}`
 }

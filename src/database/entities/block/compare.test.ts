@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { TypeEnum } from '#common/objectTypes.ts'
 import core from '#database/core/feature.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -6,8 +7,10 @@ import { dimensionFeatures } from '#testing/dimensions.ts'
 import { testDrawing } from '#testing/drawing.ts'
 import { recordingRenderer, renderOptions } from '#testing/recordingRenderer.ts'
 import circle from '../circle/feature.ts'
+import layout from '../layout/feature.ts'
 import line from '../line/feature.ts'
-import { compareDrawing, compareDrawingXref } from './compare.ts'
+import viewport from '../viewport/feature.ts'
+import { compareDrawing, compareDrawingXref, compareSheets } from './compare.ts'
 import block from './feature.ts'
 
 const [HASH_A, HASH_B] = ['a', 'b'].map((letter) => letter.repeat(32))
@@ -77,6 +80,27 @@ test.each<{ of: string; change?: (records: Record<string, any>) => void; gone: n
   { of: 'a turned block', change: ({ placed }) => (placed.rotate = 180), gone: [200], come: [190] },
 ])('between two versions differs $of', async ({ change, gone, come }) => {
   expect(both(await plan(HASH_A), await plan(HASH_B, change))).toEqual([gone, come])
+})
+
+test('sheets are compared with those of the same number, with their windows onto the model', async () => {
+  const open = async (hash: string, { name = 'A1', x = 0, scale = 0.01 }) => {
+    const id = `3:${hash}`
+    const sheetId = `${TypeEnum.layout}:${hash}:2`
+    const on = { parent_id: sheetId }
+    const drawing = testDrawing([core, line, layout, viewport], { id })
+    const view = { typeName: 'viewport', id: `${TypeEnum.viewport}:${hash}:3`, ...on, center: { x: 500, y: 50 } }
+    const nestedEntities = [
+      { ...view, width: 100, height: 50, customScale: scale },
+      { typeName: 'line', id: `4:${hash}:4`, ...on, x1: x, y1: 0, x2: x, y2: 100 },
+    ]
+    await drawing.loadDrawing({ id, layouts: [{ id: sheetId, parent_id: id, name, nestedEntities }] } as any)
+    return drawing
+  }
+  const before = await open(HASH_A, {})
+  const onSheet = (a: DbDrawing, b: DbDrawing) => [...compareSheets(a, b).values()].map(places)
+  expect(onSheet(before, await open(HASH_B, { name: 'Plan' }))).toEqual([[]])
+  expect(onSheet(before, await open(HASH_B, { x: 20 }))).toEqual([[0]])
+  expect(onSheet(before, await open(HASH_B, { scale: 0.02 }))).toEqual([[450]])
 })
 
 test('likes are found by area, also of layers that carry the name of their drawing', async () => {

@@ -1,5 +1,7 @@
-import { getIdHash } from '#common/ids.ts'
-import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import RBush from 'rbush'
+import { getIdHash, getOrderIndex } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxEqual, expandBbox, transformBbox } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
@@ -24,11 +26,11 @@ export const comparedEntities = (drawing: DbDrawing): DbEntity[] => drawing.enti
 /** Of a text or dimension that nobody has seen yet the record alone says where it is. */
 const isGuessed = (entity: DbEntity) => (entity as { hasExactBox?: boolean }).hasExactBox === false
 
-function likenessIn(store: SearchedStore, tf?: MatrixRecord, tol?: number) {
+function likenessIn(store: SearchedStore, tf?: MatrixRecord, tol?: number, counts = isCompared) {
   const back = tf && Matrix.create(tf).inverse()
   const hash = getIdHash(store.drawing.id ?? '')
   const isLike = (entity: DbEntity, other: DbEntity): boolean => {
-    if (other.typeName !== entity.typeName || !isCompared(other)) return false
+    if (other.typeName !== entity.typeName || !counts(other)) return false
     const [own, its] = [entity.bbox(), tf ? transformBbox(other.bbox(), tf) : other.bbox()]
     return (
       (isGuessed(entity) || isGuessed(other) || bboxEqual(own, its, BOX_TOL)) && checkSimilar(entity, other, tf, tol)
@@ -52,6 +54,37 @@ function likenessIn(store: SearchedStore, tf?: MatrixRecord, tol?: number) {
 export function compareDrawing(first: DbDrawing, second: DbDrawing, tf?: MatrixRecord, tol?: number): DbEntity[] {
   const { namesake, near } = likenessIn(second.dataStore, tf, tol)
   return comparedEntities(first).filter((entity) => !namesake(entity) && !near(entity).length)
+}
+
+/** On a sheet its windows onto the model are drawn like everything else. */
+const isOnPaper = (entity: DbEntity): boolean =>
+  isCompared(entity) || (entity.typeName === ObjectNameEnum.Viewport && entity.display && entity.selectable)
+
+/** By its number, or, when it was made anew, by its name. */
+export const sameSheet = (sheet: LayoutLike, { layouts }: DbDrawing): LayoutLike | undefined =>
+  layouts.find(({ id }) => id && getOrderIndex(id) === getOrderIndex(sheet.id ?? '')) ??
+  layouts.find(({ attrs }) => attrs.name === sheet.attrs.name)
+
+/** What each sheet of the first drawing has and the same sheet of the second lacks. */
+export function compareSheets(first: DbDrawing, second: DbDrawing): Map<LayoutLike, DbEntity[]> {
+  return new Map(
+    first.layouts.map((sheet) => {
+      const others = sameSheet(sheet, second)?.entities() ?? []
+      const there = new Set(others)
+      const tree = new RBush<Bbox & { entity: DbEntity }>()
+      tree.load(others.map((entity) => ({ ...entity.bbox(), entity })))
+      const store: SearchedStore = {
+        drawing: second,
+        get(id) {
+          const found = second.dataStore.get(id)
+          return there.has(found as DbEntity) ? found : undefined
+        },
+        search: (box) => tree.search(box).map(({ entity }) => entity),
+      }
+      const { namesake, near } = likenessIn(store, undefined, undefined, isOnPaper)
+      return [sheet, sheet.entities().filter((one) => isOnPaper(one) && !namesake(one) && !near(one).length)]
+    }),
+  )
 }
 
 /** Every pair of one of the entities and something like it in the store. */

@@ -9,7 +9,7 @@ import { getPolygonGeoCenter, pointInPolygon } from '#geometry/polygon/polygonMa
 import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base/types.ts'
 import { add, midPoint, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { DbBasePolyline } from '../base/outline.ts'
-import { pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 import type { DbPolyline } from '../polyline/polyline.ts'
 import { snapTo } from '../base/snapResults.ts'
 
@@ -123,7 +123,7 @@ export class DbPolygon extends DbBasePolyline<PolygonAttrs, GeoPolyline> {
 
   override getProperty(): PropertyGroup[] {
     const options = this.getEndPoints().map((_, i) => ({ value: i + 1, labelIntlId: String(i + 1) }))
-    const derived = { kind: 'number', disabled: true } as const
+    const derived = { disabled: true }
     return [
       ...super.getProperty(),
       shapeGroup([
@@ -136,8 +136,8 @@ export class DbPolygon extends DbBasePolyline<PolygonAttrs, GeoPolyline> {
           nonCommit: true,
         },
         ...pointItems('x', 'y', 'noun.property.topPointCoordinates', { kind: 'number' }),
-        { name: 'area', intlId: 'word.area', ...derived },
-        { name: 'length', intlId: 'noun.length.default', intlParams: { upper: true }, ...derived },
+        lengthItem('area', 'word.area', derived),
+        lengthItem('length', 'noun.length.default', { intlParams: { upper: true }, ...derived }),
       ]),
     ]
   }

@@ -347,8 +347,8 @@ export class DbPillar extends DbBasePillar {
             lengthItem('verticalSpace', 'arch.pillar.verticalSpace', { reload: true }),
           ]
         : []),
-      { name: 'area', intlId: 'word.area', kind: 'number' as const, disabled: true },
-      { name: 'perimeter', intlId: 'noun.perimeter', kind: 'number' as const, disabled: true },
+      lengthItem('area', 'word.area', { disabled: true }),
+      lengthItem('perimeter', 'noun.perimeter', { disabled: true }),
     ]
     return [{ groupIntlId: 'noun.property.data', items }]
   }
