@@ -10,8 +10,12 @@ beforeAll(async () => {
 afterAll(() => server.close())
 
 // Many steps on a busy machine take their time. `npm run soak -- plans --seed N --rounds 1` tells the fewest steps of one that fails.
-test.each([3, 6, 9])('a plan that is changed at random states no false figure: round %i', async (seed) => {
-  const trial = trialOf(seed, 30)
-  const fault = await tryPlan(server, trial)
-  expect(fault && tellFault(fault, trial)).toBeUndefined()
-}, 180_000)
+test.each([3, 6, 9])(
+  'a plan that is changed at random states no false figure: round %i',
+  async (seed) => {
+    const trial = trialOf(seed, 30)
+    const fault = await tryPlan(server, trial)
+    expect(fault && tellFault(fault, trial)).toBeUndefined()
+  },
+  180_000,
+)
