@@ -1,20 +1,21 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 const tool = (cmd: string) => ({ action: { cmd } })
 
 export default feature({
   commands: [
-    { name: 'anyWallColumn', keys: ['AWC'], cmd: lazyCmd(() => import('./outlines/anyWallColumnCmd.ts')) },
-    { name: 'hoopBarLayout', keys: ['HBL'], cmd: lazyCmd(() => import('./outlines/hoopBarLayoutCmd.ts')) },
-    { name: 'drawMuscelCamp', keys: ['LBD'], cmd: lazyCmd(() => import('./drawing/drawMuscelCampCmd.ts')) },
-    { name: 'drawTensionBars', keys: ['TBP'], cmd: lazyCmd(() => import('./drawing/drawTensionBarsCmd.ts')) },
+    { name: 'anyWallColumn', keys: ['AWC'], cmd: modelCmd(() => import('./outlines/anyWallColumnCmd.ts')) },
+    { name: 'hoopBarLayout', keys: ['HBL'], cmd: modelCmd(() => import('./outlines/hoopBarLayoutCmd.ts')) },
+    { name: 'drawMuscelCamp', keys: ['LBD'], cmd: modelCmd(() => import('./drawing/drawMuscelCampCmd.ts')) },
+    { name: 'drawTensionBars', keys: ['TBP'], cmd: modelCmd(() => import('./drawing/drawTensionBarsCmd.ts')) },
     {
       name: 'drawTensionBarsBySelect',
       keys: ['TBS'],
-      cmd: lazyCmd(() => import('./drawing/drawTensionBarsBySelectCmd.ts')),
+      cmd: modelCmd(() => import('./drawing/drawTensionBarsBySelectCmd.ts')),
     },
-    { name: 'clickStirrup', keys: ['CST'], cmd: lazyCmd(() => import('./drawing/clickStirrupCmd.ts')) },
-    { name: 'stirrup', keys: ['STU'], cmd: lazyCmd(() => import('./drawing/stirrupCmd.ts')) },
+    { name: 'clickStirrup', keys: ['CST'], cmd: modelCmd(() => import('./drawing/clickStirrupCmd.ts')) },
+    { name: 'stirrup', keys: ['STU'], cmd: modelCmd(() => import('./drawing/stirrupCmd.ts')) },
   ],
   tools: [
     {

@@ -6,7 +6,7 @@ import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
-import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, rotateVector } from '#geometry/base/vec.ts'
 import { transformItems } from '#geometry/polyline/items.ts'
 import { itemBox } from '#geometry/polyline/segments.ts'
@@ -24,6 +24,12 @@ function angleOf(items: readonly PolylineItem[]): number {
   const quarter = Math.PI / 2
   const angle = directionAngle(longest.startPoint, longest.endPoint)
   return angle - Math.round(angle / quarter) * quarter
+}
+
+/** An outline as it stands along its own sides, with its box. */
+export function levelled(items: readonly PolylineItem[], angle = angleOf(items)): { items: PolylineItem[]; box: Bbox } {
+  const level = transformItems(items, new Matrix().rotate(-angle))
+  return { items: level, box: mergeBboxArray(level.map(itemBox)) }
 }
 
 /** From the one end to the other; what hardly differs from its neighbour belongs to that. */
@@ -48,8 +54,7 @@ const TEXT_HEIGHT = 6
 export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, drawing: DbDrawing): Drawn[] {
   const { dimensionMergeTol, dimensionSide, sideC, sideD } = rows
   const angle = angleOf(items)
-  const level = transformItems(items, new Matrix().rotate(-angle))
-  const box = mergeBboxArray(level.map(itemBox))
+  const { items: level, box } = levelled(items, angle)
   const ends = level.filter(({ type }) => type === 'line').flatMap(({ startPoint, endPoint }) => [startPoint, endPoint])
   const marksOf = (key: 'x' | 'y', min: number, max: number) =>
     steps(

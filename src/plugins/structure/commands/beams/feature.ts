@@ -1,4 +1,5 @@
 import { feature, lazyCmd } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { structureTool } from '../../menu/bar.ts'
 import { StructureObjectNameEnum } from '../../names.ts'
 import { DbBeam } from '../../objects/beam/beam.ts'
@@ -6,7 +7,7 @@ import { DbBeam } from '../../objects/beam/beam.ts'
 export default feature({
   customClasses: [DbBeam],
   commands: [
-    { name: 'drawBeam', keys: ['BEAM'], cmd: lazyCmd(() => import('./drawBeamCmd.ts')) },
+    { name: 'drawBeam', keys: ['BEAM'], cmd: modelCmd(() => import('./drawBeamCmd.ts')) },
     {
       name: 'updateBeam',
       cmd: lazyCmd(() => import('./updateBeamCmd.ts')),

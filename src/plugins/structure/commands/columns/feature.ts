@@ -1,16 +1,17 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { structureTool } from '../../menu/bar.ts'
 import { StructureDlgKeyEnum } from '../../names.ts'
 import { messages } from './messages.ts'
 
 export default feature({
   commands: [
-    { name: 'wallColumnNumber', keys: ['BHTD'], cmd: lazyCmd(() => import('./numbers/wallColumnNumberDragCmd.ts')) },
-    { name: 'columnMerge', keys: ['ZGB'], cmd: lazyCmd(() => import('./merge/columnMergeCmd.ts')) },
+    { name: 'wallColumnNumber', keys: ['BHTD'], cmd: modelCmd(() => import('./numbers/wallColumnNumberDragCmd.ts')) },
+    { name: 'columnMerge', keys: ['ZGB'], cmd: modelCmd(() => import('./merge/columnMergeCmd.ts')) },
     {
       name: 'columnPositionDimension',
       keys: ['ZDW'],
-      cmd: lazyCmd(() => import('./position/columnPositionDimensionCmd.ts')),
+      cmd: modelCmd(() => import('./position/columnPositionDimensionCmd.ts')),
     },
   ],
   panels: { [StructureDlgKeyEnum.COLUMN_MERGE_NUMBER]: () => import('./merge/ColumnMergePanel.tsx') },

@@ -1,10 +1,11 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { structureTool } from '../../menu/bar.ts'
 
 export default feature({
   commands: [
-    { name: 'wallColumnPositionAnno', keys: ['QZDW'], cmd: lazyCmd(() => import('./wallColumnPositionAnnoCmd.ts')) },
-    { name: 'wallHoopDimension', keys: ['GJBZ'], cmd: lazyCmd(() => import('./wallHoopDimensionCmd.ts')) },
+    { name: 'wallColumnPositionAnno', keys: ['QZDW'], cmd: modelCmd(() => import('./wallColumnPositionAnnoCmd.ts')) },
+    { name: 'wallHoopDimension', keys: ['GJBZ'], cmd: modelCmd(() => import('./wallHoopDimensionCmd.ts')) },
   ],
   tools: [
     structureTool('dimensions', 'wallColumnPositionAnno', { leads: true }),

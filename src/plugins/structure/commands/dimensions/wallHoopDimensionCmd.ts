@@ -3,10 +3,11 @@ import { BaseJig } from '#commands/framework/stages/baseJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
-import { bboxContain, expandBbox, getBboxFromPoints, isPointInBbox } from '#geometry/base/bboxMath.ts'
-import type { Point, PolylineItem } from '#geometry/base/types.ts'
-import { distance } from '#geometry/base/vec.ts'
-import { distanceToLine, type TwoPoints } from '#geometry/line/lineMath.ts'
+import { directionAngle } from '#geometry/base/angle.ts'
+import { bboxContain, expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
+import type { PolylineItem } from '#geometry/base/types.ts'
+import { distance, midPoint, polar } from '#geometry/base/vec.ts'
+import { distanceToSegment, footOnLine, type TwoPoints } from '#geometry/line/lineMath.ts'
 import { isClosed, itemsThrough, lineItem } from '#geometry/polyline/items.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
@@ -51,6 +52,14 @@ export function getWallPolyline(wall: DbWall): PolylineItem[] {
 const outlineOf = (entity: DbEntity): readonly PolylineItem[] =>
   (entity instanceof DbWall ? getWallPolyline(entity) : closedOutline(entity)?.dataArray) ?? []
 
+/** The line on which a linear dimension stands. */
+function dimensionLineOf({ isDimension, attrs }: DbEntity): TwoPoints | undefined {
+  const { linePoint1: from, linePoint2: to, dimLinePoint: at, rotation } = attrs
+  if (!isDimension || !from || !to || !at) return undefined
+  const along = polar(at, 1, rotation ?? directionAngle(from, to))
+  return { p1: footOnLine(at, along, from), p2: footOnLine(at, along, to) }
+}
+
 class WallHoopDimensionJig extends BaseJig<HoopDimension> {
   override onStartStage(): void {
     this.setCursor('rect')
@@ -88,11 +97,14 @@ class WallHoopDimensionJig extends BaseJig<HoopDimension> {
   private freeExtension(focus: FocusPoints): number {
     const rows = Array.from({ length: MOST_ROWS }, (_, i) => EXTENSION + i * ROW)
     const isFree = (extension: number) => {
-      const { p1, p2 } = drawWallHoopDimension(focus, [], extension).dimensionLine
-      const around = expandBbox(getBboxFromPoints([p1, p2]), ROW / 2)
-      return !entitiesHere(this.drawing, around).some(({ isDimension, attrs }) => {
-        const at: Point | undefined = isDimension ? attrs.dimLinePoint : undefined
-        return at && isPointInBbox(around, at) && distanceToLine(p1, p2, at) < ROW / 2
+      const { dimensionLine: line } = drawWallHoopDimension(focus, [], extension)
+      const around = expandBbox(getBboxFromPoints([line.p1, line.p2]), ROW / 2)
+      // One may reach beyond the other at either end.
+      const isBeside = (one: TwoPoints, other: TwoPoints) =>
+        distanceToSegment(one.p1, one.p2, midPoint(other.p1, other.p2)) < ROW / 2
+      return !entitiesHere(this.drawing, around).some((entity) => {
+        const drawn = dimensionLineOf(entity)
+        return drawn && (isBeside(drawn, line) || isBeside(line, drawn))
       })
     }
     return rows.find(isFree) ?? EXTENSION

@@ -162,7 +162,7 @@ export const pointOf = ({ position, rotate }: PillarTable, x: number, y: number)
 /** Of a row: signs such as "/" are higher than letters, and stay clear of the lines. */
 export const LETTER_HEIGHT = 0.6
 /** Of its height, with what is free beside it. */
-const LETTER_WIDTH = 0.6
+export const LETTER_WIDTH = 0.6
 
 /** The table as one line that runs along all its lines, and its texts. */
 export function tableParts(table: PillarTable, drawing: DbDrawing): Drawn[] {

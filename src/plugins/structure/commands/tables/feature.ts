@@ -1,11 +1,12 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 import { structureTool } from '../../menu/bar.ts'
 
 export default feature({
   commands: [
-    { name: 'drawPillarTable', keys: ['CTE'], cmd: lazyCmd(() => import('./drawPillarTableCmd.ts')) },
-    { name: 'fillColumnTable', keys: ['CTF'], cmd: lazyCmd(() => import('./fillColumnTableCmd.ts')) },
-    { name: 'fullFloorColumn', keys: ['CTW'], cmd: lazyCmd(() => import('./fullFloor/fullFloorColumnCmd.ts')) },
+    { name: 'drawPillarTable', keys: ['CTE'], cmd: modelCmd(() => import('./drawPillarTableCmd.ts')) },
+    { name: 'fillColumnTable', keys: ['CTF'], cmd: modelCmd(() => import('./fillColumnTableCmd.ts')) },
+    { name: 'fullFloorColumn', keys: ['CTW'], cmd: modelCmd(() => import('./fullFloor/fullFloorColumnCmd.ts')) },
   ],
   panels: { FULL_FLOOR_COLUMN: () => import('./fullFloor/FullFloorColumnDialog.tsx') },
   tools: [

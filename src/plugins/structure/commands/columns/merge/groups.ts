@@ -2,16 +2,17 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxArea, centerPos } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { itemLength } from '#geometry/polyline/segments.ts'
+import { levelled } from '../../bars/outlineDimensions.ts'
 import { type ColumnOutline, columnOutline } from '../columnTest.ts'
 import { nearestOnOutline } from '../numbers/findNumbers.ts'
 
 /** A picked column. */
 export interface ColumnItem {
   ids: string[]
-  /** Of its box. */
-  area: number
   center: Point
   box: Bbox
+  /** Along its own sides, however it is turned. */
+  area: number
   width: number
   height: number
   /** Hatches have none. */
@@ -51,14 +52,16 @@ export const isRound = ({ outline }: ColumnItem): boolean => outline?.circle !==
 
 export function columnItem(entity: DbEntity): ColumnItem {
   const box = entity.bbox()
+  const outline = columnOutline(entity)
+  const own = outline ? levelled(outline.items).box : box
   return {
     ids: [entity.selId],
-    area: bboxArea(box),
     center: centerPos(box),
     box,
-    width: box.maxX - box.minX,
-    height: box.maxY - box.minY,
-    outline: columnOutline(entity),
+    area: bboxArea(own),
+    width: own.maxX - own.minX,
+    height: own.maxY - own.minY,
+    outline,
   }
 }
 

@@ -8,7 +8,7 @@ import { type Alignment, deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, midPoint, polar, rotateVector } from '#geometry/base/vec.ts'
+import { add, distance, midPoint, polar, rotateVector } from '#geometry/base/vec.ts'
 import { arcItem, itemsThrough, transformItems } from '#geometry/polyline/items.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { itemCenter } from '#geometry/polyline/segments.ts'
@@ -19,7 +19,15 @@ import { type Drawn, queueDrawn, textRecord } from '../../../shared/drawn.ts'
 import { tensionBar } from '../../bars/drawing/stirrups.ts'
 import { makeTendonLayout } from '../../bars/outlines/tendonLayout.ts'
 import { barCenter, buildStructureClass, type Outline, type PolylineShape, polylineShape } from '../../bars/rebar.ts'
-import { GeoDrawPillarTableByEmptyData, type PillarTable, pointOf, RATIO, rowEdges, tableParts } from '../emptyTable.ts'
+import {
+  GeoDrawPillarTableByEmptyData,
+  LETTER_WIDTH,
+  type PillarTable,
+  pointOf,
+  RATIO,
+  rowEdges,
+  tableParts,
+} from '../emptyTable.ts'
 import { NO_CHOICE } from '../fillColumnTable.ts'
 import { type ColumnElevationRow, type ColumnInfo, type SectionSize, tableColumns } from '../records.ts'
 import { type BarCount, chooseBars, chooseStirrup, isCalculated } from './chooseBars.ts'
@@ -56,18 +64,19 @@ export function createGraphicsText(
   drawing: DbDrawing,
   mContent?: string,
   nContent?: string,
+  letters = LETTERS,
 ): Drawn[] {
   const [p0, p1, , p3] = outline.dataArray.map((item) => item.startPoint)
-  const beside = (text: string | undefined, side: Point, degrees: number, rotate: number) =>
-    text
-      ? [
-          {
-            ...createMergedChartTexts(drawing, LETTERS, polar(side, 100, toRadian(degrees)), text, 'middle', rotate),
-            verticalMode: VerticalMode.bottom,
-          },
-        ]
-      : []
-  return [...beside(mContent, midPoint(p0, p3), 90, 0), ...beside(nContent, midPoint(p0, p1), 180, 90)]
+  const lengthOf = (text = '') => text.length * letters * LETTER_WIDTH
+  // A text that is longer than its side reaches up to the one above the section.
+  const isLong = lengthOf(nContent) > distance(p0, p1)
+  const overhang = isLong ? Math.max(0, lengthOf(mContent) - distance(p0, p3)) / 2 : 0
+  const beside = (text: string | undefined, side: Point, degrees: number, rotate: number, away = 0) => {
+    const position = polar(side, letters / 3 + away, toRadian(degrees))
+    const look = { verticalMode: VerticalMode.bottom }
+    return text ? [{ ...createMergedChartTexts(drawing, letters, position, text, 'middle', rotate), ...look }] : []
+  }
+  return [...beside(mContent, midPoint(p0, p3), 90, 0), ...beside(nContent, midPoint(p0, p1), 180, 90, overhang)]
 }
 
 interface TableCells {
@@ -193,13 +202,18 @@ export function drawPillarTableByData(
 
   columns.forEach((column, i) => {
     const empty = rightTables[i]
-    const { center, width } = sectionCell(empty, sectionRow)
+    const { center, width, height } = sectionCell(empty, sectionRow)
     const size = column.sectionSize ?? { width: 0, height: 0 }
-    const across = 'radius' in size ? 2 * size.radius : size.width
+    const [across, up] = 'radius' in size ? [2 * size.radius, 2 * size.radius] : [size.width, size.height]
     // The stirrups stand beside the section where there is room for both.
     const apart = across + ROOM_BETWEEN
     const isBeside = apart + across < width - ROOM_BETWEEN
-    const outline = sectionOutline(size, add(center, { x: isBeside ? LETTERS / 2 - apart / 2 : 0, y: 0 }))
+    // Letters are as large as the section leaves room, and a high one stands lower in its cell.
+    const room = Math.min((height - up - ROOM_BELOW) / 3, (width - across) / 3)
+    const letters = Math.max(LEAST_LETTERS, Math.min(LETTERS, room))
+    const row = (letters * 4) / 3
+    const lower = 'radius' in size ? 0 : Math.max(0, up / 2 + 3 * letters - height / 2)
+    const outline = sectionOutline(size, add(center, { x: isBeside ? LETTERS / 2 - apart / 2 : 0, y: -lower }))
     const { structures, dimensions } = detail.buildStructure(outline)
     const bars = structures.flatMap((shape) => barCenter(shape) ?? [])
     const count: BarCount = 'radius' in size ? { m: 1, n: 1, around: bars.length } : getMAndN(structures)
@@ -240,19 +254,20 @@ export function drawPillarTableByData(
     const { alongB, alongH, corner, sign } = chosen
     const beside = (diameter: number | undefined, all: number) =>
       diameter ? `${all - 2}${sign}${diameter}` : undefined
-    table.mergedChartEntYellow.push(
-      ...createGraphicsText(outline, drawing, beside(alongB, count.n), beside(alongH, count.m)),
-    )
-    // Above what is said of the bars between them.
-    const above = { dataArray: moved(outline, { x: 0, y: LETTERS + 100 }).dataArray }
-    table.mergedChartEntPink.push(
-      ...createGraphicsText(above, drawing, `4${sign}${corner}`).map((text) => ({ ...text, color: PINK })),
-    )
+    const [inCorners, above, atSide] = [`4${sign}${corner}`, beside(alongB, count.n), beside(alongH, count.m)]
+    const [first, ...others] = createGraphicsText(outline, drawing, above ?? inCorners, atSide, letters)
+    const higher = { dataArray: moved(outline, { x: 0, y: row }).dataArray }
+    const ofCorners = above ? createGraphicsText(higher, drawing, inCorners, undefined, letters) : [first]
+    table.mergedChartEntYellow.push(...(above ? [first] : []), ...others)
+    table.mergedChartEntPink.push(...ofCorners.map((text) => ({ ...text, color: PINK })))
   })
   return table
 }
 
 const ROOM_BETWEEN = 700
+/** Of the dimensions beneath a section, and of the grades in the corner of its cell. */
+const ROOM_BELOW = 520
+const LEAST_LETTERS = 100
 
 /** Corners of each cell from the upper left one down. */
 function cellsOf(table: PillarTable) {
@@ -267,9 +282,9 @@ function cellsOf(table: PillarTable) {
   }))
 }
 
-function sectionCell(table: PillarTable, row: number): { center: Point; width: number } {
-  const [corner, , opposite] = cellsOf(table)[row].points
-  return { center: midPoint(corner, opposite), width: table.width }
+function sectionCell(table: PillarTable, row: number): { center: Point; width: number; height: number } {
+  const [corner, below, opposite] = cellsOf(table)[row].points
+  return { center: midPoint(corner, opposite), width: table.width, height: distance(corner, below) }
 }
 
 /** In the order in which they lie on each other. */
