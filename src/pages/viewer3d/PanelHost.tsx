@@ -4,6 +4,7 @@ import { useText } from '#ui/kit/context.ts'
 import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
 import { ErrorBoundary } from '#ui/kit/ErrorBoundary.tsx'
 import type { JIGID } from '#viewer3d/model/ids.ts'
+import type { FileView } from '#viewer3d/viewer/fileView.ts'
 import { useJigAttr, useObservable, useTools, useViewer } from './context.ts'
 
 interface PanelModule {
@@ -25,8 +26,11 @@ const overlays = Object.entries(import.meta.glob<{ default: ComponentType }>('./
 
 /** The panels of all tools that are open. */
 export function PanelHost() {
-  const { JigDlgManager, viewerStore } = useViewer()
-  const open = useObservable(JigDlgManager.openDlgs)
+  const view = useViewer()
+  const { JigDlgManager, viewerStore } = view
+  const open = useObservable(JigDlgManager.openDlgs).filter((id) => panels[id])
+  const places = usePlaces(open)
+  useEscape(view)
   const isLoading = useObservable(viewerStore.loadingState)
   // Whoever has the model can work with it without a connection.
   useEffect(() => {
@@ -41,11 +45,9 @@ export function PanelHost() {
           </Suspense>
         </ErrorBoundary>
       ))}
-      {open
-        .filter((id) => panels[id])
-        .map((id, place) => (
-          <ToolPanel key={id} id={id} place={place} />
-        ))}
+      {open.map((id) => (
+        <ToolPanel key={id} id={id} place={places.get(id) ?? 0} />
+      ))}
     </>
   )
 }
@@ -57,14 +59,56 @@ async function loadAll(): Promise<void> {
 /** Pixels. */
 const WIDTH = 280
 const MARGIN = 16
-/** Further panels lie this much beside the first on their side. */
+const GAP = 8
+/** Once there is no room beside the others, panels lie this much beside the first ones. */
 const ASIDE = 24
 
-/** The first panel opens on the left, the second on the right below the cube: one works with both. */
+/**
+ * Panels stand beside each other: the first on the left, the second on the right below the cube, as one works with
+ * both, the next ones between them.
+ */
 function startOf(place: number) {
-  const aside = ASIDE * Math.floor(place / 2)
-  if (place % 2 === 0) return { left: MARGIN + aside, top: 64 + aside }
-  return { left: document.documentElement.clientWidth - WIDTH - MARGIN - aside, top: 200 + aside }
+  const { clientWidth } = document.documentElement
+  const columns = Math.max(1, Math.floor((clientWidth - 2 * MARGIN + GAP) / (WIDTH + GAP)))
+  const aside = ASIDE * Math.floor(place / columns)
+  const column = place % columns
+  const fromSide = MARGIN + Math.floor(column / 2) * (WIDTH + GAP)
+  if (column % 2 === 0) return { left: fromSide + aside, top: 64 + aside }
+  return { left: clientWidth - WIDTH - fromSide - aside, top: (column === 1 ? 200 : 64) + aside }
+}
+
+/** Where each open panel stands. One that opens takes the first place that is free, and keeps it. */
+function usePlaces(open: readonly JIGID[]): ReadonlyMap<JIGID, number> {
+  const [places, setPlaces] = useState<ReadonlyMap<JIGID, number>>(new Map())
+  if (open.length === places.size && open.every((id) => places.has(id))) return places
+  const next = new Map([...places].filter(([id]) => open.includes(id)))
+  for (const id of open) {
+    if (next.has(id)) continue
+    const taken = new Set(next.values())
+    let place = 0
+    while (taken.has(place)) place++
+    next.set(id, place)
+  }
+  setPlaces(next)
+  return next
+}
+
+/** Lists, menus and dialogs, which Esc closes first. */
+const POPUPS = '[role=combobox][aria-expanded=true], .ant-dropdown-open, .ant-modal-wrap:not([style*="display: none"])'
+
+/** Esc closes the panel in use, then the one that was opened last. */
+function useEscape({ JigDlgManager }: FileView): void {
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape' || event.isComposing || document.querySelector(POPUPS)) return
+      const { curActiveDlgId, openDlgs } = JigDlgManager
+      const id = curActiveDlgId.value ?? openDlgs.value.at(-1)
+      if (id) JigDlgManager.closeDlg(id)
+    }
+    // Before the lists, which are closed by the time that the key comes back up.
+    document.addEventListener('keydown', listener, true)
+    return () => document.removeEventListener('keydown', listener, true)
+  }, [JigDlgManager])
 }
 
 function ToolPanel({ id, place }: { id: JIGID; place: number }) {

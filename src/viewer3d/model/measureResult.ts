@@ -7,7 +7,7 @@ export interface MeasureRow {
   name: string
   /** In millimetres, their powers, or degrees. */
   value: number
-  /** "mm", "mm²", "mm³", "°", or nothing for coordinates. */
+  /** "mm", "mm²", "mm³", "°", or nothing. */
   unit: string
 }
 

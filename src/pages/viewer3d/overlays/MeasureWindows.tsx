@@ -6,6 +6,7 @@ import { JIGID } from '#viewer3d/model/ids.ts'
 import type { MeasureMessages } from '#viewer3d/tools/measuring/measureJig.ts'
 import type { MeasureDialog } from '#viewer3d/tools/measuring/measureStore.ts'
 import { hasShares } from '#viewer3d/tools/measuring/shares.ts'
+import { isCoordinate } from '#viewer3d/tools/measuring/values.ts'
 import { useJigAttr } from '../context.ts'
 import './measureWindows.css'
 
@@ -39,7 +40,7 @@ function ResultWindow({ dialog, send }: { dialog: MeasureDialog; send: Send }) {
         <span>{name}</span>
         {/* Folded up, only coordinates need all their values. */}
         {(isSingle || !isExpand) &&
-          rows.map((row) => (row === first || !row.unit) && <Value key={row.name} row={row} />)}
+          rows.map((row) => (row === first || isCoordinate(row)) && <Value key={row.name} row={row} />)}
         <nav onPointerDown={(event) => event.stopPropagation()}>
           {hasShares(dialog) && !color && (
             <button

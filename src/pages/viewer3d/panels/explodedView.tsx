@@ -1,8 +1,9 @@
-import { Select, Slider } from 'antd'
+import { Select } from 'antd'
 import { useText } from '#ui/kit/context.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import type { ExplodedAttr } from '#viewer3d/tools/explosion/explodedViewJig.ts'
 import { useJigAttr, useViewer } from '../context.ts'
+import { ToolSlider } from '../ToolSlider.tsx'
 import './tools.css'
 
 const modes = ['free_explosion', 'advanced_explosion']
@@ -45,17 +46,14 @@ export default function ExplodedViewPanel() {
           />
         </>
       )}
-      <div>
-        {text('viewer3d.exploded.intensity')}
-        <Slider
-          min={0}
-          max={MOST}
-          step={0.1}
-          value={intensity}
-          ariaLabelForHandle={text('viewer3d.exploded.intensity')}
-          onChange={(value) => send({ intensity: value })}
-        />
-      </div>
+      <ToolSlider
+        label={text('viewer3d.exploded.intensity')}
+        min={0}
+        max={MOST}
+        step={0.1}
+        value={intensity}
+        onChange={(value) => send({ intensity: value })}
+      />
     </div>
   )
 }

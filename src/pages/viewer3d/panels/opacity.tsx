@@ -1,9 +1,10 @@
-import { Segmented, Slider, Spin } from 'antd'
+import { Segmented, Spin } from 'antd'
 import { useEffect, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
 import type { OpacityAttr } from '#viewer3d/tools/display/opacityJig.ts'
 import { useJigAttr, useViewer } from '../context.ts'
+import { ToolSlider } from '../ToolSlider.tsx'
 import './tools.css'
 
 type Mode = OpacityAttr['opacityMode']
@@ -40,18 +41,15 @@ export default function OpacityPanel() {
           onChange={setAwaited}
         />
         {isTooLarge && text('viewer3d.opacity.tooLarge')}
-        <div>
-          {text('viewer3d.opacity.opacity')}
-          <Slider
-            min={10}
-            max={90}
-            value={Math.round(100 * opacity)}
-            disabled={opacityMode === 'opaque' || isTooLarge}
-            ariaLabelForHandle={text('viewer3d.opacity.opacity')}
-            tooltip={{ formatter: (value) => `${value} %` }}
-            onChange={(value) => update({ opacity: value / 100 })}
-          />
-        </div>
+        <ToolSlider
+          label={text('viewer3d.opacity.opacity')}
+          min={10}
+          max={90}
+          value={Math.round(100 * opacity)}
+          disabled={opacityMode === 'opaque' || isTooLarge}
+          write={(value) => `${value} %`}
+          onChange={(value) => update({ opacity: value / 100 })}
+        />
       </div>
     </Spin>
   )

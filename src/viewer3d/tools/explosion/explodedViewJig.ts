@@ -1,5 +1,6 @@
 import { Box3, Vector3 } from 'three'
 import { SOLID_TYPE } from '../../model/kinds.ts'
+import { RoomForModel } from '../../viewer/camera/roomForModel.ts'
 import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import type { TreeNode } from '../../viewer/structureStore.ts'
 import { pointFacing } from '../handle/ray.ts'
@@ -38,6 +39,7 @@ export class ExplodedViewJig extends BaseJig {
   /** By the keys of the parts. */
   private explosiveItemInfoMap = new Map<string, ExplosiveItem>()
   private drag?: Drag
+  private readonly room = new RoomForModel(this.sceneView)
 
   override prepare(): void {
     this.selectJig.selectType = [SOLID_TYPE]
@@ -102,11 +104,13 @@ export class ExplodedViewJig extends BaseJig {
 
   /** Parts that were dragged come along: they go where the others expect them. */
   explode(intensity: number): void {
-    for (const id of this.sceneView.meshDataMap.keys()) {
-      const { v, distance } = this.explosiveItemInfoMap.get(id) ?? {}
-      const way = v && distance && intensity ? v.clone().multiplyScalar(distance * SHARE * intensity) : undefined
-      this.sceneView.setOffsetFromLoaded(id, way)
-    }
+    this.room.keep(() => {
+      for (const id of this.sceneView.meshDataMap.keys()) {
+        const { v, distance } = this.explosiveItemInfoMap.get(id) ?? {}
+        const way = v && distance && intensity ? v.clone().multiplyScalar(distance * SHARE * intensity) : undefined
+        this.sceneView.setOffsetFromLoaded(id, way)
+      }
+    })
   }
 
   override _onMouseDown(event: PointerEvent): void {

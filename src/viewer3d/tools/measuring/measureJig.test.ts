@@ -202,19 +202,19 @@ describe('windows of results', () => {
     choose('coordinate')
     const point = new Vector3(30, 40, 12)
     jig.measure({ object: createSpritePoint(view.sceneView, point), point })
-    expect(told()).toEqual([["dialog['coordinate']", '-70.00', '40.00', '12.00']])
+    expect(told()).toEqual([["dialog['coordinate']", '-70.00mm', '40.00mm', '12.00mm']])
 
     // Changed meanwhile, it stands elsewhere.
     const changed = { position: new Vector3(0, 0, 2), quaternion: new Quaternion() }
     systems.set('Mine', { object: changed, isCurrent: true })
     view.events.emit('noticeUpdateReferenceCSManageDlg')
-    expect(told()).toEqual([["dialog['coordinate']", '30.00', '40.00', '10.00']])
+    expect(told()).toEqual([["dialog['coordinate']", '30.00mm', '40.00mm', '10.00mm']])
 
     // Once it is gone, the one in use counts.
     systems.delete('Mine')
     systems.set('WCS', { object: { position: new Vector3(), quaternion: new Quaternion() }, isCurrent: true })
     view.events.emit('noticeUpdateReferenceCSManageDlg')
-    expect(told()).toEqual([["dialog['coordinate']", '30.00', '40.00', '12.00']])
+    expect(told()).toEqual([["dialog['coordinate']", '30.00mm', '40.00mm', '12.00mm']])
   })
 
   test('a rectangle gives the volume of each part that it takes, and their sum', () => {

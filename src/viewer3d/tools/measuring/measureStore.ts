@@ -9,7 +9,7 @@ import type { FileView } from '../../viewer/fileView.ts'
 import type { MeasurePick } from './picks.ts'
 import { type CoordinateSystem, getObjectCoordinate } from './projections.ts'
 import { shareResults } from './shares.ts'
-import { type LengthUnit, type ShownRow, updateUnitAndAccuracy } from './values.ts'
+import { isCoordinate, type LengthUnit, type ShownRow, updateUnitAndAccuracy } from './values.ts'
 import { boundaryControl, freePlace, sizeOf, WINDOW } from './windowPlaces.ts'
 
 const { REFERENCE } = MEASUREFUNCID
@@ -226,8 +226,7 @@ export class MeasureStore {
   private express(dialog: MeasureDialog, system?: CoordinateSystem): void {
     dialog.coordinateSystem = system
     const { detailData, dialogPosition3D } = dialog
-    // Only coordinates have no unit.
-    if (detailData.some(({ unit }) => unit)) return
+    if (!detailData.every(isCoordinate)) return
     const place = getObjectCoordinate(dialogPosition3D, system)
     detailData.forEach((row, i) => {
       row.originValue = place.getComponent(i)

@@ -112,7 +112,7 @@ export function measureAngle(view: FileView, pick: MeasurePick, id: Id = MEASURE
 
 function coordinatesOf(pick: MeasurePick): MeasureResult {
   const { x, y, z } = pick.point
-  const rows = [row('centerX', x, ''), row('centerY', y, ''), row('centerZ', z, '')]
+  const rows = [row('centerX', x, 'mm'), row('centerY', y, 'mm'), row('centerZ', z, 'mm')]
   return resultOf(MEASUREFUNCID.COORDINATESYSTEM, rows, [pick], drawPoint(pick.point))
 }
 

@@ -32,7 +32,10 @@ export function getMeasureValue(value: unknown, unit: string, accuracy: number):
   return accuracy > 0 ? toFixedText(shown, accuracy) : String(Math.floor(shown + HAIR) + 0)
 }
 
-/** The rows of a result in the unit that the user has chosen. Angles and coordinates keep theirs. */
+/** Of a place, which is told in a coordinate system. */
+export const isCoordinate = ({ name }: Pick<ShownRow, 'name'>): boolean => /^dialog\.center[XYZ]$/.test(name)
+
+/** The rows of a result in the unit that the user has chosen. Angles and bare numbers stay as they are. */
 export function updateUnitAndAccuracy(rows: ShownRow[], unit: LengthUnit, accuracy: number): void {
   for (const row of rows) {
     if (row.unit !== '°' && row.unit !== '') row.unit = unit + (/[²³]$/.exec(row.unit)?.[0] ?? '')
