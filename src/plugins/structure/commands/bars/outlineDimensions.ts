@@ -16,14 +16,18 @@ import type { Drawn } from '../../shared/drawn.ts'
 
 type Rows = Pick<WallPillarSetting['HTSZ'], 'dimensionMergeTol' | 'dimensionSide' | 'sideC' | 'sideD'>
 
-/** The angle of the longest straight side, as near to level as its right angles allow. */
+/** The angle of the longest straight side, as near to level as its right angles allow; of equal ones the most level. */
 function angleOf(items: readonly PolylineItem[]): number {
-  const length = ({ startPoint, endPoint }: PolylineItem) => distance(startPoint, endPoint)
-  const [longest] = items.filter(({ type }) => type === 'line').sort((a, b) => length(b) - length(a))
-  if (!longest) return 0
-  const quarter = Math.PI / 2
-  const angle = directionAngle(longest.startPoint, longest.endPoint)
-  return angle - Math.round(angle / quarter) * quarter
+  const sides = items.flatMap(({ type, startPoint, endPoint }) => {
+    const quarter = Math.PI / 2
+    const angle = directionAngle(startPoint, endPoint)
+    return type === 'line'
+      ? { length: distance(startPoint, endPoint), angle: angle - Math.round(angle / quarter) * quarter }
+      : []
+  })
+  const longest = Math.max(...sides.map(({ length }) => length))
+  const angles = sides.flatMap(({ length, angle }) => (length > longest * (1 - 1e-6) ? angle : []))
+  return angles.sort((a, b) => Math.abs(a) - Math.abs(b))[0] ?? 0
 }
 
 /** An outline as it stands along its own sides, with its box. */
