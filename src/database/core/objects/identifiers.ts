@@ -27,16 +27,21 @@ type Named = Pick<EntityAttrs, 'layerId' | 'reactorIds'>
 const changed = (layerId: string | undefined, reactorIds: string[] | undefined): Named | undefined =>
   layerId || reactorIds ? { ...(layerId && { layerId }), ...(reactorIds && { reactorIds }) } : undefined
 
-/** After new objects were given their identifiers; nothing where that changes nothing. Who follows and has none is left out. */
+/**
+ * After new objects were given their identifiers; nothing where that changes nothing. Who follows and waits for its own
+ * keeps its name in this window; who is gone is left out.
+ */
 export function withGivenIds(
   { layerId, reactorIds }: Named,
   created: ReadonlyMap<string, DbObject>,
   objectOf: (cid: string) => DbObject | undefined,
 ): Named | undefined {
   const layer = isCid(layerId) ? created.get(layerId as string) : undefined
-  const reactors = reactorIds?.some(isCid)
-    ? reactorIds.flatMap((id) => (isCid(id) ? ((created.get(id) ?? objectOf(id))?.id ?? []) : id))
-    : undefined
+  const givenTo = (cid: string): string | [] => {
+    const follower = created.get(cid) ?? objectOf(cid)
+    return follower ? (follower.id ?? cid) : []
+  }
+  const reactors = reactorIds?.some(isCid) ? reactorIds.flatMap((id) => (isCid(id) ? givenTo(id) : id)) : undefined
   return changed(layer?.id, reactors)
 }
 
