@@ -35,6 +35,10 @@ test.each<[string, Deed[]]>([
     [deed(1, 'away'), deed(0, 'draw'), deed(1, 'longer'), deed(1, 'deeper')],
   ],
   [
+    'one makes two steps without a connection where the other divides a wall',
+    [deed(0, 'away'), deed(0, 'deeper'), deed(1, 'draw', 0.9), deed(0, 'move', 0.6)],
+  ],
+  [
     'a page ends with steps that others have overtaken',
     [deed(1, 'away'), deed(1, 'move'), deed(0, 'deeper'), deed(1, 'crash')],
   ],

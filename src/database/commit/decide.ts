@@ -33,8 +33,6 @@ const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || 
 export function decide(transaction: DbTransaction, step: readonly Decision[], theirs: readonly Change[] = []): void {
   const { drawing } = transaction
   const decisions = step.filter(({ own }) => own !== null)
-  // An earlier step may have gone on with it.
-  const present = new Map(theirs.map(({ object }) => [object, object.attrs]))
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
     if (one.action === 'create' && !isUpdate(one) && one.type) {
@@ -78,10 +76,8 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
-  const former = new Map<DbObject, ObjectAttrs>()
   for (const { one, object } of changed) {
     const present = object.attrs
-    former.set(object, present)
     const { from, to } = one.own ?? { from: one.from, to: one.payload }
     let next = present
     if (one.type === EspecialTypeEnum.setEntityMatrix) {
@@ -105,8 +101,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     const object = drawing.getObject(payload.id)
     if (action === 'destroy' && !isUpdate(one)) return [{ typeName, from: payload }]
     const { from, to } = own ?? { from: one.from, to: payload }
-    const had = object && former.get(object)
-    return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to, had }] : []
+    return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
-  takeAlong(transaction, lines, theirs, present)
+  takeAlong(transaction, lines, theirs)
 }

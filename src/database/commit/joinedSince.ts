@@ -17,8 +17,6 @@ export interface DecidedLine {
   typeName: string
   from?: ObjectAttrs
   to?: ObjectAttrs
-  /** What he found when it was done again: it may have gone along already. */
-  had?: ObjectAttrs
 }
 
 type Ends = [Point, Point]
@@ -57,6 +55,11 @@ export function linesApart(one: ObjectAttrs, other: ObjectAttrs): number {
   return a && b ? distance(a[0], b[0]) + distance(a[1], b[1]) : 0
 }
 
+export function haveSameEnds(one: ObjectAttrs, other: ObjectAttrs): boolean {
+  const [a, b] = [endsOf(one), endsOf(other)]
+  return a && b ? a.every((end, i) => isAt(end, b[i])) : a === b
+}
+
 /** Where on a line a point is, from 0 to 1; nothing beside it. */
 function placeOn([a, b]: Ends, point: Point): number | undefined {
   const length = distance(a, b)
@@ -88,44 +91,21 @@ interface Theirs {
   object: DbObject
   before?: Ends
   after: Ends
-  /** Where it is now: an earlier step may have gone on with it. */
-  now: Ends
-  isNew: boolean
-}
-
-/** The lines that others have changed, each once, and the ends that had been there before. */
-function linesOf(
-  changes: readonly Change[],
-  now: ReadonlyMap<DbObject, ObjectAttrs>,
-): { present: Theirs[]; former: Ends[] } {
-  const known = new Map<DbObject, Theirs>()
-  const former: Ends[] = []
-  for (const { action, object, before, after } of changes) {
-    if (!isJoinedLine(object)) continue
-    const first = known.get(object)
-    const was = action === 'create' ? undefined : endsOf(before)
-    if (!first && was) former.push(was)
-    const ends = action === 'destroy' ? undefined : endsOf(after)
-    if (!ends) known.delete(object)
-    else
-      known.set(object, {
-        object,
-        before: first ? first.before : was,
-        after: ends,
-        now: endsOf(now.get(object)) ?? ends,
-        isNew: first?.isNew ?? !was,
-      })
-  }
-  return { present: [...known.values()], former }
 }
 
 export function takeAlong(
   transaction: DbTransaction,
   decided: readonly DecidedLine[],
   theirs: readonly Change[],
-  now: ReadonlyMap<DbObject, ObjectAttrs>,
 ): void {
-  const { present, former } = linesOf(theirs, now)
+  const former = theirs.flatMap(({ before }) => {
+    const ends = endsOf(before)
+    return ends ? [ends] : []
+  })
+  const present = theirs.flatMap(({ object, before, after }): Theirs[] => {
+    const ends = endsOf(after)
+    return ends ? [{ object, before: endsOf(before), after: ends }] : []
+  })
   if (!decided.length || (!present.length && !former.length)) return
   const change = (object: DbObject, next: ObjectAttrs) => {
     if (next === object.attrs) return
@@ -139,17 +119,12 @@ export function takeAlong(
 
   // What he joined to a line that they have moved.
   const moved = present.flatMap(({ before: from, after: to }) => (from ? [{ from, to }] : []))
-  for (const { object, from, to, had } of decided) {
+  for (const { object, from, to } of decided) {
     const ends = endsOf(to)
     if (!ends || !object || object.isDestroyed() || !isJoinedLine(object)) continue
     const was = endsOf(from)
-    const found = endsOf(had)
     const isMet = present.some((one) => one.object === object)
-    const shifts = ends.map((end, i) =>
-      isMet || (was && (isAt(was[i], end) || (found && !isAt(found[i], was[i]))))
-        ? { x: 0, y: 0 }
-        : shiftAt(moved, end),
-    )
+    const shifts = ends.map((end, i) => (isMet || (was && isAt(was[i], end)) ? { x: 0, y: 0 } : shiftAt(moved, end)))
     if (shifts.some(({ x, y }) => x || y)) {
       const [start, end] = (endsOf(object.attrs) as Ends).map((one, i) => ({ ...one, ...add(one, shifts[i]) }))
       change(object, withEnds(object.attrs, [start, end]))
@@ -167,13 +142,13 @@ export function takeAlong(
     )
   /** The end of a line that they have divided belongs to another one now. */
   const isHandedOn = (point: Point) =>
-    present.some(({ isNew, after }) => isNew && after.some((one) => isAt(one, point)))
+    present.some(({ before, after }) => !before && after.some((one) => isAt(one, point)))
   /** Or it has taken over that of a line which they have joined to it. */
   const isTakenOver = (point: Point) =>
     lines.some(
       ({ object, goal, was }) => goal && (!object || object.isDestroyed()) && was.some((one) => isAt(one, point)),
     )
-  for (const { object, before, after: theirEnds, now: after, isNew } of present) {
+  for (const { object, before, after } of present) {
     if (object.isDestroyed()) continue
     const along = lines.filter(
       ({ typeName, was }) =>
@@ -181,7 +156,7 @@ export function takeAlong(
         (after.every((end) => placeOn(was, end) !== undefined) ||
           was.every((end) => placeOn(after, end) !== undefined)),
     )
-    const whole = isNew ? along.find(({ was }) => after.every((end) => placeOn(was, end) !== undefined)) : undefined
+    const whole = before ? undefined : along.find(({ was }) => after.every((end) => placeOn(was, end) !== undefined))
     if (whole && !whole.to) {
       transaction.destroyEntity(object)
       continue
@@ -192,7 +167,7 @@ export function takeAlong(
     const isOwn = lines.some((one) => one.object === object)
     const ends = endsOf(next) as Ends
     const [start, end] = after.map((point, i) => {
-      if (before && isAt(before[i], theirEnds[i])) return ends[i]
+      if (before && isAt(before[i], point)) return ends[i]
       if (isOwn && !(before && isHandedOn(before[i])) && !isTakenOver(point)) return ends[i]
       for (const { was, goal } of along) {
         const at = was.findIndex((one) => isAt(one, point))

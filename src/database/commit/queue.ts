@@ -32,6 +32,7 @@ import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
 import { requestOf, textOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
+import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
 import { Step } from './step.ts'
 import type { UnsentBatches } from './unsent.ts'
@@ -592,15 +593,16 @@ export class TransactionQueue {
     const { steps, changes } = stepBack(drawing, ledger, naming, batches)
     this.show(changes)
     this.show(changesInside(drawing, changes))
-    const theirs = work()
+    const seen = new Seen(drawing, work())
     for (const { batch, decisions } of steps) {
       try {
-        const anew = this.doAgain(batch.commandName, decisions, theirs)
+        const anew = this.doAgain(batch.commandName, decisions, seen.theirs)
         this.enter(anew)
         batch.changes.push(...anew)
         batch.step.since = this.others.count
         batch.identified = batch.changes.every(({ action, object }) => action !== 'create' || isId(object.id))
         this.show(anew)
+        seen.goOn(decisions, anew)
       } catch (error) {
         console.error(`${batch.commandName} could not be done again`, error)
       }

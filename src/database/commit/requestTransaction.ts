@@ -22,6 +22,7 @@ import { sinceOf } from './othersWork.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
+import { Seen } from './seen.ts'
 import type { CommitServer } from './server.ts'
 import { DbTransaction } from './transaction.ts'
 import { UnsentBatches } from './unsent.ts'
@@ -261,7 +262,8 @@ export class BaseRequestTransaction extends DbTransaction {
       object.needUpdateAnonymous = true
       this.updateEntity(object)
     }
-    return this.decided(commandName, patches, others.joinedSince(sinceOf(patches) ?? others.count))
+    const theirs = others.joinedSince(sinceOf(patches) ?? others.count)
+    return this.decided(commandName, patches, new Seen(this.drawing, theirs).theirs)
   }
 
   onAfterCommit(actions?: ActionItem[], commandName = ''): void {

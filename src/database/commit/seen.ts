@@ -1,0 +1,45 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Change } from './changes.ts'
+import type { Decision } from './decide.ts'
+import { haveSameEnds, isJoinedLine } from './joinedSince.ts'
+
+/**
+ * The lines that somebody had before him when he made a step, where they aren't what is there now. Of several steps that
+ * are done again each meets others' work as it has become by the ones before.
+ */
+export class Seen {
+  private readonly records = new Map<DbObject, ObjectAttrs | undefined>()
+
+  constructor(
+    private readonly drawing: DbDrawing,
+    theirs: readonly Change[],
+  ) {
+    for (const change of theirs) this.note(change)
+  }
+
+  private note({ action, object, before }: Change): void {
+    if (isJoinedLine(object) && !this.records.has(object))
+      this.records.set(object, action === 'create' ? undefined : before)
+  }
+
+  /** A step was done again: as he had made it, and as it is now. */
+  goOn(step: readonly Decision[], anew: readonly Change[]): void {
+    for (const change of anew) this.note(change)
+    // What passes make again is another object of the same name.
+    for (const { action, object, payload } of step)
+      if (isJoinedLine(object))
+        this.records.set(this.drawing.getObject(object.selId) ?? object, action === 'destroy' ? undefined : payload)
+  }
+
+  /** What others have done, as if they had begun when he had made all steps so far. */
+  get theirs(): Change[] {
+    return [...this.records].flatMap(([object, before]): Change[] => {
+      const after = object.isDestroyed() ? undefined : object.attrs
+      if (!before) return after ? [{ action: 'create', object, after }] : []
+      if (!after) return [{ action: 'destroy', object, before }]
+      return haveSameEnds(before, after) ? [] : [{ action: 'update', object, before, after }]
+    })
+  }
+}
