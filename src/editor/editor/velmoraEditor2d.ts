@@ -326,7 +326,7 @@ export class VelmoraEditor2d extends DrawingEditor {
 
   /** -1 is the model. */
   switchToLayout(index: number): void {
-    if (!this.drawingView.isRendering) this.spaces?.switchTo(index)
+    if (!this.drawingView.scene.isRedrawing) this.spaces?.switchTo(index)
   }
 
   // ----- commands -----

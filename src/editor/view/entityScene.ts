@@ -59,6 +59,11 @@ function placesOf(entities: readonly DbEntity[]): Point[] {
   return places
 }
 
+/** More than this are shown slice by slice, so that the page goes on answering. */
+const AT_ONCE = 300
+/** Objects of disciplines take a while each. */
+const SLICE_STEP = 25
+
 /** Which entities are on the canvas, and where: each container holds one kind that changes in its own rhythm. */
 export class EntityScene {
   /** Stored entities of the model: the picture that is kept between frames. Sheets show it through their viewports. */
@@ -81,6 +86,8 @@ export class EntityScene {
   private readonly looks = new Map<DbEntity, Look>()
   readonly levelOfDetail: LevelOfDetail
   private job?: RenderJob<DbEntity>
+  /** What has changed in such numbers that it comes slice by slice. */
+  private late?: { entities: DbEntity[]; job: RenderJob<DbEntity> }
   private times?: DrawTimes
   private failed = false
   private moving?: { entities: DbEntity[]; ids: GeometryId[] }
@@ -151,15 +158,19 @@ export class EntityScene {
   }
 
   get isRendering(): boolean {
+    return this.isRedrawing || this.late !== undefined
+  }
+  /** Whether everything is drawn anew. */
+  get isRedrawing(): boolean {
     return this.job !== undefined
   }
-  /** When the full redraw began that is under way. */
+  /** When the work began that is under way. */
   get renderingSince(): number {
-    return this.job?.startedAt ?? 0
+    return (this.job ?? this.late?.job)?.startedAt ?? 0
   }
   /** Milliseconds that it will probably take still. */
   get renderingRest(): number {
-    return this.job?.rest ?? 0
+    return (this.job ?? this.late?.job)?.rest ?? 0
   }
   /** What has been drawn so far of a full redraw is on the screen. */
   tellProgress(): void {
@@ -353,6 +364,30 @@ export class EntityScene {
   }
 
   private show(entities: DbEntity[], container?: GpuContainer): void {
+    if (entities.length > AT_ONCE && !container && !this.inPreview) this.showInSlices(entities)
+    else this.showNow(entities, container)
+  }
+
+  private showInSlices(entities: readonly DbEntity[]): void {
+    if (this.late) {
+      for (const entity of entities) this.late.entities.push(entity)
+      return
+    }
+    const list = [...entities]
+    const slice: DbEntity[] = []
+    const draw = () => {
+      const drawn = slice.splice(0)
+      this.showNow(drawn)
+      for (const entity of drawn) if (this.looks.size) this.lookAgain(entity)
+    }
+    this.late = { entities: list, job: new RenderJob(list, (entity) => void slice.push(entity), draw, SLICE_STEP) }
+    this.showLate()
+  }
+  private showLate(): void {
+    if (!this.late?.job.run()) this.late = undefined
+  }
+
+  private showNow(entities: readonly DbEntity[], container?: GpuContainer): void {
     const optionsOf = this.renderOptions()
     const touched = new Set<GpuContainer>()
     for (const entity of entities) {
@@ -408,11 +443,14 @@ export class EntityScene {
       touched.add(target)
     }
     for (const one of touched) one.pushCacheToContainer()
-    for (const entity of drawn.keys()) {
-      const { color, opacity } = this.looks.get(entity) ?? {}
-      if (color !== undefined) this.setColor(entity, color)
-      if (opacity !== undefined) this.setOpacity(entity, opacity)
-    }
+    for (const entity of drawn.keys()) this.lookAgain(entity)
+  }
+
+  /** It was drawn anew, and looks as it did. */
+  private lookAgain(entity: DbEntity): void {
+    const { color, opacity } = this.looks.get(entity) ?? {}
+    if (color !== undefined) this.setColor(entity, color)
+    if (opacity !== undefined) this.setOpacity(entity, opacity)
   }
 
   // ----- the whole drawing -----
@@ -473,6 +511,7 @@ export class EntityScene {
   /** Draws the next slice. */
   progressiveRender(): void {
     const { job } = this
+    if (!job) this.showLate()
     if (!job || this.inPreview) return
     if (job.run()) return
     if (this.job === job) this.job = undefined

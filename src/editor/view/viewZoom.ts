@@ -4,7 +4,7 @@ import { calculateDelta, calculateFactor } from '#common/page/wheel.ts'
 import { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbViewport, isDbViewport } from '#database/entities/viewport/viewport.ts'
-import { bboxToRect, expandBbox, mergeBboxArray, rectToBbox } from '#geometry/base/bboxMath.ts'
+import { bboxToRect, expandBbox, mergeExtents, rectToBbox } from '#geometry/base/bboxMath.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import type { CoordinateService } from '../ports.ts'
@@ -179,7 +179,7 @@ export class ViewZoom {
     const { drawing } = this.host
     const list = entities ?? drawing.activeEntities.filter((e) => e.display && !(isDbViewport(e) && e.isNameActive()))
     let box = this.getDefaultViewBbox()
-    if (list.length) box = smallest ? DbDrawing.getSmallestWrapperBbox(list) : mergeBboxArray(list.map((e) => e.bbox()))
+    if (list.length) box = smallest ? DbDrawing.getSmallestWrapperBbox(list) : mergeExtents(list.map((e) => e.bbox()))
     if (box.maxX - box.minX < 2 * DEFAULT_TOL) box = expandBbox(box, 1)
     this.zoomByBbox(box)
   }

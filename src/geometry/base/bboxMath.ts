@@ -157,6 +157,13 @@ export function mergeBboxArray(boxes?: readonly Bbox[], whenEmpty: Bbox = defaul
   return union ?? whenEmpty
 }
 
+/** The union of the boxes of things. What has no extent has no box either, wherever it stands in the list. */
+export const mergeExtents = (boxes: readonly Bbox[], whenEmpty?: Bbox): Bbox =>
+  mergeBboxArray(
+    boxes.filter((box) => !isDefaultBbox(box)),
+    whenEmpty,
+  )
+
 function isBounded(box: Bbox): boolean {
   return box.maxX <= UNBOUNDED && box.maxY <= UNBOUNDED && box.minX >= -UNBOUNDED && box.minY >= -UNBOUNDED
 }

@@ -40,7 +40,16 @@ export function followServices(app: VelmoraApp, user: DbUser): ServiceDialogs {
     else dialogs.showApiServiceErrorDialog(message, code)
   })
   initReconnectDialog(app, dialogs)
-  app.events.drawingRenderError.addEventListener(() => void offerRepair(app))
+  let isLooking = false
+  app.events.drawingRenderError.addEventListener(() => {
+    // However many blocks tell of it, one look through the drawing finds them all.
+    if (isLooking) return
+    isLooking = true
+    void whenIdle(PATIENCE).then(() => {
+      isLooking = false
+      return offerRepair(app)
+    })
+  })
   window.addEventListener('focus', () => void dialogs.renewSession())
   validToken({
     expireTime: () => app.sessionExpireTime,

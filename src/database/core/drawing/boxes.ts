@@ -1,5 +1,5 @@
 import type { Bbox } from '#geometry/base/types.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import { getEntitiesOfEntity } from '../objects/walk.ts'
 
@@ -23,7 +23,7 @@ export function removeOutliers(boxes: Bbox[]): Bbox[] {
 }
 
 export const getEntitiesBbox = (entities: Iterable<DbEntity>): Bbox =>
-  mergeBboxArray(Array.from(entities, (entity) => entity.bbox()))
+  mergeExtents(Array.from(entities, (entity) => entity.bbox()))
 
 /** The box of the entities without the outliers; a block counts once for each entity in it. */
 export function getSmallestWrapperBbox(entities: Iterable<DbEntity>): Bbox {
@@ -34,5 +34,5 @@ export function getSmallestWrapperBbox(entities: Iterable<DbEntity>): Bbox {
     const weight = getEntitiesOfEntity(entity)?.length || 1
     for (let i = 0; i < weight; i++) boxes.push(box)
   }
-  return mergeBboxArray(removeOutliers(boxes))
+  return mergeExtents(removeOutliers(boxes))
 }

@@ -1,5 +1,6 @@
 import { getOrderIndex, isCid } from '#common/ids.ts'
 import { tell } from '#common/program/notify.ts'
+import { isDefaultBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { AreaIndex } from './areaIndex.ts'
 import type { DbDrawing } from './drawing.ts'
@@ -140,6 +141,8 @@ export class DbDataStore {
     else if (this.measuredEarly.size) this.measuredEarly.delete(entity)
     // A block may hold construction lines.
     const { infinityBboxEntities } = entity as { infinityBboxEntities?(): boolean }
+    // What is hidden may have no extent; a point at the origin has none either, but is seen.
+    if (isDefaultBbox(box) && !entity.display) return
     if (entity.isUnbounded || infinityBboxEntities?.call(entity) || !finite(box)) this.infinityEntities.add(entity)
     else this.areas.add(entity, box)
   }

@@ -1,7 +1,7 @@
 import { AngleUnitEnum, getDegreeToParser } from '#common/numbers/angleUnits.ts'
 import { getDecimalToParser } from '#common/numbers/linearUnits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord } from '#geometry/base/types.ts'
 import { BlockEditing } from './blockEditing.ts'
 import * as blocks from '../tables/blocks.ts'
@@ -327,7 +327,7 @@ export class DbDrawing extends DrawingContent {
     return box ? this.activeEntities.filter((entity) => boxesMeet(entity.bbox(), box)) : this.activeEntities
   }
   bbox(): Bbox {
-    return mergeBboxArray(this.entities().map((e) => e.bbox()))
+    return mergeExtents(this.entities().map((e) => e.bbox()))
   }
   static getSmallestWrapperBbox(entities: Iterable<DbEntity>): Bbox {
     return getSmallestWrapperBbox(entities)

@@ -4,7 +4,7 @@ import type { DbEntity, GripPoint, IntersectOptions, OsnapPoint, SelectPoint } f
 import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { toRadian, turnedDegrees } from '#geometry/base/angle.ts'
-import { isDefaultBbox, mergeBboxArray, transformBbox } from '#geometry/base/bboxMath.ts'
+import { isDefaultBbox, mergeExtents, transformBbox } from '#geometry/base/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
@@ -108,7 +108,7 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
     const own = sharedContent ? this.childEntities() : this.shown()
     const boxes = own.filter((entity) => entity.display).map((entity) => entity.bbox())
     if (inner) boxes.push(transformBbox(sharedContent.bbox(), this.getTransformMatrix()))
-    return mergeBboxArray(boxes, { minX: x, minY: y, maxX: x, maxY: y })
+    return mergeExtents(boxes, { minX: x, minY: y, maxX: x, maxY: y })
   }
 
   override polygonBorder(): Point[] {

@@ -140,7 +140,8 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
       this._extract = this._drawing.createTempExtract<DbBaseExtract>({ name: guid(), anonymous: true })
       return this._extract
     }
-    if (!this._hasReported) this._drawing.events.drawingRenderError.dispatch()
+    // What was erased may lose its block.
+    if (!this._hasReported && !this.isDestroyed()) this._drawing.events.drawingRenderError.dispatch()
     this._hasReported = true
     throw new Error(`Not found extract or symbol: ${this.selId}`)
   }

@@ -164,7 +164,8 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
     if (this.isRepairing) return this.keep(this.newBlock([]))
     const isLost = isCid(extractId) && this.generatesContent
     if ((!extractId && !symbolId) || isLost) return this.keep(this.createAnonymousBlock())
-    if (!this._hasReported) this._drawing.events.drawingRenderError.dispatch()
+    // What was erased may lose its block.
+    if (!this._hasReported && !this.isDestroyed()) this._drawing.events.drawingRenderError.dispatch()
     this._hasReported = true
     throw new Error('Not found extract or symbol')
   }

@@ -1,7 +1,7 @@
 import type { DbEntity, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import type { OsnapKind } from '#database/core/objects/enums.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import { convexHull } from '#geometry/polygon/polygonMath.ts'
@@ -50,7 +50,7 @@ export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAtt
   }
 
   override calculateBbox(): Bbox {
-    return mergeBboxArray(this.entities().map((entity) => entity.bbox()))
+    return mergeExtents(this.entities().map((entity) => entity.bbox()))
   }
   override polygonBorder(): Point[] {
     const known = this.getCache<Point[]>('border')

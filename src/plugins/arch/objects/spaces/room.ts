@@ -8,7 +8,7 @@ import { type IdMap, idLookup } from '#database/core/references/refs.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import { parseLoops } from '#database/entities/hatch/loops.ts'
-import { boxesMeet, centerPos, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, centerPos, mergeBboxArray, mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
 import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder, type Surroundings } from './border.ts'
@@ -196,7 +196,7 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   override calculateBbox(): Bbox {
     const walls = this.getContoursEntities()?.flat() ?? []
     const boxes = [...walls, this.txt].flatMap((entity) => entity?.bbox() ?? [])
-    return mergeBboxArray(boxes, { minX: 0, minY: 0, maxX: 0, maxY: 0 })
+    return mergeExtents(boxes)
   }
   /** Without a filling that nobody sees. */
   override explodeModel(): DbEntity[] {

@@ -8,7 +8,7 @@ import { atOrigin, isIdentity, type Placement } from '#database/entities/block/p
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import type { OwnPlace } from '#database/entities/dimension/holds.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { copyPoint, distance, samePoint } from '#geometry/base/vec.ts'
 import { sameArc } from '#geometry/arc/arcMath.ts'
@@ -251,7 +251,7 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
   }
 
   override calculateBbox(): Bbox {
-    return mergeBboxArray([super.calculateBbox(), this.axis.getBbox()])
+    return mergeExtents([super.calculateBbox(), this.axis.getBbox()])
   }
   getWallJson() {
     const { type, start, end, radius, sweep, largeArc } = this.customedProps

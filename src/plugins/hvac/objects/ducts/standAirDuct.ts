@@ -9,7 +9,7 @@ import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.
 import type { Placement } from '#database/entities/block/placement.ts'
 import { GeoCircle } from '#geometry/arc/circle.ts'
 import { toRadian } from '#geometry/base/angle.ts'
-import { countPointsBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { countPointsBbox, mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { arcStroke, chain } from '#plugins/shared/fittings/outline.ts'
@@ -214,7 +214,7 @@ export class DbStandAirDuct extends withFields(DbBaseDevice<any>) implements OfA
     return super.isIntersectedWithPolyline(polyline) || (this.border?.isIntersectedWithPolyline(polyline) ?? false)
   }
   override calculateBbox(): Bbox {
-    return mergeBboxArray([super.calculateBbox(), countPointsBbox(this.getTightEndPoints(marginOf(this)))])
+    return mergeExtents([super.calculateBbox(), countPointsBbox(this.getTightEndPoints(marginOf(this)))])
   }
   get border(): DbStandDuctBorder | undefined {
     const border = linked(this, this.customedProps.flangeId)

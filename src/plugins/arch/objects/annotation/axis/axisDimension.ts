@@ -14,7 +14,7 @@ import { type Following, type Tie, watchMeasured } from '#database/entities/dime
 import { type AssociationOption, placesOn } from '#database/entities/dimension/holds.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { mergeExtents } from '#geometry/base/bboxMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import { GeoSelect } from '#database/core/objects/geoSelect.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
@@ -79,7 +79,7 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> imp
 
   override calculateBbox(): Bbox {
     const boxes = this.entities().flatMap((entity) => (entity.display ? entity.bbox() : []))
-    return mergeBboxArray(boxes.filter(({ minX, minY, maxX, maxY }) => minX || minY || maxX || maxY))
+    return mergeExtents(boxes)
   }
 
   /** What is picked beside the lines and letters: a bubble without a number, and the room between both parts of one. */
