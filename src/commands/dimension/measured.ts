@@ -9,6 +9,10 @@ import type { ViewHost } from '../framework/host.ts'
 
 /** What new dimensions measure, and with which entities their points go. */
 
+/** An opening leaves nothing to see of its wall there. */
+const withHosts = (entity: DbEntity): DbEntity[] =>
+  hasOwnPlaces(entity) ? [entity, ...entity.getRefEntities([]).filter(hasOwnPlaces)] : [entity]
+
 /** What lies at the points and may carry them along; what was picked comes first. */
 export function measurableAt(view: ViewHost, points: readonly Point[], picked: readonly DbEntity[] = []): DbEntity[] {
   const near = points.flatMap((point) =>
@@ -18,7 +22,7 @@ export function measurableAt(view: ViewHost, points: readonly Point[], picked: r
       .getEntitiesInRect(view.getSelectRect(point), { mode: 'intersect', builtinSelect: true })
       .reverse(),
   )
-  return [...new Set([...picked, ...near])].filter(
+  return [...new Set([...picked, ...near].flatMap(withHosts))].filter(
     // What isn't stored yet can't be named. Other dimensions and axis numbers follow the same thing themselves.
     (entity) =>
       (isDbCurve(entity) || entity.existBlock()) &&
@@ -32,18 +36,24 @@ interface Holder {
   hold: Hold
 }
 
+/** The cosine below which something runs across a direction. */
+const ACROSS = 0.5
+
 /**
  * Of those that hold a point the ones with which it goes. Where walls and openings meet, all of them are named: first
- * what runs across the measured direction, since that is moved when the distance changes.
+ * what runs across the measured direction, since that is moved when the distance changes. The middle of a door on the
+ * face of its wall tells where the wall is, or where the door is, by that direction.
  */
 export function chosenHolders(holders: readonly Holder[], way: Point): DbEntity[] {
   const [first] = holders
   if (!first) return []
   if (!hasOwnPlaces(first.entity)) return [first.entity]
   const others = holders.flatMap(({ entity, hold: { place } }) => (place ? [{ entity, place }] : []))
-  const corners = others.filter(({ place }) => place.isCorner)
-  return (corners.length ? corners : others)
-    .toSorted((a, b) => Math.abs(dot(a.place.way, way)) - Math.abs(dot(b.place.way, way)))
+  const known = others.map((one) => ({ ...one, along: Math.abs(dot(one.place.way, way)) }))
+  const telling = known.filter(({ place, along }) => place.isCorner || along < ACROSS)
+  const rank = ({ place, along }: (typeof known)[number]) => (along < ACROSS ? 0 : 2) + (place.isCorner ? 0 : 1)
+  return (telling.length ? telling : known)
+    .toSorted((a, b) => rank(a) - rank(b) || a.along - b.along)
     .map(({ entity }) => entity)
 }
 

@@ -172,6 +172,20 @@ test('dimensions follow openings and pillars as well', async () => {
   expect([before, width, pillar].map(measures)).toEqual([130, 80, 180])
 })
 
+test('across a wall its thickness is measured, also where a door stands; along it the door', async () => {
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    const hole = { name: 'hole', type: 'hole', width: 80, holeType: 'lintel', wallId: wallAt(250, 100).selId }
+    transaction.newEntity('customDoorWindow', { position: { x: 250, y: 100 }, sx: 80, sy: 20, customedProps: hole })
+  })
+  const middle = await measure([250, 110], [250, 390], [150, 200])
+  const beside = await measure([230, 110], [230, 390], [150, 200])
+  const aside = await level([110, 110], [250, 110])
+  await moveWall(stored('customDoorWindow')[0], '30,60')
+  expect([middle, beside].map(measures)).toEqual([280, 280])
+  await moveWall(wallAt(350, 100), '0,-50')
+  expect([middle, beside, aside].map(measures)).toEqual([330, 330, 170])
+})
+
 test('a door stays in a wall that is locked, though a window holds both; in a free one it goes along', async () => {
   await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
     for (const y of [200, 300])
