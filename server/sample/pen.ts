@@ -20,20 +20,22 @@ export class Pen {
     readonly write: Store,
     private readonly ids = new Map<string, string>(),
     private readonly owner?: string,
+    /** How much larger signs and letters are than on paper. */
+    readonly ratio = 100,
   ) {}
 
   /** Everything that this one writes belongs to the sheet or block. */
   inside(owner: string): Pen {
-    return new Pen(this.write, this.ids, owner)
+    return new Pen(this.write, this.ids, owner, this.ratio)
   }
 
   /** Writes elsewhere, and knows the same names. */
   writing(write: Store): Pen {
-    return new Pen(write, this.ids, this.owner)
+    return new Pen(write, this.ids, this.owner, this.ratio)
   }
   /** The same, without a trace. */
   trial(write: Store): Pen {
-    return new Pen(write, new Map(this.ids), this.owner)
+    return new Pen(write, new Map(this.ids), this.owner, this.ratio)
   }
 
   know(type: StoredTypeName, name: string, id: string): void {

@@ -1,9 +1,9 @@
 import { TypeEnum } from '#common/objectTypes.ts'
 import type { User } from '../accounts.ts'
 import type { Cards } from '../cards.ts'
-import type { Drawings } from '../drawings.ts'
+import type { Drawings, Holder } from '../drawings.ts'
 import type { PageLanguage } from '../pageTexts.ts'
-import { Pen } from './pen.ts'
+import { Pen, type Store } from './pen.ts'
 
 /** A drawing that a new server has to show: what the `drawing.ts` of a folder beside this file exports. */
 export interface Sample {
@@ -16,6 +16,8 @@ export interface Sample {
   opensFirst?: boolean
   /** Drawn to be seen with its line weights, as most samples are. */
   hasWeights?: boolean
+  /** Its signs and letters are so much larger than on paper, 100 times by default. */
+  ratio?: number
   /** The pen knows the layer "0". */
   draw: (pen: Pen, drawingId: string) => void
 }
@@ -27,13 +29,20 @@ export const sample = (value: Sample): Sample => value
 
 export function drawSamples(drawings: Drawings, cards: Cards, owner: User, samples: readonly Sample[]): void {
   // The last changed drawing is opened first.
-  for (const { key, name, draw, hasWeights = true } of [...samples].sort(
-    (a, b) => Number(a.opensFirst ?? 0) - Number(b.opensFirst ?? 0),
-  ))
-    drawings.create(owner, { name, systemVariable: { lwdisplay: hasWeights } }, (drawing, zeroLayerId) => {
-      cards.setSample(drawing, key)
-      const pen = new Pen((type, attrs) => drawings.addObject(drawing, TypeEnum[type], attrs))
-      pen.know('layer', '0', zeroLayerId)
-      draw(pen, drawing.id)
-    })
+  for (const one of [...samples].sort((a, b) => Number(a.opensFirst ?? 0) - Number(b.opensFirst ?? 0)))
+    cards.setSample(drawNew(drawings, owner, one), one.key)
+}
+
+/** A new drawing with what is drawn by a pen. */
+export function drawNew(
+  drawings: Drawings,
+  owner: User,
+  { name, hasWeights = true, ratio = 100, draw }: Pick<Sample, 'name' | 'hasWeights' | 'ratio' | 'draw'>,
+): Holder {
+  const systemVariable = { lwdisplay: hasWeights, drawingRatio: ratio, ltscale: ratio / 100 }
+  return drawings.create(owner, { name, systemVariable }, (drawing, zeroLayerId) => {
+    const write: Store = (type, attrs) => drawings.addObject(drawing, TypeEnum[type], attrs)
+    const pen = new Pen(write, new Map([[`layer 0`, zeroLayerId]]), undefined, ratio)
+    draw(pen, drawing.id)
+  })
 }

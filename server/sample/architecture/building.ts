@@ -5,7 +5,7 @@ import { point, type Shape } from '../records.ts'
 import type { Pt } from '../regions.ts'
 import type { CornerPillar, Opening, Pillar, Room, Wall } from './house.ts'
 import { neighbours, wallAt } from './joints.ts'
-import { archText, buildingIds, layerOf, object, SCALE } from './objects.ts'
+import { archText, buildingIds, layerOf, object } from './objects.ts'
 
 const TAG_AWAY = 400
 
@@ -36,6 +36,7 @@ function tag(pen: Pen, { at: [x, y], faces, tag: content }: Opening): Shape {
 }
 
 function openingRecord(
+  pen: Pen,
   { at, width, faces, tag: number, symbol, mirrored, props }: Opening,
   wall: Wall,
   wallId: string,
@@ -53,7 +54,7 @@ function openingRecord(
       isAutoTag: true,
       numberSettingParams: { prefixStr: number.replace(/\d+$/, ''), numberOrder: 'SIZE' },
       wallId,
-      drawingRatio: SCALE,
+      drawingRatio: pen.ratio,
       ...(props.specialDoor === 'mainDoor' && { symbolId: symbolId('二维门库/平开门', '双扇平开门') }),
     },
     {
@@ -92,7 +93,7 @@ export function drawBuilding(pen: Pen, { walls, openings, pillars = [], cornerPi
       leftWidth: thickness / 2,
       rightWidth: thickness / 2,
       material,
-      drawingRatio: SCALE,
+      drawingRatio: pen.ratio,
       wallHeight: 3000,
       partnerIds: hostOf.flatMap((host, k) => (host === i ? openingId(k) : [])),
       startPillarId: pillarId(from),
@@ -104,7 +105,7 @@ export function drawBuilding(pen: Pen, { walls, openings, pillars = [], cornerPi
 
   const wallIdsAt = (at: Pt) =>
     walls.flatMap(({ from, to }, i) => ([from, to].some((end) => end.join() === at.join()) ? idOf(i) : []))
-  const filled = { material: '钢筋砼', hatchVisible: true, drawingRatio: SCALE }
+  const filled = { material: '钢筋砼', hatchVisible: true, drawingRatio: pen.ratio }
   if (cornerPillar) {
     const { at: corner, width, legs } = cornerPillar
     const dataArray = legs.map((end) => ({ startPoint: point(corner), endPoint: point(end), width }))
@@ -128,7 +129,7 @@ export function drawBuilding(pen: Pen, { walls, openings, pillars = [], cornerPi
   }
   openings.forEach((opening, i) => {
     const layer = layerOf(opening.props.name === 'window' ? 'WINDOW' : 'DOOR')
-    const [id] = pen.draw(layer, openingRecord(opening, walls[hostOf[i]], idOf(hostOf[i])))
+    const [id] = pen.draw(layer, openingRecord(pen, opening, walls[hostOf[i]], idOf(hostOf[i])))
     pen.inside(id).draw(layer, tag(pen, opening))
   })
 }
@@ -170,7 +171,7 @@ export function drawRooms(
         boundaryArea: area,
         contoursIds: [bounds],
         txtPos: point(room.at),
-        fontSize: textHeight * SCALE,
+        fontSize: textHeight * pen.ratio,
         patternName: 'SOLID',
         isShowHatch: false,
       })

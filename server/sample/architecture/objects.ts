@@ -24,10 +24,11 @@ export const object = (customType: string, customedProps: object, more: object =
 const standing = (purpose: string) => architectureStandard.items.find(({ funcName }) => funcName === purpose)
 export const layerOf = (purpose: string): string => standing(purpose)?.name ?? '0'
 
-export function defineLayers(pen: Pen, drawingId: string, purposes: readonly string[]): void {
+/** With the look of the standard, unless another one is given. */
+export function defineLayers(pen: Pen, drawingId: string, purposes: readonly string[], look: object = {}): void {
   for (const { funcName, name, color, lineType, lineweight, desc } of architectureStandard.items)
     if (purposes.includes(funcName))
-      pen.define('layer', name, newLayer(drawingId, { name, color, lineType, lineWeight: lineweight, desc }))
+      pen.define('layer', name, newLayer(drawingId, { name, color, lineType, lineWeight: lineweight, desc, ...look }))
 }
 
 interface Writing {
@@ -51,7 +52,7 @@ export const archText = (
     {
       content,
       fontSize: height,
-      drawingRatio: SCALE,
+      drawingRatio: pen.ratio,
       textStyleId: pen.id('textStyle', 'Plan'),
       alignment: align,
       verticalMode: edge,
@@ -63,7 +64,7 @@ export const archText = (
 
 /** A mark whose parameters are plain attributes, with its texts in their order. */
 export function mark(pen: Pen, purpose: string, customType: string, attrs: object, texts: readonly Shape[]): void {
-  const common = { drawingRatio: SCALE, drawingRotate: 0, textStyleId: pen.id('textStyle', 'Plan') }
+  const common = { drawingRatio: pen.ratio, drawingRotate: 0, textStyleId: pen.id('textStyle', 'Plan') }
   const look = { layerId: pen.id('layer', layerOf(purpose)), color: 'ByLayer', lineType: 'ByLayer', lineWeight: -1 }
   // Marks may have a `type` of their own.
   const id = pen.write('symbolDimension', { ...look, customType, ...common, ...attrs })

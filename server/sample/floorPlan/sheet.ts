@@ -6,10 +6,14 @@ import { table } from '../tables.ts'
 
 /** The sheet that is printed: A3 with its title block, the plan, a detail, and what explains them. Paper millimetres. */
 
-const sheet = box(0, 0, 420, 297)
-const frame = box(20, 10, 410, 287)
+export const sheetSizes = { A3: box(0, 0, 420, 297), A2: box(0, 0, 594, 420) }
+export type SheetSize = keyof typeof sheetSizes
+/** Within which one draws. */
+export const frameOf = ({ x, y }: Box): Box => box(20, 10, x[1] - 10, y[1] - 10)
 /** Where the title block begins. */
-const strip = 324
+export const stripOf = (frame: Box): number => frame.x[1] - 86
+const frame = frameOf(sheetSizes.A3)
+const strip = stripOf(frame)
 
 // ----- title block -----
 
@@ -43,12 +47,16 @@ const rows: readonly (readonly [height: number, ...entries: Entry[]])[] = [
   [18, { label: 'Project', name: 'PROJECT', value: 'House in the orchard', height: 5 }],
 ]
 
-const top = rows.reduce((y, [height]) => y + height, frame.y[0])
+/** Of the title block. */
+export const top = rows.reduce((y, [height]) => y + height, frame.y[0])
 export const values = Object.fromEntries(
   rows.flatMap(([, ...entries]) => entries.map(({ name, value }) => [name, value])),
 )
 
-export function defineTitleBlock(pen: Pen): void {
+export function defineTitleBlock(pen: Pen, size: SheetSize = 'A3'): void {
+  const sheet = sheetSizes[size]
+  const frame = frameOf(sheet)
+  const strip = stripOf(frame)
   const shapes: Shape[] = [
     rectangle(sheet, { color: '8', lineWeight: 9 }),
     rectangle(frame, { lineWeight: 35 }),
@@ -65,7 +73,7 @@ export function defineTitleBlock(pen: Pen): void {
     y += height
     shapes.push(line([strip, y], [frame.x[1], y]))
   }
-  pen.block('Title block A3', ...shapes)
+  pen.block(`Title block ${size}`, ...shapes)
 }
 
 // ----- viewports -----

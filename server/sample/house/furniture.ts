@@ -6,7 +6,7 @@ import { east, fourth, half, hall, north, south, third, thin, west, second } fro
 /** Symbols of the library, with the middle of their backs and the side to which they look. */
 
 const turns = { south: 0, east: 90, north: 180, west: 270 }
-type Item = readonly [name: string, x: number, y: number, front: keyof typeof turns]
+type Item = readonly [name: string, x: number, y: number, front: keyof typeof turns, mirrored?: boolean]
 
 const folders: Readonly<Record<string, readonly Item[]>> = {
   '平面家具/客厅': [
@@ -33,20 +33,22 @@ const folders: Readonly<Record<string, readonly Item[]>> = {
   平面洁具: [
     ['坐便器', third + thin, 6850, 'east'],
     ['洗脸盆', third + thin, 7650, 'east'],
-    ['浴缸', fourth - thin - 850, north - half, 'south'],
+    // Its drain lies where the pipes are.
+    ['浴缸', fourth - thin - 850, north - half, 'south', true],
   ],
 }
 
-export function furnish(pen: Pen): void {
-  for (const [folder, items] of Object.entries(folders))
+/** Only what these folders hold, when some are named. */
+export function furnish(pen: Pen, only = Object.keys(folders)): void {
+  for (const folder of only)
     pen.draw(
       'Furniture',
-      ...items.map(([name, x, y, front]) => ({
+      ...folders[folder].map(([name, x, y, front, mirrored]) => ({
         type: 'blockReference' as const,
         symbolId: symbolIdOf('arch', `二维图库/维莫拉图库/平面/${folder}`, name),
         position: point([x, y]),
         rotate: turns[front],
-        sx: 1,
+        sx: mirrored ? -1 : 1,
         sy: 1,
         sz: 1,
       })),

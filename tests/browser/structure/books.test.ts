@@ -2,6 +2,7 @@ import type { Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { newHeap } from '#testing/heaps.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 let program: Program
@@ -12,7 +13,7 @@ beforeAll(async () => {
   program = await startProgram()
   const { body } = await program.server.ask(drawingEndpoints.drawings)
   for (const { name, id } of body) ids.set(name, id)
-  user = await program.open(ids.get('Sample structure') ?? '', { width: 1500, height: 950 })
+  user = await program.open(newHeap(program.server, 'structure'), { width: 1500, height: 950 })
 })
 afterAll(() => program?.close())
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { newHeap } from '#testing/heaps.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 let program: Program
@@ -8,8 +8,7 @@ let user: EditorWindow
 
 beforeAll(async () => {
   program = await startProgram()
-  const { body } = await program.server.ask(drawingEndpoints.drawings)
-  const id = body.find(({ name }) => name === 'Sample structure')?.id ?? ''
+  const id = newHeap(program.server, 'structure')
   user = await program.open(id, { width: 1500, height: 950 })
 })
 afterAll(() => program?.close())

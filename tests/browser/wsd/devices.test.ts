@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { TestObject } from '#testing/server.ts'
+import { newHeap } from '#testing/heaps.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 /** Symbols of the library: made of what is drawn, and placed again. */
@@ -77,8 +77,7 @@ test('selected objects become a device of one’s own library, and are placed fr
 })
 
 test('a sprinkler of another kind gets the symbols of that kind, and a tap the usual flow of its fixture', async () => {
-  const { body = [] } = await program.server.ask(drawingEndpoints.drawings, {})
-  const user = await program.open(body.find(({ name }) => name === 'Sample water supply')?.id ?? '')
+  const user = await program.open(newHeap(program.server, 'water'))
   const { page } = user
   const objectOf = (type: string) =>
     page.evaluate((typeName) => {

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { newHeap } from '#testing/heaps.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 let program: Program
@@ -8,8 +8,7 @@ let id: string
 
 beforeAll(async () => {
   program = await startProgram()
-  const { body } = await program.server.ask(drawingEndpoints.drawings)
-  id = body.find(({ name }) => name === 'Sample water supply')?.id ?? ''
+  id = newHeap(program.server, 'water')
 })
 afterAll(() => program?.close())
 

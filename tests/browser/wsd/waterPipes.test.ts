@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { TestObject } from '#testing/server.ts'
+import { newHeap } from '#testing/heaps.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 let program: Program
@@ -99,8 +99,7 @@ test('pipes are drawn click by click, pass under others, and a standpipe stands 
 })
 
 test('number and size of a standpipe are changed at its label or in its panel, and both show them everywhere', async () => {
-  const { body } = await program.server.ask(drawingEndpoints.drawings)
-  const id = body.find(({ name }) => name === 'Sample water supply')?.id ?? ''
+  const id = newHeap(program.server, 'water')
   const size = { width: 1500, height: 1000 }
   const user = await program.open(id, size)
   const other = await program.open(id, size)

@@ -8,6 +8,8 @@ import { archText, layerOf, mark, object, part, SCALE } from '../objects.ts'
 
 const RADIUS = 4
 const TEXT = 0.7
+/** How transparent a number is that isn't shown. */
+const HIDDEN = 100
 
 export interface AxisRow {
   numbers: readonly string[]
@@ -17,6 +19,8 @@ export interface AxisRow {
   from: number
   to: number
   isUpright: boolean
+  /** Numbers and distances stand only where the axes begin. */
+  isOneSided?: boolean
 }
 
 const rows: readonly AxisRow[] = [
@@ -30,7 +34,7 @@ const AWAY = { spans: 8, whole: 15, leader: 22 }
 const place = ({ isUpright }: AxisRow, at: number, along: number): Pt => (isUpright ? [at, along] : [along, at])
 
 function bubbles(pen: Pen, row: AxisRow, end: number, outwards: number, names: readonly string[]) {
-  const centre = end + outwards * (AWAY.leader + RADIUS) * SCALE
+  const centre = end + outwards * (AWAY.leader + RADIUS) * pen.ratio
   const of = <T>(make: (at: Pt, i: number) => T) => row.at.map((at, i) => make(place(row, at, centre), i))
   return [
     row.at.map((at, indexName) => ({
@@ -40,7 +44,7 @@ function bubbles(pen: Pen, row: AxisRow, end: number, outwards: number, names: r
     })),
     of((at, i) => ({
       diameter: 2 * RADIUS,
-      drawingRatio: SCALE,
+      drawingRatio: pen.ratio,
       factor: TEXT,
       position: point(at),
       end: point(at),
@@ -52,7 +56,7 @@ function bubbles(pen: Pen, row: AxisRow, end: number, outwards: number, names: r
       verticalMode: 2,
       color: '7',
       delta: runs(row.numbers[i]),
-      fontSize: 2 * RADIUS * TEXT * SCALE * (row.numbers[i].length > 1 ? 0.7 : 1),
+      fontSize: 2 * RADIUS * TEXT * pen.ratio * (row.numbers[i].length > 1 ? 0.7 : 1),
       position: point(at),
       rotate: 0,
       width: 0,
@@ -64,9 +68,9 @@ function bubbles(pen: Pen, row: AxisRow, end: number, outwards: number, names: r
 }
 
 /** The middle of the text, where no leader crosses it. */
-function textOf(row: AxisRow, end: number, away: number) {
+function textOf({ ratio }: Pen, row: AxisRow, end: number, away: number) {
   const middle = (row.at[0] + row.at[1]) / 2
-  return { textPt: point(place(row, middle, end + (away - 2.3) * SCALE)), defaultTextPt: false }
+  return { textPt: point(place(row, middle, end + (away - 2.3) * ratio)), defaultTextPt: false }
 }
 
 /** `ties` names for each stop what it goes with: the first that is still there. */
@@ -83,37 +87,40 @@ export function chain(
   const alignedDimensions = stops.slice(1).map((stop, i) => ({
     linePoint1: point(place(row, stops[i], end)),
     linePoint2: point(place(row, stop, end)),
-    dimLinePoint: point(place(row, stop, end + away * SCALE)),
+    dimLinePoint: point(place(row, stop, end + away * pen.ratio)),
     styleId,
     startTie: { on: ties[i] },
     endTie: { on: ties[i + 1] },
-    ...(stops.length === 2 && !row.isUpright && textOf(row, end, away)),
+    ...(stops.length === 2 && !row.isUpright && textOf(pen, row, end, away)),
     dimensionInfo: {
-      text: { offsetToLine: SCALE },
-      line: { extendLine: { originOffset: 3 * SCALE } },
-      arrow: { size: 1.5 * SCALE },
+      text: { offsetToLine: pen.ratio },
+      line: { extendLine: { originOffset: 3 * pen.ratio } },
+      arrow: { size: 1.5 * pen.ratio },
     },
   }))
-  return object(customType, { drawingRatio: SCALE, dimensionEdition: 'arch', alignedDimensions })
+  return object(customType, { drawingRatio: pen.ratio, dimensionEdition: 'arch', alignedDimensions })
 }
 
 /** The axes with their numbers, and their distances at both ends. All these follow the axes. */
 export function drawAxes(pen: Pen, rows: readonly AxisRow[]): void {
   const layer = layerOf('AXIS_DIMENSION')
   for (const row of rows) {
-    const { at, from, to } = row
+    const { at, from, to, isOneSided = false } = row
     const axes = at.map((x) => line(place(row, x, from), place(row, x, to), { lineTypeScale: 1000 }))
     const ids = pen.draw(layerOf('AXIS'), ...axes)
     const ties = ids.map((id) => [id])
     const [lefts, lIndexNames, lMultiTexts] = bubbles(pen, row, from, -1, ids)
-    const [rights, rIndexNames, rMultiTexts] = bubbles(pen, row, to, 1, ids)
-    const common = { drawingRatio: SCALE, radius: RADIUS, hasLine: true, isMultiple: true, bilateral: true }
+    const [starts, rIndexNames, rMultiTexts] = bubbles(pen, row, to, 1, ids)
+    const rights = isOneSided ? starts.map((start) => ({ ...start, opacity: HIDDEN })) : starts
+    const look = { drawingRatio: pen.ratio, radius: RADIUS, hasLine: true }
+    const common = { ...look, isMultiple: true, bilateral: !isOneSided }
     const numbers = { lefts, lIndexNames, lMultiTexts, rights, rIndexNames, rMultiTexts }
     pen.draw(layer, object('axisDimension', { ...common, ...numbers }))
-    for (const [end, outwards] of [
+    const ends = [
       [from, -1],
       [to, 1],
-    ])
+    ]
+    for (const [end, outwards] of isOneSided ? ends.slice(0, 1) : ends)
       pen.draw(
         layer,
         chain(pen, row, at, end, outwards * AWAY.spans, ties),
@@ -187,7 +194,7 @@ type Title = [title: string, width: number, hang: number]
 
 export function drawTitle(pen: Pen, at: Pt, [title, width, hang]: Title, type: string): void {
   const attrs = {
-    ...{ position: point(at), graphText: title, graphHeight: 7, scaleText: '1:100', scaleHeight: 5 },
+    ...{ position: point(at), graphText: title, graphHeight: 7, scaleText: `1:${pen.ratio}`, scaleHeight: 5 },
     ...{ scaleVisible: true, type, factor: 0.6 },
     graphTextStyleId: pen.id('textStyle', 'Plan'),
     scaleTextStyleId: pen.id('textStyle', 'Plan'),
@@ -195,7 +202,7 @@ export function drawTitle(pen: Pen, at: Pt, [title, width, hang]: Title, type: s
   const look = { align: 'start', edge: 1 } as const
   mark(pen, 'SYMBOL', 'graphDimension', attrs, [
     archText(pen, at, title, { ...look, height: 7 }),
-    archText(pen, [at[0] + width + 420, at[1] + hang], '1:100', { ...look, height: 5 }),
+    archText(pen, [at[0] + width + 4.2 * pen.ratio, at[1] + hang], `1:${pen.ratio}`, { ...look, height: 5 }),
   ])
 }
 
@@ -208,7 +215,7 @@ export const defineAxisStyle = (pen: Pen) =>
       arrow: { first: 'architecturalTick', second: 'architecturalTick', size: 1.5 },
       text: { height: 3, offsetToLine: 1, textStyleId: pen.id('textStyle', 'Plan') },
       // For dimensions on their own; chains bring the ratio of the drawing.
-      fit: { dimScale: SCALE },
+      fit: { dimScale: pen.ratio },
     },
   })
 

@@ -1,6 +1,6 @@
-import type { Pen } from '../../pen.ts'
-import { rectangle, text } from '../../records.ts'
-import type { Pt } from '../../regions.ts'
+import type { Pen } from '#server/sample/pen.ts'
+import { rectangle, text } from '#server/sample/records.ts'
+import type { Pt } from '#server/sample/regions.ts'
 import { CALCULATED, layerOf, type Part } from '../objects.ts'
 
 /** Two floors of a building side by side, with what calculation says of their columns. */

@@ -1,4 +1,4 @@
-import type { Pen } from '../../pen.ts'
+import type { Pen } from '#server/sample/pen.ts'
 import { part, pipe } from '../objects.ts'
 
 /** Pipes under a ceiling: mains side by side, branches that pass over them, drains below, a ring of sprinklers. */

@@ -1,6 +1,6 @@
-import type { Pen } from '../../pen.ts'
-import { line, outline, rectangle, text } from '../../records.ts'
-import type { Pt } from '../../regions.ts'
+import type { Pen } from '#server/sample/pen.ts'
+import { line, outline, rectangle, text } from '#server/sample/records.ts'
+import type { Pt } from '#server/sample/regions.ts'
 import { layerOf, type Part } from '../objects.ts'
 
 /** Piles with the loads that they carry, labels of bars, and a table whose texts aren't in the middle of their cells. */

@@ -1,8 +1,8 @@
-import { symbolIdOf } from '../../../library/systemLibrary.ts'
-import { object } from '../../architecture/objects.ts'
-import type { Pen } from '../../pen.ts'
-import { point, text } from '../../records.ts'
-import type { Pt } from '../../regions.ts'
+import { symbolIdOf } from '#server/library/systemLibrary.ts'
+import { object } from '#server/sample/architecture/objects.ts'
+import type { Pen } from '#server/sample/pen.ts'
+import { point, text } from '#server/sample/records.ts'
+import type { Pt } from '#server/sample/regions.ts'
 import { layerOf, part, pipe, SCALE } from '../objects.ts'
 
 /** One of each thing that stands on pipes or beside them. */

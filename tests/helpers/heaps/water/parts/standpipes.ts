@@ -1,7 +1,7 @@
-import { object } from '../../architecture/objects.ts'
-import type { Pen } from '../../pen.ts'
-import { point } from '../../records.ts'
-import type { Pt } from '../../regions.ts'
+import { object } from '#server/sample/architecture/objects.ts'
+import type { Pen } from '#server/sample/pen.ts'
+import { point } from '#server/sample/records.ts'
+import type { Pt } from '#server/sample/regions.ts'
 import { layerOf, part, pipe, SCALE, type System } from '../objects.ts'
 
 /** Risers beside the pipes under the ceiling: each joins pipes of two heights, and its leader tells number and size. */

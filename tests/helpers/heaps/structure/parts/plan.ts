@@ -1,7 +1,7 @@
-import { object } from '../../architecture/objects.ts'
-import type { Pen } from '../../pen.ts'
-import { line, outline, point, polyline, rectangle, text } from '../../records.ts'
-import type { Pt } from '../../regions.ts'
+import { object } from '#server/sample/architecture/objects.ts'
+import type { Pen } from '#server/sample/pen.ts'
+import { line, outline, point, polyline, rectangle, text } from '#server/sample/records.ts'
+import type { Pt } from '#server/sample/regions.ts'
 import { layerOf, type Part } from '../objects.ts'
 
 /** A floor with beams between columns that stand beside their axes, each with its number on a leader. */

@@ -1,8 +1,8 @@
-import { newLayer } from '../../drawings.ts'
-import { object } from '../architecture/objects.ts'
-import type { Pen } from '../pen.ts'
-import { point } from '../records.ts'
-import type { Pt } from '../regions.ts'
+import { newLayer } from '#server/drawings.ts'
+import { object } from '#server/sample/architecture/objects.ts'
+import type { Pen } from '#server/sample/pen.ts'
+import { point } from '#server/sample/records.ts'
+import type { Pt } from '#server/sample/regions.ts'
 
 export const SCALE = 100
 

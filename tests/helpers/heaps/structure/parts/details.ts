@@ -1,6 +1,6 @@
-import type { Pen } from '../../pen.ts'
-import { type Corner, outline, polyline, rectangle, text } from '../../records.ts'
-import type { Pt } from '../../regions.ts'
+import type { Pen } from '#server/sample/pen.ts'
+import { type Corner, outline, polyline, rectangle, text } from '#server/sample/records.ts'
+import type { Pt } from '#server/sample/regions.ts'
 import { layerOf, type Part } from '../objects.ts'
 
 /** Outlines that wait for their bars, details that have them, and a table with details that waits for its texts. */

@@ -1,6 +1,6 @@
 import { structureStandard } from '#common/layerStandards/structure.ts'
-import { newLayer } from '../../drawings.ts'
-import type { Pen } from '../pen.ts'
+import { newLayer } from '#server/drawings.ts'
+import type { Pen } from '#server/sample/pen.ts'
 
 /** Of what calculation says about columns. */
 export const CALCULATED = 'VCS_COLUMN_TEXT'
