@@ -152,6 +152,13 @@ export function getColumnInfoBySort(records: readonly ColumnInfo[]): SortedColum
   return { ...Object.fromEntries(sorted), sectionSize: records.map(({ sectionSize }) => sectionSize) }
 }
 
+/** Without a value for sides, corners and stirrups nobody can tell what the column needs: no code asks for nothing. */
+export const isCalculated = (column: ColumnInfo): boolean =>
+  (valueOf(column, 'filletBar') > 0 || (column.sectionSize !== undefined && 'radius' in column.sectionSize)) &&
+  valueOf(column, 'barB') > 0 &&
+  valueOf(column, 'barH') > 0 &&
+  Math.max(valueOf(column, 'miJin'), valueOf(column, 'shuJin')) > 0
+
 export type Groups = Partial<Record<MergeKey, Valued[][]>>
 
 /** `joins` says whether a value goes with the group before it. */
@@ -287,6 +294,8 @@ const LAST = '\uffff'
 export interface TableColumn extends ColumnInfo {
   /** The first of its floors, by whose grades it is built. */
   floor: string
+  /** Whether the values of each are known: one without them may need the most. */
+  isKnown: boolean
 }
 
 /** One for all columns with a number, in the order of the numbers: each value is the greatest that one of them needs. */
@@ -304,6 +313,7 @@ export function tableColumns(records: readonly ColumnInfo[]): TableColumn[] {
       ...{ barB, barH, filletBar, SC_hoop, ARC },
       hoop: `${greatest('miJin')}-${greatest('shuJin')}`,
       floor: alike[0].elevation,
+      isKnown: alike.every(isCalculated),
       elevation: wholeRange(alike.map(({ elevation }) => elevation)),
     }
   })

@@ -9,7 +9,7 @@ import { CellField } from '#ui/layers/cells.tsx'
 import { SeismicGrade, StructureDlgKeyEnum } from '../../../names.ts'
 import type { ColumnSetting } from '../../../settings/defaults.ts'
 import { concreteGrades } from '../../bars/grades.ts'
-import type { ColumnElevationRow, ColumnInfo, SectionSize } from '../records.ts'
+import { type ColumnElevationRow, type ColumnInfo, isCalculated, type SectionSize } from '../records.ts'
 import * as floors from './floors.ts'
 import type { FormInfo, FullFloorAnswer } from './fullFloorColumnCmd.ts'
 import './fullFloorColumn.css'
@@ -65,6 +65,7 @@ export default function FullFloorColumnDialog(inputs: DialogContentProps<Inputs>
   const answer = (change: FullFloorAnswer) => dialog.emit('change', change)
   const rows = sorted(floors.getRightTableData(floor), sorting)
   const { currentElevationRow: present, currentSizeRow } = floor
+  const missing = floor.columnData.filter((column) => !isCalculated(column)).map(({ tag }) => tag || '-')
 
   const columnsOf = (columns: readonly ColumnInfo[] = floor.columnData) => ({
     columnInfo: columns,
@@ -291,6 +292,11 @@ export default function FullFloorColumnDialog(inputs: DialogContentProps<Inputs>
               ...flagKeys.map((key) => ({ title: label(key), dataIndex: key, width: 60, render: flagCell(key) })),
             ]}
           />
+          {missing.length > 0 && (
+            <p role="status" className="full-floor-missing">
+              {text('structure.table.noValues', { numbers: [...new Set(missing)].join(', ') })}
+            </p>
+          )}
         </div>
       </div>
     </DialogFrame>

@@ -30,13 +30,6 @@ const thickEnough = (area: number): number | undefined => {
   return diameter && Math.max(diameter, LEAST_BAR)
 }
 
-/** Without a value for sides, corners and stirrups nobody can tell what the column needs: no code asks for nothing. */
-export const isCalculated = (column: ColumnInfo): boolean =>
-  (valueOf(column, 'filletBar') > 0 || (column.sectionSize !== undefined && 'radius' in column.sectionSize)) &&
-  valueOf(column, 'barB') > 0 &&
-  valueOf(column, 'barH') > 0 &&
-  Math.max(valueOf(column, 'miJin'), valueOf(column, 'shuJin')) > 0
-
 /** Nothing when a bar would have to be thicker than there are any. */
 export function chooseBars(
   column: ColumnInfo,

@@ -26,11 +26,14 @@ test('numbers stand at the upper right corner of their column, as the axes of th
 test('a column without calculated values gets no bars, however thin, and is named', () => {
   const { drawing } = new FakeEditor([core, text, settings])
   const values = { barB: '1200', barH: '1250', filletBar: '380', SC_hoop: '50', ARC: '0.4', hoop: '180-90' }
-  const columns = [{}, { barB: '0', barH: '0' }, { hoop: '0-0' }].map((missing, i) => ({
-    ...{ ...values, ...missing, tag: `KZ${i + 1}`, elevation: '0~3', floor: '0~3' },
+  // The last number has two columns, of which one is known.
+  const missing = [{}, { barB: '0', barH: '0' }, { hoop: '0-0' }, {}, { tag: 'KZ4', filletBar: '0' }]
+  const columns = missing.map((lacking, i) => ({
+    ...{ ...values, tag: `KZ${i + 1}`, ...lacking, elevation: '0~3', floor: '0~3' },
     ...{ center: { x: 6000 * i, y: 0 }, sectionSize: { width: 600, height: 600 } },
   }))
   const table = drawPillarTableByData(columns, [], { drawing }, { x: 0, y: 0 }, getColumnSetting(drawing))
   const bars = table.coluDeTexts.map(({ delta }: any) => JSON.parse(delta)[0].insert).filter((said) => /@|—/.test(said))
-  expect([table.lacking, table.unknown, bars]).toEqual([[], ['KZ2', 'KZ3'], ['\uE5308@100/200', '—', '—', '—', '—']])
+  const none = Array.from({ length: 6 }, () => '—')
+  expect([table.lacking, table.unknown, bars]).toEqual([[], ['KZ2', 'KZ3', 'KZ4'], ['\uE5308@100/200', ...none]])
 })

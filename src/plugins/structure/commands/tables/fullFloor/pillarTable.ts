@@ -30,7 +30,7 @@ import {
 } from '../emptyTable.ts'
 import { NO_CHOICE } from '../fillColumnTable.ts'
 import { type ColumnElevationRow, type ColumnInfo, type SectionSize, tableColumns } from '../records.ts'
-import { type BarCount, chooseBars, chooseStirrup, isCalculated } from './chooseBars.ts'
+import { type BarCount, chooseBars, chooseStirrup } from './chooseBars.ts'
 
 const layer = { lineType: 'Continuous', lineWeight: -3 }
 const TAG_LAYER = { ...layer, name: '柱特性文字', color: '136', desc: '' }
@@ -220,7 +220,7 @@ export function drawPillarTableByData(
     const bend = { radius: HTSZ.LR_LineWeight + HTSZ.stirrupLineWeight / 2, width: HTSZ.stirrupLineWeight }
     const legs = count.around ? [] : innerLegs(bars, bend)
 
-    const isKnown = isCalculated(column)
+    const { isKnown } = column
     const canChoose = isKnown && bars.length > 0
     const chosen = canChoose ? chooseBars(column, count, XJCS) : undefined
     const hoop = canChoose ? chooseStirrup(column, count, XJCS) : undefined
