@@ -8,6 +8,8 @@ import { type Axis, carrierCrossings } from '#plugins/shared/joints/axis.ts'
 export interface Chamfered {
   branch: GeoLine
   piece: Axis
+  /** Where both met. */
+  corner: Point
 }
 
 export interface ChamferSize {
@@ -42,5 +44,5 @@ export function chamfered(
   if (!Number.isFinite(cut) || cut >= distance(far, corner)) return undefined
   const [from, to] = [along(corner, back, cut), along(corner, way, cut)]
   const piece = isRound ? new GeoArc(from, to, size, false, cross(negate(back), way) < 0) : new GeoLine(from, to)
-  return { branch: isStartNear ? new GeoLine(from, far) : new GeoLine(far, from), piece }
+  return { branch: isStartNear ? new GeoLine(from, far) : new GeoLine(far, from), piece, corner }
 }

@@ -60,3 +60,36 @@ test.each([
   await editor.commitUndo()
   expect(all()).toHaveLength(7)
 })
+
+test('a sloping branch that is chamfered still meets its main pipe, in its own material', async () => {
+  const editor = new FakeEditor([core, line, polyline, multiText, block, pipes, feature])
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  const add = (startPoint: Point, endPoint: Point, more: object) =>
+    transaction.newEntity('waterPipe', {
+      customedProps: {
+        ...{ type: '污水', pipeItem: { type: 'line', startPoint, endPoint, startWidth: 0, endWidth: 0 } },
+        ...more,
+      },
+    })
+  add(p(0, 0), p(8000, 0), { startElevation: 0.8, endElevation: 0 })
+  add(p(4000, 6000), p(4000, 0), { startElevation: 1, endElevation: 0.4, material: 'PVC-U' })
+  await transaction.commit('test')
+  await editor.triggerCmd('pipelineChamfer')
+  editor.click(1000, 0)
+  const all = () => editor.drawing.getModelsByTypeName('waterPipe') as DbWaterPipe[]
+  editor.drawing.selectSet.addEntities(all().filter(({ start }) => start.y === 6000))
+  editor.key('Enter')
+  editor.type('1000')
+  editor.key('Enter')
+  editor.click(8000, 500)
+  await editor.settled()
+  const told = all().map(({ start, end, elevation, endElevation, customedProps: { material } }) =>
+    [...round(start), ...round(end), elevation.toFixed(2), endElevation.toFixed(2), material === 'PVC-U'].join(' '),
+  )
+  expect(told.sort()).toEqual([
+    '0 0 5000 0 0.80 0.30 false',
+    '4000 1000 5000 0 0.50 0.30 true',
+    '4000 6000 4000 1000 1.00 0.50 true',
+    '5000 0 8000 0 0.30 0.00 false',
+  ])
+})

@@ -8,15 +8,17 @@ import type { Point } from '#geometry/base/types.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { isArc } from '#plugins/shared/joints/axis.ts'
 import { stroke } from '#plugins/shared/pipes/strokes.ts'
+import { pipesAt } from '../../objects/pipe/searching.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
-import type { PipelineKind } from '../../settings/kinds.ts'
 import { pipeUnder } from '../onPipes/ontoPipe.ts'
-import { queuePipeAlong } from '../pipe/newPipe.ts'
+import { queuePipeLike } from '../pipe/newPipe.ts'
 import { type Chamfered, chamfered, cornerOf } from './chamfer.ts'
 
 const PIPE_LINE_CHAMFER_STORAGE_KEY = 'pipeLineChamfer'
 const PIPE_LINE_FIILET_STORAGE_KEY = 'pipeLineFillet'
 const USUAL = 300
+/** Metres. */
+const LEVEL = 1e-3
 
 interface Answers {
   main: Point
@@ -94,6 +96,17 @@ class PipelineChamferJig extends AskJig<Answers> {
   }
 }
 
+/** Of the piece between a branch and its main pipe: what met before meets again, however the two slope. */
+function heightsOf(pipe: DbWaterPipe, { corner, piece }: Chamfered): [number, number] {
+  const mainsAt = (point: Point) =>
+    pipesAt(point, pipe.drawing).filter((one) => one !== pipe && one.getCategory() === pipe.getCategory())
+  const [from, met] = [piece.start, corner].map((point) => pipe.heightAt(point))
+  const isJoined = mainsAt(corner).some((main) => Math.abs(main.heightAt(corner) - met) < LEVEL)
+  const ends = isJoined ? mainsAt(piece.end).map((main) => main.heightAt(piece.end)) : []
+  const [end = from] = ends.sort((a, b) => Math.abs(a - met) - Math.abs(b - met))
+  return [from, end]
+}
+
 /** Branches turn into their main pipe by a straight piece or a bend, all as one step. */
 export default class PipelineChamferCmd extends BaseCmd<Answers> {
   declare jig?: PipelineChamferJig
@@ -105,14 +118,14 @@ export default class PipelineChamferCmd extends BaseCmd<Answers> {
     const results = (answers && this.jig?.resultsTo(answers.side)) ?? []
     this.drawing.selectSet.reset()
     if (!results.length) return undefined
+    const turned = results.map((one) => ({ ...one, heights: heightsOf(one.pipe, one.result) }))
     const pipes = results.map(({ pipe }) => pipe)
     return commitChanges(this, 'PipelineChamferCmd', pipes, (transaction) => {
-      for (const { pipe, result } of results) {
-        const { diameter, shelter, drawingRatio = 100 } = pipe.customedProps
-        const corner = result.piece.start
-        const look = { diameter, shelter, drawingRatio, elevation: pipe.heightAt(corner) }
-        queuePipeAlong(result.piece, { ...look, system: pipe.getCategory() as PipelineKind }, transaction)
-        pipe.setByGeoLine(result.branch)
+      for (const { pipe, result, heights } of turned) {
+        const { branch, piece } = result
+        queuePipeLike(pipe, piece, transaction, heights)
+        pipe.keepStretch(branch.start, branch.end)
+        pipe.setByGeoLine(branch)
         transaction.updateEntity(pipe)
       }
     })

@@ -109,7 +109,10 @@ class LayoutExtinguisherJig extends BesideLineJig<ExtinguisherLayout> {
     return aroundExtinguisher(this.params, place, symbolRatio(this)).map((record) => ({ ...record, ...look }))
   }
   get children(): TemplateRecord[] {
-    return this.madeAt ? aroundExtinguisher(this.params, this.madeAt, symbolRatio(this)) : []
+    const style = this.drawing.textStyles.find(({ attrs }) => attrs.name === this.params.fontStyle)
+    const records = this.madeAt ? aroundExtinguisher(this.params, this.madeAt, symbolRatio(this)) : []
+    const isLabel = ({ typeName }: TemplateRecord) => typeName === ObjectNameEnum.MultiText
+    return records.map((record) => (style && isLabel(record) ? { ...record, textStyleId: style.selId } : record))
   }
 }
 

@@ -6,6 +6,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { GeoLine } from '#geometry/line/line.ts'
 import type { Axis } from '../../../shared/joints/axis.ts'
 import { HeldJig } from '../../../shared/placing/heldJig.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
@@ -15,10 +16,9 @@ import { WaterType } from '../../names.ts'
 import { OutdoorFireHydrantType } from '../../objects/devices/outdoorHydrant.ts'
 import { runOf } from '../../objects/pipe/searching.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
-import type { PipelineKind } from '../../settings/kinds.ts'
 import { pipeUnder } from '../onPipes/ontoPipe.ts'
 import { changePipe } from '../pipe/changePipe.ts'
-import { queuePipe } from '../pipe/newPipe.ts'
+import { queuePipeLike } from '../pipe/newPipe.ts'
 import { fireLayerId } from './fireLayer.ts'
 
 interface Params {
@@ -131,10 +131,9 @@ export default class OutdoorFireHydrantCmd extends BaseCmd<Placed[]> {
     const ends = jig.pipeTo(attrs.position as Point)
     return commitChanges(this, 'OutdoorFireHydrantCmd', [], (transaction) => {
       if (template && ends) {
-        const { diameter, shelter, drawingRatio = 100, labelPipeDim } = template.customedProps
-        const look = { diameter, shelter, drawingRatio, elevation: template.heightAt(ends[0]) }
-        const pipe = queuePipe(ends, { ...look, system: template.getCategory() as PipelineKind }, transaction)
-        if (labelPipeDim && params.pipeDimension) changePipe(pipe, { labelPipeDim: true }, transaction)
+        const pipe = queuePipeLike(template, new GeoLine(...ends), transaction)
+        if (template.customedProps.labelPipeDim && params.pipeDimension)
+          changePipe(pipe, { labelPipeDim: true }, transaction)
         return
       }
       const layerId = fireLayerId(transaction)

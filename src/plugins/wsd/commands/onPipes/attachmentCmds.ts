@@ -2,12 +2,13 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { GeoLine } from '#geometry/line/line.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { WaterType } from '../../names.ts'
 import { type PLattachmentsParams, PLattachmentsFields } from '../../panels/attachments/drainage.ts'
 import { DimensionMode, type JLattachmentsParams, JLattachmentsFields } from '../../panels/attachments/supply.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
-import { queuePipe } from '../pipe/newPipe.ts'
+import { queuePipeLike } from '../pipe/newPipe.ts'
 import { AttachmentJig, type Branch } from './attachmentJig.ts'
 import { equipmentLayerId } from './equipmentLayer.ts'
 
@@ -54,10 +55,7 @@ abstract class AttachmentCmd extends BaseCmd<Placed[]> {
     return commitChanges(this, this.label, [], (transaction) => {
       const system = (branch?.pipe.getCategory() as PipelineKind | undefined) ?? this.system
       if (branch && !samePoint(branch.foot, attrs.position as Point)) {
-        const { pipe, foot } = branch
-        const { diameter, drawingRatio = 100, shelter } = pipe.customedProps
-        const look = { system, diameter, drawingRatio, shelter, elevation: pipe.heightAt(foot) }
-        queuePipe([foot, attrs.position as Point], look, transaction)
+        queuePipeLike(branch.pipe, new GeoLine(branch.foot, attrs.position as Point), transaction)
       }
       const layerId = equipmentLayerId(system, transaction)
       transaction.newEntity(typeName, { ...newEntityAttrs(this.drawing), ...attrs, ...(layerId && { layerId }) })

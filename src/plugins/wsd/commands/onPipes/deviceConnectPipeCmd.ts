@@ -8,7 +8,7 @@ import { isArc } from '#plugins/shared/joints/axis.ts'
 import { runOf } from '../../objects/pipe/searching.ts'
 import { type DbNozzle, isDbNozzle } from '../../objects/valve/nozzle.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
-import { queuePipe } from '../pipe/newPipe.ts'
+import { queuePipeLike } from '../pipe/newPipe.ts'
 import { branchesTo } from './branches.ts'
 import { pipeUnder } from './ontoPipe.ts'
 
@@ -44,14 +44,12 @@ export default class DeviceConnectPipeCmd extends BaseCmd<Answers> {
     const { axis: run } = runOf(pipe)
     const { branches, main } = branchesTo(places, [run.start, run.end])
     this.drawing.selectSet.reset()
-    const { diameter, drawingRatio = 100, shelter } = pipe.customedProps
-    const look = { system: PipelineKind.spray, diameter, drawingRatio, shelter, elevation: pipe.elevation }
     return commitChanges(this, 'DeviceConnectPipeCmd', [pipe], (transaction) => {
       if (main[0] !== run.start || main[1] !== run.end) {
         pipe.setByGeoLine(new GeoLine(...main))
         transaction.updateEntity(pipe)
       }
-      for (const ends of branches) queuePipe(ends, look, transaction)
+      for (const ends of branches) queuePipeLike(pipe, new GeoLine(...ends), transaction)
     })
   }
 }

@@ -146,12 +146,14 @@ export class LayoutWellJig extends ParamsJig<WellLayout, Laid> {
     this.resetStage(FIRST)
   }
 
-  /** Where two or more of the selected pipes end. */
+  /** Where one of the selected pipes ends at another, which may pass at its own height. */
   private get meetings(): Point[] {
-    const ends = this.drawing.selectSet.data.filter(isDbWaterPipe).flatMap((pipe: DbWaterPipe) => pipe.getPoints())
-    return ends.filter((end, i) => {
-      const first = ends.findIndex((other) => samePoint(other, end, 1))
-      return first === i && ends.some((other, j) => j > i && samePoint(other, end, 1))
-    })
+    const pipes: DbWaterPipe[] = this.drawing.selectSet.data.filter(isDbWaterPipe)
+    const met = pipes.flatMap((pipe) =>
+      pipe
+        .getPoints()
+        .filter((end) => pipes.some((other) => other !== pipe && other.axis.getNearest(end).minDist <= 1)),
+    )
+    return met.filter((end, i) => met.findIndex((other) => samePoint(other, end, 1)) === i)
   }
 }

@@ -40,3 +40,22 @@ export function queuePipeAlong(
 
 export const queuePipe = ([from, to]: readonly [Point, Point], pipe: NewPipe, transaction: BatchRequestTransaction) =>
   queuePipeAlong(new GeoLine(from, to), pipe, transaction)
+
+/**
+ * Leads on from a pipe as one of its kind: of its system, size, material and look. Level with the place where it leaves,
+ * unless both its heights are told.
+ */
+export function queuePipeLike(
+  pipe: DbWaterPipe,
+  axis: Axis,
+  transaction: BatchRequestTransaction,
+  [startElevation, endElevation] = [pipe.heightAt(axis.start), pipe.heightAt(axis.start)],
+): DbWaterPipe {
+  const { diameter, material, lineWeight, shelter, drawingRatio = 100 } = pipe.customedProps
+  const look = { system: pipe.getCategory() as PipelineKind, diameter, shelter, drawingRatio }
+  const made = queuePipeAlong(axis, { ...look, elevation: startElevation }, transaction)
+  const { layerId, color, lineType, lineWeight: strokeWeight } = pipe.attrs
+  made.replaceAttrs({ ...made.attrs, layerId, color, lineType, lineWeight: strokeWeight })
+  made.write({ material: material || made.customedProps.material, lineWeight, startElevation, endElevation })
+  return made
+}
