@@ -78,8 +78,13 @@ export function Ribbon() {
   const [room, setRoom] = useState(innerWidth)
   const regions = useBarValue(({ tabs, active }) => tabs.find(({ key }) => key === active)?.configData)
   useLayoutEffect(() => {
+    const bar = element.current
+    if (!bar) return
+    // The first picture has its tools where they stay.
+    const { paddingLeft, paddingRight } = getComputedStyle(bar)
+    setRoom(bar.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight))
     const resized = new ResizeObserver(([{ contentRect }]) => setRoom(contentRect.width))
-    if (element.current) resized.observe(element.current)
+    resized.observe(bar)
     return () => resized.disconnect()
   }, [])
   // The fields stay however narrow the window is.

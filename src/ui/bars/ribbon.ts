@@ -162,9 +162,20 @@ export function fitRegions(
   const counts = fitted.map(
     ({ large, rows }) => large.length + rows.flat().filter((i) => i.type !== 'COMPONENT').length,
   )
+  const widthOf = (all: readonly Arrangement[]) => all.reduce((sum, one) => sum + one.width, 0)
+  /** Two rows become narrower together: one of the last two tools that went may still find room. */
+  const refilled = () => {
+    for (const [i, region] of regions.entries())
+      while (fitted[i].rest.length > region.otherHideItems.children.length) {
+        const more = arrange(region, measure, counts[i] + 1, size)
+        if (widthOf(fitted.with(i, more)) > room) break
+        fitted[i] = more
+        counts[i]++
+      }
+    return fitted
+  }
   for (;;) {
-    const width = fitted.reduce((sum, one) => sum + one.width, 0)
-    if (width <= room) return fitted
+    if (widthOf(fitted) <= room) return refilled()
     // One button of each region stays, so that its list can be recognised.
     const small = fitted.map(({ large }, i) => counts[i] - Math.max(large.length, 1))
     // Large tools go when no small one is left.
