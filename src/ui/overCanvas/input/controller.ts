@@ -3,7 +3,7 @@ import { getDegreeToParser } from '#common/numbers/angleUnits.ts'
 import { EventManager } from '#common/events.ts'
 import { getDecimalToParser } from '#common/numbers/linearUnits.ts'
 import { directionAngle, toDegree } from '#geometry/base/angle.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { distance, polar } from '#geometry/base/vec.ts'
 import type { EditorHost } from '#commands/framework/host.ts'
 import type { HintType, InputPort, KeywordMenu, ShownKeyword, TypedPoint } from '#commands/framework/input/inputPort.ts'
@@ -22,6 +22,8 @@ import { swallowEnterBehind, TypingKeys } from './typingKeys.ts'
 
 const LENGTH_PRECISION = 4
 const ANGLE_PRECISION = 2
+/** In milliseconds. */
+const PANELS_KEPT = 250
 
 declare module '#common/feature.ts' {
   interface FeatureHosts {
@@ -53,6 +55,7 @@ export class InputViewController implements InputPort {
   /** The pointer in canvas pixels. */
   private offsetPos: Point = { x: 0, y: 0 }
   private size?: Point
+  private panels: { areas: readonly Bbox[]; until: number } = { areas: [], until: 0 }
   private isEnabled = true
   /** Commands that only switch something ask for nothing. */
   private isAsking = false
@@ -62,7 +65,12 @@ export class InputViewController implements InputPort {
     const owner = view.canvasElement.parentElement as HTMLElement
     this.snapInfo = new SnapInfoBox(view)
     this.locks = new InputLocks(() => view.coordinate.currentAngle)
-    this.dynamicInputView = new DynamicInputView(editor, owner, () => this.canvasSize)
+    this.dynamicInputView = new DynamicInputView(
+      editor,
+      owner,
+      () => this.canvasSize,
+      () => this.panelAreas,
+    )
     this.commandLineView = new CommandLineView(editor, owner)
     this.commandLineView.setClickInfoEvent(({ currentTarget }) =>
       this.events.onClickKeyWord.dispatch((currentTarget as HTMLElement).title),
@@ -102,6 +110,20 @@ export class InputViewController implements InputPort {
     const { canvasElement: canvas } = this.editor.drawingView
     this.size ??= { x: canvas.clientWidth, y: canvas.clientHeight }
     return this.size
+  }
+  /** Panels move seldom, and asking the page where they are at every move would be dear. */
+  private get panelAreas(): readonly Bbox[] {
+    const now = performance.now()
+    if (now > this.panels.until) {
+      const { canvasElement: canvas } = this.editor.drawingView
+      const { left, top } = canvas.getBoundingClientRect()
+      const areas = Array.from(canvas.ownerDocument.querySelectorAll('.floating-panel'), (panel): Bbox => {
+        const box = panel.getBoundingClientRect()
+        return { minX: box.left - left, minY: box.top - top, maxX: box.right - left, maxY: box.bottom - top }
+      })
+      this.panels = { areas, until: now + PANELS_KEPT }
+    }
+    return this.panels.areas
   }
   private follow(pixel: Point): void {
     this.offsetPos = pixel
@@ -146,6 +168,8 @@ export class InputViewController implements InputPort {
 
   onJigStart(title?: string): void {
     this.isAsking = true
+    // Where a panel asks for everything, no step has a prompt, and the invitation to type is out of place.
+    this.commandLineBox.updateMessage('')
     const { activeCmdSpec } = this.editor
     this.commandLineBox.setCommandName(activeCmdSpec ? this.text(title ?? `cmd.${activeCmdSpec.cmd}`) : '')
     this.showDynamicInputBox()

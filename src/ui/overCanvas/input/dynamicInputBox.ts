@@ -88,8 +88,7 @@ export class DynamicInputBox {
     this.width = this.el.offsetWidth || this.width
   }
 
-  /** A little to the right of the cursor and below it. */
   updatePos({ x, y }: Point): void {
-    this.el.style.transform = `translate(${Math.round(x) + 10}px, ${Math.round(y) + 10}px)`
+    this.el.style.transform = `translate(${Math.round(x)}px, ${Math.round(y)}px)`
   }
 }

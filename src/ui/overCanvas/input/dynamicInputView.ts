@@ -1,3 +1,4 @@
+import { boxesMeet } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import type { EditorHost } from '#commands/framework/host.ts'
 import type { HintType, ShownKeyword } from '#commands/framework/input/inputPort.ts'
@@ -27,6 +28,8 @@ export class DynamicInputView extends BaseInputView {
     owner: HTMLElement,
     /** Width and height of the canvas in pixels. */
     private readonly size: () => Point,
+    /** What lies over the canvas, and over the prompt. */
+    private readonly panels: () => readonly Bbox[],
   ) {
     super(editor)
     this.box = new DynamicInputBox(owner.ownerDocument)
@@ -105,7 +108,7 @@ export class DynamicInputView extends BaseInputView {
 
   /**
    * Below the pointer; where there is no room, or the bar covers the edge, above it and its angle. What hangs on the
-   * pointer needs that place: then the prompt is short, and stands on the other side.
+   * pointer needs that place: then the prompt is short, and stands on the other side. A panel sends it across.
    */
   updateDynamicPos(pointer: Point, covered?: Bbox, isHolding = this.isHolding): void {
     this.pointer = pointer
@@ -116,13 +119,19 @@ export class DynamicInputView extends BaseInputView {
     const { x, y } = pointer
     const { x: width, y: height } = this.size()
     const room = Math.max(90, box.width + 10)
-    const left = isHolding ? Math.max(0, x - 20 - box.width) : Math.min(x, width - room)
-    const isOver = covered && left + room > covered.minX && left < covered.maxX && y < covered.maxY
-    const lowest = (isOver ? covered.minY : height - 10) - 20 - box.messageHeight
-    const above = Math.max(0, y - ABOVE - box.messageHeight)
-    const top = isHolding || y > lowest ? Math.min(above, lowest) : y
-    box.updatePos({ x: left, y: top })
-    this.prompt = { minX: left + 10, minY: top + 10, maxX: left + 10 + box.width, maxY: top + 10 + box.messageHeight }
+    const right = Math.min(x, width - room)
+    const before = Math.max(0, x - 20 - box.width)
+    const areaAt = (left: number): Bbox => {
+      const isOver = covered && left + room > covered.minX && left < covered.maxX && y < covered.maxY
+      const lowest = (isOver ? covered.minY : height - 10) - 20 - box.messageHeight
+      const above = Math.max(0, y - ABOVE - box.messageHeight)
+      const minY = 10 + (isHolding || y > lowest ? Math.min(above, lowest) : y)
+      return { minX: left + 10, minY, maxX: left + 10 + box.width, maxY: minY + box.messageHeight }
+    }
+    const areas = (isHolding ? [before, right] : [right, before]).map(areaAt)
+    const panels = this.panels()
+    this.prompt = areas.find((area) => !panels.some((panel) => boxesMeet(panel, area))) ?? areas[0]
+    box.updatePos({ x: this.prompt.minX, y: this.prompt.minY })
   }
 
   /** What the fields keep clear of. */
