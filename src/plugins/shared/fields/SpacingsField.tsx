@@ -1,11 +1,13 @@
 import { Input } from 'antd'
 import { useEffect, useState } from 'react'
 import { tell } from '#common/program/notify.ts'
+import { useText } from '#ui/kit/context.ts'
 import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
 import { handlerDataList, pairsOf, spacingText, updateShowDataList } from './spacings.ts'
 
 /** Widths of bays, typed as "3*3600 4200". Enter and leaving take them. */
 export default function SpacingsField({ id, value = [], onChange }: FieldProps<number[]>) {
+  const text = useText()
   const pairs = pairsOf(value)
   const known = spacingText(pairs)
   const [typed, setTyped] = useState(known)
@@ -13,16 +15,16 @@ export default function SpacingsField({ id, value = [], onChange }: FieldProps<n
 
   const take = () => {
     if (typed === known) return
-    const { text, pairs: next, isRead } = updateShowDataList(typed, pairs)
+    const { text: read, pairs: next, isRead } = updateShowDataList(typed, pairs)
     if (!isRead) tell('field.spacings.wrong', {}, 'warning')
-    setTyped(text)
+    setTyped(read)
     if (isRead) onChange(handlerDataList(next))
   }
   return (
     <Input
       id={id}
       value={typed}
-      placeholder="3*3600 4200"
+      placeholder={text('field.spacings.example')}
       onChange={(event) => setTyped(event.target.value)}
       onPressEnter={take}
       onBlur={take}

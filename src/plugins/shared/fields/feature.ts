@@ -30,6 +30,12 @@ export default feature({
     'field.text.steel2': { en: 'Steel, grade 2', cn: '二级钢筋', tw: '二級鋼筋', ru: 'Сталь, класс 2' },
     'field.text.steel3': { en: 'Steel, grade 3', cn: '三级钢筋', tw: '三級鋼筋', ru: 'Сталь, класс 3' },
     'field.text.steel4': { en: 'Steel, grade 4', cn: '四级钢筋', tw: '四級鋼筋', ru: 'Сталь, класс 4' },
+    'field.spacings.example': {
+      en: 'e.g. 3*3600 4200',
+      cn: '如 3*3600 4200',
+      tw: '如 3*3600 4200',
+      ru: 'напр. 3*3600 4200',
+    },
     'field.spacings.wrong': {
       en: 'Type widths above 0, such as "3*3600 4200"',
       cn: '请输入大于 0 的间距，例如“3*3600 4200”',

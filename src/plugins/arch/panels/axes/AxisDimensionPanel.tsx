@@ -10,10 +10,7 @@ import './axisDimensionPanel.css'
 const SIZE = { width: 240, height: 130 }
 
 function Example({ drawing, params }: { drawing: DbDrawing; params: AxisDimensionParams }) {
-  const source = useMemo(
-    () => drawPreview(drawing, exampleOf(drawing, params), { ...SIZE, background: '#000000' }),
-    [drawing, params],
-  )
+  const source = useMemo(() => drawPreview(drawing, exampleOf(drawing, params), SIZE), [drawing, params])
   return <img className="axis-example" src={source} alt="" {...SIZE} draggable={false} />
 }
 

@@ -19,7 +19,7 @@ function Net({ drawing, params }: { drawing: DbDrawing; params: AxisNetParams })
       const { typeName, ...record } = axisRecord(axis)
       return drawing.createPreviewEntity(typeName, { ...record, ...look })
     })
-    return drawPreview(drawing, axes, { ...SIZE, background: '#000000' })
+    return drawPreview(drawing, axes, SIZE)
   }, [drawing, params])
   return source && <img className="axis-example" src={source} alt="" {...SIZE} draggable={false} />
 }

@@ -20,7 +20,7 @@ function Bays({ drawing, params }: { drawing: DbDrawing; params: ParkingParams }
     const models = row.map(({ typeName, ...record }) =>
       drawing.createPreviewEntity(typeName, { ...record, color: WHITE, parent_id: drawing.id }),
     )
-    return drawPreview(drawing, models, { ...SIZE, background: '#000000' })
+    return drawPreview(drawing, models, SIZE)
   }, [drawing, params])
   return <img className="axis-example" src={source} alt="" {...SIZE} draggable={false} />
 }

@@ -44,7 +44,7 @@ function pictureOf(drawing: DbDrawing, values: AirUnitValues): string {
   const customedProps = { ...propsOf(values), isMirror: false }
   const look = { parent_id: drawing.id, layerId: drawing.zeroLayer?.selId, color: '#ffffff' }
   const unit = drawing.createPreviewEntity(HvacType.AIR_UNIT, { ...look, customedProps })
-  return drawPreview(drawing, [unit], { ...SIZE, background: '#000000' })
+  return drawPreview(drawing, [unit], SIZE)
 }
 
 /** Puts an air handling unit together, section by section beside its picture. */
