@@ -8,7 +8,7 @@ export default feature({
   panels: { pointWiseDimension: panel, [WsdDlgKeyEnum.POINT_WISE_PANEL]: panel },
   messages: {
     'noun.pointWiseDimension': {
-      en: 'Dimension by points',
+      en: 'Dimensions point by point',
       cn: '逐点标注',
       tw: '逐點標註',
       ru: 'Размеры по точкам',

@@ -84,14 +84,14 @@ export default feature({
       ru: 'Новый из остальных помещений ({count})',
     },
     'cmd.areaTable': { en: 'Schedule of rooms', cn: '房间面积表', tw: '房間面積表', ru: 'Экспликация помещений' },
-    'noun.toggle': { en: 'Switch', cn: '切换', tw: '切換', ru: 'Переключить' },
     'arch.createRoom.help.choose': {
       en: 'Click into a space that becomes a room',
       cn: '点击要创建房间的区域',
       tw: '點擊要建立房間的區域',
       ru: 'Щёлкните внутри будущего помещения',
     },
-    'arch.createRoom.filling': { en: 'filling', cn: '填充状态', tw: '填充狀態', ru: 'заливка' },
+    'arch.createRoom.filled': { en: 'Filled', cn: '填充', tw: '填充', ru: 'С заливкой' },
+    'arch.createRoom.unfilled': { en: 'Not filled', cn: '不填充', tw: '不填充', ru: 'Без заливки' },
     'arch.createRoom.existRoom': {
       en: 'There is a room here already',
       cn: '此处已有房间',

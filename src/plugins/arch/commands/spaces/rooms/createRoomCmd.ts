@@ -44,14 +44,15 @@ class CreateRoomJig extends BaseJig<Placed> {
     const { isFilled } = this
     this.setIsUseSnapControls(false)
     this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
-    const state = `[${this.text('arch.createRoom.filling')}: ${this.text(isFilled ? 'noun.yes' : 'noun.no')}]`
     const handle = () => {
       lastUsed.set(FILLED, !isFilled)
       this.show()
       this.resetStage()
     }
-    const toggle = { intlId: 'noun.toggle', abbreviation: isFilled ? 'NO' : 'YES', handle }
-    this.setMessage(`${this.text('arch.createRoom.help.choose')} ${state}`, [toggle])
+    const other = isFilled
+      ? { intlId: 'arch.createRoom.unfilled', abbreviation: 'NO', handle }
+      : { intlId: 'arch.createRoom.filled', abbreviation: 'YES', handle }
+    this.setMessage(this.text('arch.createRoom.help.choose'), [other])
     this.reason = ''
   }
 
