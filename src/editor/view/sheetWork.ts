@@ -5,10 +5,12 @@ import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { DbLayout } from '#database/entities/layout/layout.ts'
+import { atUsualScale } from '#database/entities/viewport/fit.ts'
 import { DbViewport, isDbViewport, type ViewportAttrs } from '#database/entities/viewport/viewport.ts'
 import { bboxToRect } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { GeometryId } from '#render/canvas.ts'
+import { getEntityByPos } from '../contextMenu/trigger.ts'
 import { scaleOf } from './camera.ts'
 import type { GpuDrawingView } from './gpuDrawingView.ts'
 
@@ -122,6 +124,9 @@ export class SheetWork {
       this.drawing.selectSet.reset()
       return true
     }
+    // A title block, or a note, lies over viewports and is edited like anything else.
+    const shown = sheet.active ? undefined : getEntityByPos(pixel, this.view.editor)
+    if (shown && !isDbViewport(shown)) return false
     if (viewport) this.enter(viewport)
     else this.leave()
     return true
@@ -165,9 +170,13 @@ export class SheetWork {
     const isTurned = twistAngle !== 0 && drawing.entities().length > 0
     const parent_id = layout.selId
     transaction.newEntity(ObjectNameEnum.Viewport, { ...paper.toJSON(), id: undefined, cid: undefined, parent_id })
-    transaction.newEntity(ObjectNameEnum.Viewport, {
+    const fitted = {
       ...DbViewport.getDefaultViewportAttrs(drawing, { type: ObjectNameEnum.Rect, attrs: rect }, rect),
       ...(isTurned && view.sheet.fit(bboxToRect(drawing.bbox()), rect, twistAngle)),
+    }
+    transaction.newEntity(ObjectNameEnum.Viewport, {
+      ...fitted,
+      ...atUsualScale(fitted),
       parent_id,
       ucs: drawing.viewports[0]?.attrs.ucs,
       twistAngle,

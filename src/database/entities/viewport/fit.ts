@@ -39,3 +39,9 @@ export function fitView(model: Rect, border: Rect): FittedView {
     height,
   }
 }
+
+/** At the next usual scale at which all of it is still seen: 1:105.26 stands on no sheet. */
+export function atUsualScale({ customScale, height }: Pick<FittedView, 'customScale' | 'height'>) {
+  const scale = standardScales.find(({ value }) => value <= customScale * (1 + 1e-9))?.value ?? customScale
+  return { customScale: scale, standardScale: scale, innerHeight: height / scale }
+}

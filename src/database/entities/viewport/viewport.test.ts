@@ -14,6 +14,7 @@ import polyline from '../polyline/feature.ts'
 import rect from '../rect/feature.ts'
 import feature from './feature.ts'
 import type { DbModelViewport } from './modelViewport.ts'
+import { atUsualScale } from './fit.ts'
 import { DbViewport } from './viewport.ts'
 
 const HASH = 'a'.repeat(32)
@@ -51,6 +52,18 @@ test('the whole model is fitted into the border', () => {
     [100, 75],
   ])
   expect(at(viewport.calcInnerCenter(matrix, 0.5))).toEqual([100, 50])
+})
+
+test.each([
+  { fitted: 1 / 105.26, usual: 1 / 150 },
+  { fitted: 1 / 100, usual: 1 / 100 },
+  { fitted: 3, usual: 2 },
+  { fitted: 1 / 9000, usual: 1 / 9000 },
+])('the first view of a sheet has a usual scale that still shows everything: $usual', ({ fitted, usual }) => {
+  expect(atUsualScale({ customScale: fitted, height: 190 })).toMatchObject({
+    customScale: usual,
+    innerHeight: 190 / usual,
+  })
 })
 
 test('a title block tells the scale of the largest view on its sheet, and in the model its own', () => {
