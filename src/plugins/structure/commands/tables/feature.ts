@@ -52,6 +52,12 @@ export default feature({
       tw: '表格中未找到帶縱筋和箍筋的牆柱輪廓',
       ru: 'В этих таблицах нет контуров со стержнями и хомутами',
     },
+    'structure.table.bare': {
+      en: '{count, plural, one {# table is} other {# tables are}} left empty: the outline has no bars or no stirrups yet',
+      cn: '{count} 个表格未填写：轮廓内尚无纵筋或箍筋',
+      tw: '{count} 個表格未填寫：輪廓內尚無縱筋或箍筋',
+      ru: 'Не заполнено таблиц: {count}. В контуре ещё нет стержней или хомутов',
+    },
     'structure.table.noChoice': {
       en: 'No bar or stirrup is large enough for {numbers}',
       cn: '{numbers} 无满足要求的纵筋或箍筋',

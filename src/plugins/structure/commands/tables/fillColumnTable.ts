@@ -51,13 +51,14 @@ export interface LayerNameSets {
   stirrupLayerNames: ReadonlySet<string>
 }
 
-/** Tables without an outline, bars or stirrups have nothing to tell. */
+/** Tables without an outline have nothing to tell; of `bare` ones the outline has no bars or no stirrups yet. */
 export function getWallColumnInfo(
   tables: readonly TableShape[],
   drawn: readonly DbEntity[],
   { outlineLayerNames, reinforcementLayerNames, stirrupLayerNames }: LayerNameSets,
-): WallColumnRecord[] {
-  return tables.flatMap((table) => {
+): { records: WallColumnRecord[]; bare: number } {
+  let bare = 0
+  const records = tables.flatMap((table) => {
     const within = (outer: Pick<TableShape, 'bbox'>, layers: ReadonlySet<string>) =>
       drawn.filter((one) => {
         const isOther = (one as unknown) !== table && layers.has(one.layer?.name ?? '')
@@ -67,8 +68,11 @@ export function getWallColumnInfo(
     const reinforcement = outline ? within(outline, reinforcementLayerNames).filter(isDbPolyline) : []
     const stirrup = outline ? within(outline, stirrupLayerNames).filter(isDbPolyline) : []
     if (!outline) return []
-    return reinforcement.length && stirrup.length ? [{ table, outline, reinforcement, stirrup }] : []
+    if (reinforcement.length && stirrup.length) return [{ table, outline, reinforcement, stirrup }]
+    bare++
+    return []
   })
+  return { records, bare }
 }
 
 /** Cells above each other are a table of their own, as wide as they are. */

@@ -90,7 +90,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
 
   override onStopStage(): void {
     const { drawing, params } = this
-    const records = getWallColumnInfo(tablesIn(drawing.selectSet.data), this.outlines, {
+    const { records, bare } = getWallColumnInfo(tablesIn(drawing.selectSet.data), this.outlines, {
       outlineLayerNames: this.layersOf('wallColProfile'),
       reinforcementLayerNames: this.layersOf('verticalTendons'),
       stirrupLayerNames: this.layersOf('hoopTendons'),
@@ -101,6 +101,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
       this.cancel()
       return
     }
+    if (bare) tell('structure.table.bare', { count: bare }, 'warning')
     const { wallNumber } = getWallColLayerSetting(drawing).properties.floorPlanLayer
     const numbers = numbersOf(records, textsOf(drawing.activeEntities), new Set(layerNames(wallNumber)))
     const info = generateTableInfo(records, numbers, params, getWallPillarSetting(drawing))
