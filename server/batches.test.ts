@@ -318,3 +318,31 @@ test('the drawing record is changed by a batch, but not what the server answers 
     lastUpdate: expect.any(String),
   })
 })
+
+test('a step that comes in parts is stored as a whole, once, or not at all', async () => {
+  const drawing = await twoLines()
+  const { body: indexes } = await server.ask(batchEndpoints.nextIds, { body: { drawingId: drawing.id, num: 3 } })
+  const ids = indexes.result.map((index) => `${TypeEnum.line}:${drawing.id.split(':')[1]}:${index}`)
+  const before = (await load(drawing)).record.revision as number
+  const query = { drawingId: drawing.id }
+  const part = (batchId: string, number: number, items: BatchItem[]) =>
+    server.ask(batchEndpoints.commitPart, { query, body: items, headers: { 'batch-id': batchId, part: `${number}` } })
+  const last = (batchId: string, items: BatchItem[], parts = 2) =>
+    server.commit(drawing.id, items, { headers: { 'batch-id': batchId, parts: `${parts}` } })
+
+  await part('large', 0, [create(lineAt(ids[0], 5))])
+  // One got lost: the sender is told to begin anew.
+  expect((await last('large', [create(lineAt(ids[2], 7))])).status).toBe(503)
+  expect((await load(drawing)).lines.size).toBe(2)
+
+  await part('large', 1, [create(lineAt(ids[1], 6)), destroy(drawing.objects[0])])
+  const { body: answer } = await last('large', [create(lineAt(ids[2], 7))])
+  expect(answer.revision).toBe(before + 1)
+  const stored = [...(await load(drawing)).lines.values()].map(({ y1 }) => y1)
+  expect(stored.sort()).toEqual([2, 5, 6, 7])
+
+  // A part that can't be stored takes the others with it.
+  await part('bad', 0, [update(lineAt(ids[0], 50))])
+  expect((await last('bad', [create(lineAt('1:0:1', 8))], 1)).status).toBe(422)
+  expect((await load(drawing)).lines.get(ids[0])?.y1).toBe(5)
+})

@@ -209,7 +209,11 @@ export class Batches {
         const isKnown = commit.captured === undefined || commit.captured === commit.revision
         const since = isKnown || !hasDeleted ? told : this.missed(drawing, commit, commit.captured, revision)
         const { content, skipped, isAsSent, settled } = this.apply(user, drawing, commit, since)
-        const text = (isAsSent && commit.text) || written(content)
+        const sent = isAsSent ? commit.text : undefined
+        // What is too long to be kept needn't be written down.
+        const least = sent?.length ?? content.reduce((sum, { payload }) => sum + payload.length, 0)
+        const text = least > this.kept.size ? undefined : (sent ?? written(content))
+        const size = text?.length ?? least
         this.insert.run(
           drawing.key,
           revision,
@@ -219,10 +223,10 @@ export class Batches {
           commit.commandName,
           lastUpdate,
           JSON.stringify(skipped),
-          text.length > this.kept.size ? null : text,
-          text.length,
+          size > this.kept.size ? null : text,
+          size,
         )
-        this.prune(drawing.key, revision, text.length)
+        this.prune(drawing.key, revision, size)
         const batch: DrawingBatch = {
           drawingId: drawing.id,
           sessionId: commit.sessionId,

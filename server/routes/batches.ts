@@ -2,6 +2,7 @@ import { TypeEnum } from '#common/objectTypes.ts'
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import type { BatchItem, ChangeItem, DrawingNotice, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from '../accounts.ts'
+import { batchPartSteps, BatchParts } from '../batchParts.ts'
 import { type Commit, writtenAnswer } from '../batches.ts'
 import { bodyText } from '../bodies.ts'
 import type { Holder } from '../drawings.ts'
@@ -10,6 +11,7 @@ import { References } from '../references.ts'
 import { mustBe, Refusal, asText } from '../refusal.ts'
 import { routes } from '../route.ts'
 import { inSlices } from '../slices.ts'
+import { Turns } from '../turns.ts'
 import { inResult, listOf, Written } from '../written.ts'
 
 const actions = ['create', 'update', 'destroy']
@@ -54,8 +56,12 @@ const revisionOf = (value: unknown): number | undefined => {
 
 export default routes({
   endpoints: batchEndpoints,
+  steps: batchPartSteps,
   handlers: ({ db, drawings, batches, coedit }) => {
     const references = new References(db, drawings)
+    const parts = new BatchParts(db)
+    /** Steps of several parts fill the memory. */
+    const turns = new Turns(1)
     const commit = async (user: User, drawing: Holder, value: Commit, onlyChanged = false) => {
       checkCount(value.items)
       await inSlices(value.items, checkItem)
@@ -91,6 +97,14 @@ export default routes({
       nextIds: ({ drawing, body }) => nextIds(drawing, body.num),
       projectNextIds: ({ drawing, body }) => nextIds(drawing, body.num),
 
+      commitPart: ({ user, drawing, body, header, request }) => {
+        checkCount(body)
+        const batchId = header('batch-id')
+        mustBe(batchId.length <= MAX_NAME, 'batch-id')
+        parts.put(user, drawing, batchId, revisionOf(header('part')) ?? -1, bodyText(request) ?? JSON.stringify(body))
+        return { revision: drawing.revision }
+      },
+
       commitBatch: ({ user, drawing, body, header, request }) => {
         const value = {
           batchId: header('batch-id') || undefined,
@@ -103,7 +117,18 @@ export default routes({
           tellsOvertaken: ['tell', 'any'].includes(header('overtaken')),
           isAlone: header('overtaken') === 'any',
         }
-        return commit(user, drawing, value, header('answer') === 'changed')
+        const onlyChanged = header('answer') === 'changed'
+        const count = revisionOf(header('parts')) ?? 0
+        const { batchId } = value
+        if (!count || !batchId) return commit(user, drawing, value, onlyChanged)
+        checkCount(body)
+        return turns.take(async () => {
+          const items = await parts.read(user, drawing, batchId, count)
+          for (const item of body) items.push(item)
+          const answer = await commit(user, drawing, { ...value, items, text: undefined }, onlyChanged)
+          parts.drop(user, drawing, batchId)
+          return answer
+        })
       },
 
       commitBatch3: async ({ user, drawing, body, header }) => {

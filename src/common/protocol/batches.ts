@@ -24,6 +24,16 @@ export const batchEndpoints = {
     'query.drawingId',
     { maxBody: MAX_BATCH_BYTES },
   ),
+  /**
+   * The beginning of a step that is too large for one request. Headers: `batch-id` and `part`, which counts from 0. It is
+   * stored with the batch of that name, whose header `parts` says how many came before it. Answers the present revision.
+   */
+  commitPart: forEditors<{ query: { drawingId: string }; body: BatchItem[]; answer: { revision: number } }>(
+    'POST',
+    'api/v1.0/sync/batch/part',
+    'query.drawingId',
+    { maxBody: MAX_BATCH_BYTES },
+  ),
   /** Header: `drawing_id`. */
   commitBatch3: forEditors<{
     body: {

@@ -42,6 +42,8 @@ export interface CommitHeaders {
   answer?: 'changed'
   /** The sender puts its changes onto those of others when it is told of them; with "any" of whatever they did. */
   overtaken?: 'tell' | 'any'
+  /** How many parts of the batch were sent before it. */
+  parts?: number
 }
 
 interface Client {
@@ -90,7 +92,7 @@ export async function commitBatch(
   items: BatchItem[] | string,
   about: CommitHeaders,
 ): Promise<BatchAnswer> {
-  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, captured, answer, overtaken } = about
+  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, captured, answer, overtaken, parts } = about
   const user = DbUser.instance
   return post(
     api,
@@ -107,6 +109,7 @@ export async function commitBatch(
         captured: captured === revision ? undefined : captured,
         answer,
         overtaken,
+        parts,
         operator: encodeURIComponent(user.displayName),
         username: headerText(user.account),
       },
@@ -115,6 +118,18 @@ export async function commitBatch(
     },
   )
 }
+
+/** The beginning of a batch that is too large for one request. */
+export const commitPart = (
+  api: Client,
+  text: string,
+  { drawingId, batchId, part }: { drawingId: string; batchId: string; part: number },
+): Promise<unknown> =>
+  post(api, endpointPath(batchEndpoints.commitPart, {}, { drawingId }), text, {
+    headers: { 'content-type': 'application/json', 'batch-id': batchId, part },
+    timeout: MIDDLE_AWAIT_TIME,
+    silent: true,
+  })
 
 function codeOf(type: string): number {
   const code = type === EspecialTypeEnum.setEntityMatrix ? MATRIX_PATCH_CODE : TypeEnum[type]

@@ -2,7 +2,7 @@ import type { MessageCipher } from '#common/cipher.ts'
 import { FETCH_SLICE_SIZE, PROJECT_SLICE_SIZE } from '#common/limits.ts'
 import { getResourceUrl, openDownloadDialog } from '#common/page/page.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { commitBatch, commitTransaction, nextBatchCommitTransaction } from './batchWriters.ts'
+import { commitBatch, commitPart, commitTransaction, nextBatchCommitTransaction } from './batchWriters.ts'
 import { type HttpClient, splitFetch } from './httpClient.ts'
 import type { Operations } from './catalogue.ts'
 import { type ExportDrawingFileType, type ExportResult, Major, type RegionExport } from './operations.ts'
@@ -18,6 +18,7 @@ export interface ImageRecord {
 /** Operations that take more than one request, or end in a file on the user's disk. */
 export const composed = {
   commitBatch,
+  commitPart,
   commitTransaction,
   nextBatchCommitTransaction,
 

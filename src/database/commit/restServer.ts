@@ -1,6 +1,7 @@
 import type { RestfulApiService } from '#database/api/apiService.ts'
 import type { ErrorBody } from '#common/protocol/records.ts'
 import { ApiException, ApiServiceErrorCode, eventApiServiceError } from '#database/api/errors.ts'
+import { commitInParts, fitsOneRequest } from './parts.ts'
 import { type CommitServer, statusOf } from './server.ts'
 
 /**
@@ -43,8 +44,10 @@ export function restServer(api: RestfulApiService): CommitServer {
     }
   }
   return {
-    commit: ({ items, text, isAlone, ...about }) =>
-      watched(api.commitBatch(text ?? items, { ...about, answer: 'changed', overtaken: isAlone ? 'any' : 'tell' })),
+    commit: ({ items, text, isAlone, ...about }) => {
+      const headers = { ...about, answer: 'changed', overtaken: isAlone ? 'any' : 'tell' } as const
+      return watched(fitsOneRequest(text) ? api.commitBatch(text, headers) : commitInParts(api, items, headers))
+    },
     nextIds: (drawingId, num) => watched(api.getBatchNextIds(drawingId, num)),
     projectNextIds: (projectId, num) => watched(api.getProjectBatchNextIds(projectId, num)),
     batchesAfter: (...known) => watched(api.getBatchesAfter(...known)),
