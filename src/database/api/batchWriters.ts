@@ -92,7 +92,8 @@ export async function commitBatch(
   items: BatchItem[] | string,
   about: CommitHeaders,
 ): Promise<BatchAnswer> {
-  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, captured, answer, overtaken, parts } = about
+  const { drawingId, sessionId, commandName, sourceDrawingId, batchId, revision, captured, answer, overtaken, parts } =
+    about
   const user = DbUser.instance
   return post(
     api,
