@@ -41,6 +41,9 @@ test('pipes are opened between two symbols, which go with them; without one of t
     [0, 2000],
     [3000, 5000],
   ])
+  drawing.selectSet.addEntities([pipe])
+  await editor.triggerCmd('brokenPipeSymbol')
+  expect(marks()).toHaveLength(2)
   // What others see without this program.
   expect(pipe.extract().entities()).toHaveLength(2)
 

@@ -2,7 +2,7 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { pointOn } from '#plugins/shared/joints/axis.ts'
+import { pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
 import { valveAngle } from '#plugins/shared/pipes/valve.ts'
 import { WaterType } from '../../names.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
@@ -25,6 +25,13 @@ class BrokenPipeSymbolJig extends AskJig<Answers> {
 
 /** Between the two, in millimetres on paper; a short pipe keeps something on both sides. */
 const APART = 10
+
+function isOpenInTheMiddle({ axis, customedProps }: DbWaterPipe): boolean {
+  return customedProps.brokenPipeSymbolPairs.some((pair) => {
+    const [start, end] = [pair.start, pair.end].map((point) => positionOn(axis, point))
+    return Math.min(start, end) < 0.5 && Math.max(start, end) > 0.5
+  })
+}
 
 function openInTheMiddle(pipe: DbWaterPipe, transaction: BatchRequestTransaction): void {
   const { axis, customedProps, attrs } = pipe
@@ -51,8 +58,12 @@ export default class BrokenPipeSymbolCmd extends BaseCmd<Answers> {
   }
   override onEnd(data?: Answers): void {
     if (!data) return
-    void commitChanges(this, 'BrokenPipeSymbolCmd', data.pipes, (transaction) => {
-      for (const pipe of data.pipes) if (!pipe.isDestroyed()) openInTheMiddle(pipe, transaction)
+    // Whoever presses Enter out of habit begins anew, and doesn't open them twice.
+    this.drawing.selectSet.reset()
+    const whole = data.pipes.filter((pipe) => !isOpenInTheMiddle(pipe))
+    if (!whole.length) return
+    void commitChanges(this, 'BrokenPipeSymbolCmd', whole, (transaction) => {
+      for (const pipe of whole) if (!pipe.isDestroyed()) openInTheMiddle(pipe, transaction)
     })
   }
 }
