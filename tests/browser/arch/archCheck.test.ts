@@ -66,7 +66,7 @@ test('what violates the code is marked at its spot, and stays when the service f
   expect(service.questions).toHaveLength(4)
   const found = await findings(user)
   expect(found.map(({ at }) => at)).toEqual([['Bedroom'], ['Hall']])
-  expect(found[0].text.split('\n').slice(1)).toEqual(['违反强条：At most 5 m, 10%%c <b>5^U</b>', '规范来源：Code 5.5'])
+  expect(found[0].text.split('\n').slice(1)).toEqual(['Rule: At most 5 m, 10%%c <b>5^U</b>', 'Source: Code 5.5'])
   expect(await panel.getByRole('list', { name: 'Violations' }).innerText()).toContain('<b>5^U</b>')
   if (shots) await user.screenshot(`${shots}/findings.png`)
 
