@@ -91,11 +91,18 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
 
   override onStartStage(stage: number): void {
     super.onStartStage(stage)
-    // Texts have blanks in them.
-    this.setUserInputControls({ TreatSpaceAsEnter: false, DrawAcquireInputLine: false, HideDynamicInputInfo: true })
     const { asked } = this
-    if (!asked || commandOf(this)?.externalUI) return
-    this.setMessage(asked.name || this.text('noun.property.textContent'), [], asked.format)
+    const hasPanel = commandOf(this)?.externalUI !== undefined
+    this.setUserInputControls({
+      // Texts have blanks in them.
+      TreatSpaceAsEnter: false,
+      DrawAcquireInputLine: false,
+      HideDynamicInputInfo: true,
+      ReserveMessageOnly: asked !== undefined && hasPanel,
+    })
+    if (!asked) return
+    if (hasPanel) this.setMessage('')
+    else this.setMessage(asked.name || this.text('noun.property.textContent'), [], asked.format)
   }
   override onUpdate(): void {
     if (this.asked && !commandOf(this)?.externalUI) this.acquireString(false, true)

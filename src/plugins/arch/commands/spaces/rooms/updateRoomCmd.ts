@@ -82,7 +82,9 @@ class UpdateRoomJig extends UpdateEntityJig<RoomEdit> {
     if (!stage) return
     this.setIsUseSnapControls(false)
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true, PressEnterToCancelJig: true })
-    this.setMessage(this.text('arch.room.changeValues'))
+    // The dialog may lie over the pointer, and a prompt there would look out from behind it.
+    this.setDynamicInputMessage('')
+    this.setCommandLineMessage(this.text('arch.room.changeValues'))
   }
   /** Enter in the drawing means the same as the button. */
   override onEnterEmpty(): void {
