@@ -177,7 +177,7 @@ test('a coordinate system is picked, used by measuring, and there for whoever op
   await colleague.click(80, 0, 10)
   await colleague.shot('measured')
   const told = await colleague.page.locator('.measure-window output').allTextContents()
-  expect(told).toEqual(['50.00', '0.00', '0.00'])
+  expect(told).toEqual(['50.00 mm', '0.00 mm', '0.00 mm'])
   expect([...viewer.errors, ...colleague.viewer.errors]).toEqual([])
   await page.close()
   await colleague.page.close()

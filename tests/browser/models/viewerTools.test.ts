@@ -119,7 +119,7 @@ test('a plane that is dragged, turned or typed cuts the model open; the cut is c
   }
   await drag('zAxis', -60, 35)
   expect(Number(await position('y').inputValue())).not.toBe(0)
-  const angle = panel.getByLabel('Angle y')
+  const angle = panel.getByLabel('Angle z')
   await drag('rotateZ', 0, 30)
   expect(Math.abs(Number(await angle.inputValue()))).toBeGreaterThan(5)
   await angle.fill('0')
@@ -174,6 +174,30 @@ test('a slider pulls the assembly apart, and puts it together exactly', async ()
   await page.keyboard.press('Home')
   await viewer.rendered()
   expect(await size()).toBe(whole)
+  expect(viewer.errors).toEqual([])
+  await page.close()
+})
+
+test('panels stand beside each other, and Esc closes one after the other, but an open list first', async () => {
+  const viewer = await program.openModel('Fitting')
+  const { page } = viewer
+  const panels = page.locator('.floating-panel')
+  const names = () => panels.evaluateAll((all) => all.map((panel) => panel.ariaLabel))
+  const open = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  for (const name of ['Exploded view', 'Measure', 'Exploded view', 'Section', 'Exploded view']) await open(name)
+  expect(await names()).toEqual(['Measure', 'Section', 'Exploded view'])
+  const sides = await panels.evaluateAll((all) =>
+    all.map((panel) => panel.getBoundingClientRect()).sort((a, b) => a.left - b.left),
+  )
+  for (const [i, { left }] of sides.slice(1).entries()) expect(left).toBeGreaterThanOrEqual(sides[i].right)
+
+  await page.getByRole('combobox').click()
+  await page.keyboard.press('Escape')
+  expect(await names()).toHaveLength(3)
+  await page.keyboard.press('Escape')
+  await expect.poll(names).toEqual(['Measure', 'Section'])
+  await page.keyboard.press('Escape')
+  await expect.poll(names).toEqual(['Measure'])
   expect(viewer.errors).toEqual([])
   await page.close()
 })

@@ -47,3 +47,30 @@ test('parts move away in proportion, alone or with their assembly, and go togeth
   view.JigDlgManager.closeDlg(JIGID.EXPLODEDVIEW)
   expect(moved().every((way) => way.length() === 0)).toBe(true)
 })
+
+test('parts that are pulled apart stay in the picture, and the user has his view back; one that he has chosen stays', async () => {
+  const view = await openTestView('Fitting', [explosion])
+  const { sceneView } = view
+  const { camera } = sceneView
+  const reach = () =>
+    Math.max(
+      ...sceneView.shownBoxes.flatMap(({ min, max }) =>
+        [min, max].flatMap((corner) => {
+          const { x, y } = corner.clone().project(camera)
+          return [Math.abs(x), Math.abs(y)]
+        }),
+      ),
+    )
+  const first = camera.zoom
+  view.JigDlgManager.openDlg(JIGID.EXPLODEDVIEW)
+  const pull = (intensity: number) => view.JigDlgManager.updateDlg(JIGID.EXPLODEDVIEW, { intensity })
+  pull(10)
+  expect(reach()).toBeLessThan(1)
+  expect(camera.zoom).toBeLessThan(first)
+  pull(0)
+  expect(camera.zoom).toBeCloseTo(first, 9)
+
+  sceneView.moveTo({ zoom: 5 * first })
+  pull(10)
+  expect(camera.zoom).toBe(5 * first)
+})
