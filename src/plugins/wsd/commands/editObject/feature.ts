@@ -4,7 +4,7 @@ import { WaterType } from '../../names.ts'
 const edits = [
   ...[WaterType.SYSTEM_VALVE, WaterType.Nozzle, WaterType.DbPipeDiameterDimension],
   WaterType.PIPE_LENGTH_DIMENSION,
-  ...[WaterType.LAYOUT_WELL, WaterType.WELL_DIM, WaterType.RAINWATER_INLET, WaterType.EXTINGUISHER],
+  ...[WaterType.LAYOUT_WELL, WaterType.WELL_DIM, WaterType.RAINWATER_INLET],
   ...[WaterType.JLATTACHMENTS, WaterType.PLATTACHMENTS, WaterType.FIRE_HYDRANT],
   ...[WaterType.Device, WaterType.POOL],
 ]
@@ -23,9 +23,16 @@ export default feature({
       spec: { edits: [WaterType.OUTDOOR_FIRE_HYDRANT] },
       internal: true,
     },
+    {
+      name: 'updateExtinguisher',
+      cmd: lazyCmd(() => import('./updateExtinguisherCmd.ts')),
+      spec: { edits: [WaterType.EXTINGUISHER] },
+      internal: true,
+    },
   ],
   messages: {
     'cmd.updateOutdoorHydrant': { en: 'Outdoor hydrant', cn: '室外消火栓', tw: '室外消火栓', ru: 'Наружный гидрант' },
+    'cmd.updateExtinguisher': { en: 'Extinguishers', cn: '灭火器', tw: '滅火器', ru: 'Огнетушители' },
     'cmd.updateWaterObject': { en: 'Object', cn: '修改对象', tw: '修改物件', ru: 'Объект' },
     'kind.baseWsdValve': { en: 'Valve', cn: '阀门', tw: '閥門', ru: 'Арматура' },
     'kind.systemValve': { en: 'Valve in a diagram', cn: '系统阀门', tw: '系統閥門', ru: 'Арматура схемы' },
