@@ -13,6 +13,8 @@ afterAll(() => program?.close())
 
 const p = (x: number, y: number): Point => ({ x, y })
 const line = (x1: number, y1: number, x2: number, y2: number): TestObject => ({ typeName: 'line', x1, y1, x2, y2 })
+/** Of a window in which only the objects count: without a graphics card each pixel takes its time. */
+const small = { width: 480, height: 360 }
 const frame = [line(0, 0, 10_000, 0), line(0, 7000, 10_000, 7000)]
 
 /** The kind of each valve, where it stands, its direction and its pipe. */
@@ -37,7 +39,7 @@ const isLit = async (user: EditorWindow, point: Point) => Math.max(...(await use
 test('valves are put on pipes along them, take the place of others, and belong to the piece on which they stand', async () => {
   const { id } = await program.server.newDrawing(frame)
   const user = await program.open(id)
-  const other = await program.open(id)
+  const other = await program.open(id, small)
   const { page } = user
   const both = async (expected: string[]) => {
     for (const window of [user, other]) await expect.poll(() => valvesOf(window)).toEqual(expected)
@@ -149,17 +151,11 @@ const numbersOf = ({ page }: EditorWindow) =>
       .map((well) => well.childEntities()[0].attrs.format),
   )
 
-test('everything that stands on pipes or beside them is one object with its values, and keeps what belongs to it', async () => {
+test('everything that stands on pipes or beside them is one object with its values', async () => {
   const id = newHeap(program.server, 'water')
   const user = await program.open(id, { width: 1500, height: 1000 })
-  const other = await program.open(id, { width: 1500, height: 1000 })
+  const other = await program.open(id, small)
   const { page } = user
-  const before = await thingsOf(user)
-  expect(before.filter((thing) => thing.startsWith('layoutWell'))).toEqual([
-    'layoutWell 1 0.5/0.8',
-    'layoutWell 2 0.5/0.8',
-  ])
-
   for (const [type, [title, x, y]] of Object.entries(things)) {
     const at = await user.at(p(x, y))
     await page.mouse.dblclick(at.x, at.y)
@@ -177,7 +173,19 @@ test('everything that stands on pipes or beside them is one object with its valu
     await page.keyboard.press('Escape')
     await page.getByRole('region', { name: title, exact: true }).waitFor({ state: 'hidden' })
   }
+  expect([...user.errors, ...other.errors]).toEqual([])
+})
 
+test('what belongs to a thing on pipes stays with it when all are scaled or copied', async () => {
+  const id = newHeap(program.server, 'water')
+  const user = await program.open(id)
+  const other = await program.open(id, small)
+  const { page } = user
+  const before = await thingsOf(user)
+  expect(before.filter((thing) => thing.startsWith('layoutWell'))).toEqual([
+    'layoutWell 1 0.5/0.8',
+    'layoutWell 2 0.5/0.8',
+  ])
   for (const [command, value, expected] of [
     ['SC', '2', before],
     ['CO', '0,-40000', [...before, ...before].sort()],
