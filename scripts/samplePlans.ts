@@ -66,6 +66,13 @@ function difference(before: readonly Stored[], after: readonly Stored[], drawing
   return { changes: Object.fromEntries(changes), added: fresh.map(relative) }
 }
 
+/** An object a line. */
+function written({ changes, added }: StoredPlan): string {
+  const changed = Object.entries(changes).map(([place, attrs]) => `${JSON.stringify(place)}: ${JSON.stringify(attrs)}`)
+  const objects = added.map((record) => JSON.stringify(record))
+  return `{"changes": {\n${changed.join(',\n')}\n}, "added": [\n${objects.join(',\n')}\n]}\n`
+}
+
 const wanted = process.argv.slice(2)
 const server = await startTestServer()
 configureApi({ gateway: server.url, token: () => server.token })
@@ -92,7 +99,7 @@ for (const [path, { default: design }] of Object.entries(designs)) {
   }
   const plan = difference(before, essential(await records()), holder.id)
   client.close()
-  writeFileSync(join(root, 'server/sample', key, 'plan.json'), `${JSON.stringify(plan, undefined, 1)}\n`)
+  writeFileSync(join(root, 'server/sample', key, 'plan.json'), written(plan))
   console.log(`${key}: ${plan.added.length} objects, ${Object.keys(plan.changes).length} changes of the plan`)
 }
 services.close()

@@ -40,7 +40,7 @@ const contentOf = (drawing: DbDrawing) =>
     }),
   )
 
-test.each(['Sample water supply', 'Sample structure'])(
+test.each(['Sample water supply', 'Sample structure', 'Sample ventilation'])(
   '%s holds together as if it had just been drawn: a step over all of it changes nothing',
   async (name) => {
     const { drawing, transaction, undo } = clients.get(name) as HeadlessClient

@@ -1,7 +1,31 @@
+import { symbolIdOf } from '../../library/systemLibrary.ts'
+import { drawTitle } from '../architecture/parts/axesAndLevels.ts'
+import { drawBase } from '../house/base.ts'
+import { besidePlan, drawDisciplineSheet } from '../house/disciplineSheet.ts'
+import type { Pen } from '../pen.ts'
 import { sample } from '../sample.ts'
-import { ductLayers, ductRun, LETTERS } from './ducts.ts'
-import { defineLayers, drawLinked } from './linked.ts'
-import { NUMBERS, pipeLayers, pipeRuns } from './pipes.ts'
+import { drawStored } from '../stored.ts'
+import { table } from '../tables.ts'
+import plan from './plan.json'
+
+/** On which `scripts/samplePlans/ventilation/` draws. */
+export function drawPlan(pen: Pen, drawingId: string): void {
+  drawBase(pen, drawingId, {
+    namesAt: {
+      ...{ 'Living room': [3450, 800], Kitchen: [11_500, 2700], Bedroom: [3300, 8350] },
+      ...{ Hall: [5700, 7500], Bath: [8150, 8000], Study: [11_250, 8450] },
+    },
+  })
+  drawTitle(pen, [2700, -3300], ['Ground floor: ventilation', 5402, 0], 'traditional')
+  drawTitle(pen, [16_000, 4300], ['Air handling unit', 3649, 102], 'traditional')
+}
+
+/** Layers as the setting of ducts names them. */
+const ducts = (system: string, part = '') => (part ? `DUCT-${system}-${part}` : `DUCT-${system}管`)
+const symbol = (path: string, name: string) => symbolIdOf('hvac', path, name)
+
+const sections = ['Mixing', 'Filter', 'Cooling', 'Heating'].map((name) => [name, '425', '800 × 500'])
+const HEIGHT = 16 + 6 * sections.length
 
 export default sample({
   key: 'ventilation',
@@ -13,12 +37,45 @@ export default sample({
     ru: ['Вентиляция', 'Воздуховоды, решётки, приточная установка'],
   },
   hasWeights: false,
+  ratio: 50,
   draw(pen, drawingId) {
-    defineLayers(pen, drawingId, { ...ductLayers, ...pipeLayers })
-    const usual = { textSize: 0, widthFactor: 1, obliquingAngle: 0 }
-    pen.define('textStyle', LETTERS, { ...usual, fileName: 'complex.shx', bigFontFileName: 'gbcbig.shx' })
-    const numbers = { fileName: 'simplex.shx', bigFontFileName: 'hztxt.shx', textSize: 4, widthFactor: 0.8 }
-    pen.define('textStyle', NUMBERS, { ...usual, ...numbers })
-    drawLinked(pen, NUMBERS, [...ductRun(pen), ...pipeRuns(pen)])
+    drawStored(pen, drawingId, plan, (under) => drawPlan(under, drawingId))
+    drawDisciplineSheet(pen, drawingId, {
+      name: 'Ventilation',
+      title: 'Ventilation',
+      number: 'M-101',
+      center: [9500, 4000],
+      notes: [
+        'Beside a duct stand its width and height in millimetres, and the height of its lower edge in metres.',
+        'Beside a vent stand its size and the air that passes it in an hour.',
+        'All ducts run under the ceiling of the ground floor, with their middle at +2.750.',
+        'The air of the bath goes out through the north wall.',
+        'Each branch is set to its volume with its damper.',
+      ],
+      legend: [
+        { name: 'Supply air', layer: ducts('送风') },
+        { name: 'Fresh air', layer: ducts('新风') },
+        { name: 'Exhaust air', layer: ducts('排风') },
+        { name: 'Damper', layer: ducts('送风', '阀门'), symbolId: symbol('布置阀门', '风量调节阀'), scale: 0.008 },
+        {
+          ...{ name: 'Ceiling diffuser', layer: ducts('送风', '方形风口'), scale: 0.006 },
+          symbolId: symbol('布置风口/方形风口', '方形散流器'),
+        },
+        {
+          ...{ name: 'Exhaust grille', layer: ducts('排风', '方形风口'), scale: 0.006 },
+          symbolId: symbol('布置风口/方形风口', '方形回风口'),
+        },
+      ],
+      tables: [
+        table([besidePlan[0], besidePlan[1] + HEIGHT], {
+          ...{ title: 'Air handling unit, 900 m³/h', ratio: 1, rows: sections },
+          columns: [
+            { title: 'Section', width: 32 },
+            { title: 'Length', width: 22 },
+            { title: 'Width × height', width: 32 },
+          ],
+        }),
+      ],
+    })
   },
 })

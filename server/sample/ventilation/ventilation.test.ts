@@ -33,48 +33,19 @@ afterAll(async () => {
 
 const all = <T extends DbEntity>(typeName: string) =>
   client.drawing.entities().filter((entity) => entity.typeName === typeName) as T[]
-const ductAt = (x: number, y: number) =>
-  all<DbAirDuct>('airDuct').find(({ start }) => start.x === x && start.y === y) as DbAirDuct
-/** What lies where. */
-const places = () =>
-  client.drawing
-    .entities()
-    .map(({ selId, attrs: { position, customedProps } }) =>
-      JSON.stringify([selId, position, customedProps], (_key, value) =>
-        typeof value === 'number' ? Math.round(value) + 0 : value,
-      ),
-    )
-    .sort()
+const heights = (typeName: string) => all(typeName).map(({ attrs }) => attrs.customedProps.position.y)
 
-async function push(duct: DbAirDuct, x: number, y: number): Promise<void> {
+test('the main duct takes all that lies in line with it, and branches become longer or shorter', async () => {
+  const isMain = ({ start, end }: DbAirDuct) => start.y === end.y && Math.max(start.x, end.x) < 5000
+  const [main] = all<DbAirDuct>('airDuct').filter(isMain)
+  const branch = all<DbAirDuct>('airDuct').find(({ start, end }) => start.x === 5900 && end.y > 4000) as DbAirDuct
+  const [from, before] = [main.start.y, branch.axis.getLength()]
   const transaction = client.transaction()
-  duct.translate({ x, y })
-  transaction.updateEntity(duct)
+  main.translate({ x: 0, y: 100 })
+  transaction.updateEntity(main)
   await transaction.commit('push')
-}
-
-test('everything in it holds together as if it had been drawn by hand', async () => {
-  const before = places()
-  const last = ductAt(18_000, 550)
-  // Nothing moves but what follows from the push: the elbow, the duct before it and the vent.
-  await push(last, 500, 0)
-  expect(all('airDuctElbow')[0].attrs.customedProps.position).toEqual({ x: 18_500, y: 0 })
-  expect(ductAt(15_000, 0).end.x).toBe(17_950)
-  expect(all('vent').map(({ attrs }) => attrs.position.x)).toContain(18_500)
+  expect([...heights('airDuctTee'), ...heights('airDuctFourWay')]).toEqual(Array(3).fill(from + 100))
+  expect(branch.axis.getLength()).toBeCloseTo(before + 100, 6)
   await client.undo()
-  expect(places()).toEqual(before)
-
-  // The main duct takes all that lies in line with it, and its label; branches become longer or shorter.
-  await push(ductAt(1200, 0), 0, 300)
-  const inLine = ['fan', 'ariValve', 'customAirDuctDimension'].flatMap((type) =>
-    all(type).map(({ attrs }) => attrs.position.y),
-  )
-  // The damper, the fan with its two soft connections, and two labels.
-  expect(inLine).toEqual(Array(6).fill(300))
-  expect(
-    ['airDuctFourWay', 'airDuctTee', 'airDuctElbow'].map((type) => all(type)[0].attrs.customedProps.position.y),
-  ).toEqual([300, 300, 300])
-  expect(ductAt(6000, 950).end).toEqual({ x: 6000, y: 4500 })
-  await client.undo()
-  expect(places()).toEqual(before)
+  expect([main.start.y, branch.axis.getLength()]).toEqual([from, before])
 })
