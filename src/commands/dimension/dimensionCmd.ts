@@ -7,7 +7,6 @@ import {
 } from '#database/entities/dimension/association.ts'
 import type { DbDimension } from '#database/entities/dimension/dimension.ts'
 import { findMecLayerIdByFunction } from '#database/layers/standards.ts'
-import { unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
@@ -63,7 +62,7 @@ function measuredBy(view: ViewHost, dimension: DbDimension, picked: readonly DbE
   if (!measuredPoints.length) return [picked.slice(0, 1)]
   const places = measuredPoints.map((place) => Object.values(place).map((key) => dimension.attrs[key] as Point))
   const points = places.flat()
-  const { rotation } = dimension.attrs as { rotation?: number }
-  const way = rotation === undefined ? direction(points[0], points[points.length - 1]) : unitAt(rotation)
-  return measuredEntities(measurableAt(view, points, picked), places, way)
+  const { measuredWay } = dimension
+  const way = measuredWay ?? direction(points[0], points[points.length - 1])
+  return measuredEntities(measurableAt(view, points, picked), places, way, measuredWay !== undefined)
 }

@@ -1,7 +1,7 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
-import { hasOwnPlaces, type Hold, holdOf, isHeld } from '#database/entities/dimension/holds.ts'
+import { hasOwnPlaces, type Hold, holdAcross, holdOf, isHeld } from '#database/entities/dimension/holds.ts'
 import { nameFollower } from '#database/entities/dimension/following.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dot } from '#geometry/base/vec.ts'
@@ -57,21 +57,31 @@ export function chosenHolders(holders: readonly Holder[], way: Point): DbEntity[
     .map(({ entity }) => entity)
 }
 
-/** For each measured place the entities that have all of its points: first those that have most of all. */
+/**
+ * For each measured place the entities that have all of its points: first those that have most of all. Of a distance
+ * those that run across it count as well, where nothing has an end there.
+ */
 export function measuredEntities(
   candidates: readonly DbEntity[],
   places: readonly (readonly Point[])[],
   way: Point,
+  isDistance: boolean,
 ): DbEntity[][] {
   const points = places.flat()
-  const known = candidates.map((entity) => {
-    const holds = new Map(points.map((point) => [point, holdOf(entity, point)]))
-    return { entity, holds, count: [...holds.values()].filter(isHeld).length }
-  })
+  const heldBy = (holdAt: (entity: DbEntity, point: Point) => Hold) =>
+    candidates.map((entity) => {
+      const holds = new Map(points.map((point) => [point, holdAt(entity, point)]))
+      return { entity, holds, count: [...holds.values()].filter(isHeld).length }
+    })
+  const known = heldBy(holdOf)
+  const crossing = isDistance ? heldBy((entity, point) => holdAcross(entity, point, way)) : []
   return places.map((place) => {
-    const fitting = known
-      .filter(({ holds }) => place.every((point) => isHeld(holds.get(point) as Hold)))
-      .toSorted((a, b) => b.count - a.count)
+    const fittingOf = (all: typeof known) =>
+      all
+        .filter(({ holds }) => place.every((point) => isHeld(holds.get(point) as Hold)))
+        .toSorted((a, b) => b.count - a.count)
+    const ended = fittingOf(known)
+    const fitting = ended.length ? ended : fittingOf(crossing)
     return chosenHolders(
       fitting.map(({ entity, holds }) => ({ entity, hold: holds.get(place[0]) as Hold })),
       way,

@@ -370,10 +370,15 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     return entitiesNamed(this._drawing, this.measuredNames.flat(), withGone).filter((entity) => entity !== this)
   }
 
+  /** In which it measures a distance. */
+  get measuredWay(): Point | undefined {
+    return undefined
+  }
+
   /** `former` is the entity as it was when the dimension sat on it. */
   getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): DimensionLink[] {
     const { measuredPoints } = this.constructor as typeof DbDimension
-    return linksTo(this._drawing, this.attrs, measuredPoints, entity, former).map((options) => ({
+    return linksTo(this._drawing, this.attrs, measuredPoints, entity, former, this.measuredWay).map((options) => ({
       dimension: this,
       options,
     }))
@@ -397,7 +402,7 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
       const association = this._drawing.getObject(id)
       const refs = association?.attrs.osnapPointRefs as OsnapPointRef[] | undefined
       if (!association || refs?.length !== measuredPoints.length) return []
-      const osnapPointRefs = heldRefs(this._drawing, refs, measuredPoints, this.attrs, present)
+      const osnapPointRefs = heldRefs(this._drawing, refs, measuredPoints, this.attrs, present, this.measuredWay)
       if (osnapPointRefs.every((ref, i) => ref === refs[i])) return []
       association.replaceAttrs({ ...association.attrs, osnapPointRefs })
       return [association]

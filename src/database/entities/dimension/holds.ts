@@ -99,10 +99,10 @@ export function holdOf(entity: DbEntity, point: Point): Hold {
   return { gripPointIndex, ...(isThere && { inside: transform(point, matrix.clone().inverse()) }) }
 }
 
-/** The same, or anywhere on a curve that runs across the direction in which is measured. */
-export function holdAcross(entity: DbEntity, point: Point, way: Point): Hold {
+/** The same, or anywhere on a curve that runs across the direction in which is measured, when there is one. */
+export function holdAcross(entity: DbEntity, point: Point, way: Point | undefined): Hold {
   const hold = holdOf(entity, point)
-  if (isHeld(hold)) return hold
+  if (!way || isHeld(hold)) return hold
   const carried = carriedAlong(entity, entity, point)
   const isAcross =
     carried && Math.abs(Math.cos(carried.place.angle) * way.x + Math.sin(carried.place.angle) * way.y) < 0.5

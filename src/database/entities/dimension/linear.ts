@@ -7,7 +7,7 @@ import { add, distance, dot, midPoint, mul, rotateVector, samePoint, sub } from 
 import { attachedModels, attachedRefs } from '../base/attached.ts'
 import { isMove } from '../base/motions.ts'
 import { DbDimension, type GripInfo } from './dimension.ts'
-import { type AssociationOption, placesOn } from './holds.ts'
+import { type AssociationOption, holdAcross, isHeld, placesOn } from './holds.ts'
 import type { Tie } from './following.ts'
 import type { GeoLinearDimension } from './geoLinear.ts'
 import type { TwoPointAttrs } from './record.ts'
@@ -61,14 +61,22 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
 
   // ----- measured entities -----
 
+  override get measuredWay(): Point {
+    return direction(this.getOtherDimLinePoint(), this.attrs.dimLinePoint)
+  }
+
   besideLine(option: AssociationOption, tie: Tie): AssociationOption {
     const [place] = placesOn(tie)
     if (!place) return option
     const [grip, point] = place
     const step = sub(point, this.getGripPoints()[grip])
-    const way = direction(this.getOtherDimLinePoint(), this.attrs.dimLinePoint)
-    const aside = sub(step, mul(way, dot(step, way)))
+    const aside = sub(step, this.alongLine(step))
     return { ...option, beside: option.beside ? add(option.beside, aside) : aside }
+  }
+
+  private alongLine(step: Point): Point {
+    const way = this.measuredWay
+    return mul(way, dot(step, way))
   }
 
   // ----- grips -----
@@ -151,19 +159,28 @@ export abstract class DbLinearDimension<A extends TwoPointAttrs = TwoPointAttrs>
   protected abstract endBeside(linePoint1: Point, linePoint2: Point): { dimLinePoint: Point; turn: number }
 
   override followEntities(ties: readonly Tie[]): DbObject[] {
-    this.followPoints(new Map(ties.flatMap(placesOn)))
+    const places = new Map(ties.flatMap(placesOn))
+    const { linePoint1, linePoint2 } = this.attrs
+    const offset = sub(places.get(Grip.second) ?? linePoint2, linePoint2)
+    const isWhole = samePoint(places.get(Grip.first) ?? linePoint1, add(linePoint1, offset))
+    if (!isWhole) this.followPoints(new Map([...places, ...ties.flatMap((tie) => this.slidPlaces(tie))]))
+    else if (offset.x || offset.y) this.translate(offset)
     return []
+  }
+
+  /** What may be anywhere on a line, such as an axis, stays in its row while the distance changes. */
+  private slidPlaces(tie: Tie): [grip: number, point: Point][] {
+    const before = this.getGripPoints()
+    return placesOn({ ...tie, options: tie.options.filter(({ onCurve }) => onCurve) }).flatMap(([grip, point]) => {
+      const slid = add(before[grip], this.alongLine(sub(point, before[grip])))
+      return isHeld(holdAcross(tie.entity, slid, this.measuredWay)) ? [[grip, slid]] : []
+    })
   }
 
   private followPoints(places: ReadonlyMap<number, Point>): void {
     const { attrs } = this
     const linePoint1 = places.get(Grip.first) ?? attrs.linePoint1
     const linePoint2 = places.get(Grip.second) ?? attrs.linePoint2
-    const offset = sub(linePoint2, attrs.linePoint2)
-    if (samePoint(linePoint1, add(attrs.linePoint1, offset))) {
-      if (offset.x || offset.y) this.translate(offset)
-      return
-    }
     const before = midPoint(...this.linear.dimLinePoints)
     const { dimLinePoint, turn } = this.endBeside(linePoint1, linePoint2)
     this.redraw({ ...attrs, linePoint1, linePoint2, dimLinePoint })

@@ -3,7 +3,7 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { OsnapPointRef } from './association.ts'
 import type { PresentNames, Tie } from './following.ts'
-import { type AssociationOption, goesWith, holdOf, isHeld, measuredNames } from './holds.ts'
+import { type AssociationOption, goesWith, holdAcross, isHeld, measuredNames } from './holds.ts'
 import type { DimensionAttrs } from './record.ts'
 
 /** What dimensions measure, and which of their points go with it. */
@@ -17,13 +17,17 @@ export function entitiesNamed(drawing: DbDrawing, names: readonly string[], with
   return [...found].filter((one) => one instanceof DbEntity && (withGone || !one.isDestroyed())) as DbEntity[]
 }
 
-/** For each place that lies on the entity how its points hang there; `former` is the entity as it was then. */
+/**
+ * For each place that lies on the entity how its points hang there; `former` is the entity as it was then, and `way` the
+ * direction in which a distance is measured.
+ */
 export function linksTo(
   drawing: DbDrawing,
   attrs: DimensionAttrs,
   measured: MeasuredPoints,
   entity: DbEntity,
   former: DbEntity,
+  way?: Point,
 ): AssociationOption[][] {
   const names = measuredNames(drawing, attrs)
   return names.flatMap((place, i) => {
@@ -32,7 +36,7 @@ export function linksTo(
     return [
       Object.entries<string>(points).map(([grip, key]) => ({
         associationType: Number(grip),
-        ...holdOf(former, attrs[key] as Point),
+        ...holdAcross(former, attrs[key] as Point, way),
       })),
     ]
   })
@@ -68,12 +72,13 @@ export const heldRefs = (
   measured: MeasuredPoints,
   attrs: DimensionAttrs,
   present: PresentNames,
+  way?: Point,
 ): OsnapPointRef[] =>
   refs.map((ref, i) => {
     const points = Object.values(measured[i]).map((key) => attrs[key] as Point)
     const assocIds = ref.assocIds.flatMap(present).filter((name) => {
       const [entity] = entitiesNamed(drawing, [name])
-      return entity && points.some((point) => isHeld(holdOf(entity, point)))
+      return entity && points.some((point) => isHeld(holdAcross(entity, point, way)))
     })
     return assocIds.join() === ref.assocIds.join() ? ref : { ...ref, assocIds }
   })

@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { directionAngle } from '#geometry/base/angle.ts'
+import { directionAngle, unitAt } from '#geometry/base/angle.ts'
 import { footOnLine, linesCrossing } from '#geometry/line/lineMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, dot, length, mul, rotateVector, samePoint, sub, transform } from '#geometry/base/vec.ts'
@@ -21,6 +21,10 @@ export class DbRotatedDimension extends DbLinearDimension<RotatedAttrs> {
 
   override toGeoDimension(): GeoRotatedDimension {
     return new GeoRotatedDimension(this.attrs, this.context)
+  }
+
+  override get measuredWay(): Point {
+    return unitAt(this.attrs.rotation)
   }
 
   protected override turnedAttrs(tf: MatrixRecord): Partial<RotatedAttrs> {

@@ -186,6 +186,19 @@ test('across a wall its thickness is measured, also where a door stands; along i
   expect([middle, beside, aside].map(measures)).toEqual([330, 330, 170])
 })
 
+test('a distance between lines follows them wherever it was measured, and stays in its row', async () => {
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    for (const x of [900, 1200]) transaction.newEntity('line', { x1: x, y1: 0, x2: x, y2: 900 })
+  })
+  const between = await measure([900, 600], [1200, 600], [1000, 640])
+  await moveWall(stored('line')[1], '50,-80')
+  expect([measures(between), between.attrs.linePoint2, between.attrs.dimLinePoint.y]).toEqual([
+    350,
+    { x: 1250, y: 600 },
+    640,
+  ])
+})
+
 test('a door stays in a wall that is locked, though a window holds both; in a free one it goes along', async () => {
   await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
     for (const y of [200, 300])
