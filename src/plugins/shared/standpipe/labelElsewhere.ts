@@ -1,6 +1,6 @@
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance } from '#geometry/base/vec.ts'
-import { type StandpipeLabelProps, textOf } from './labelShape.ts'
+import { type StandpipeLabelProps, textOf, writingsOf } from './labelShape.ts'
 import type { DbStandpipeDimension } from './standpipeDimension.ts'
 
 /** Of the level line, in heights of its letters: a number in a circle has none. */
@@ -18,10 +18,11 @@ export function labelAt(label: DbStandpipeDimension, startPoint: Point): Standpi
 
 /** A leader that says the same. */
 export function leaderLike(props: StandpipeLabelProps, drawingRatio: number) {
-  const { startPoint, turnPoint, endPoint, textStyleId } = props
+  const { startPoint, turnPoint, endPoint, fontHeight: fontSize, textStyleId } = props
+  const [upText = textOf(props, 'number'), downText = ''] = writingsOf(props).map((writing) => textOf(props, writing))
   return {
     ...{ start: turnPoint, end: endPoint, polylines: [[turnPoint, startPoint]] },
-    ...{ upText: textOf(props, 'number'), downText: '', alignment: 'end', distRatio: 0.3, fontSize: 3.5 },
+    ...{ upText, downText, alignment: 'end', distRatio: 0.3, fontSize },
     ...{ arrow1: 'none', arrowSize: 1, collinear: false, parallel: false, fixedAngle: false },
     ...{ drawingRatio, drawingRotate: 0, rotate: 0 },
     ...(textStyleId && { textStyleId }),
