@@ -5,8 +5,14 @@ import type { RestfulApiService } from '#database/api/apiService.ts'
 /** Signs of a request that surely has room for them, whatever their alphabet. */
 const SURELY_FITS = MAX_BATCH_BYTES / 4
 
+/** Letters beyond the Latin ones have up to three bytes. */
+function fits(text: string): boolean {
+  let size = text.length
+  for (let i = 0; i < text.length && size <= MAX_BATCH_BYTES; i++) if (text.charCodeAt(i) > 127) size += 2
+  return size <= MAX_BATCH_BYTES
+}
 export const fitsOneRequest = (text: string | undefined): text is string =>
-  text !== undefined && (text.length <= SURELY_FITS || new Blob([text]).size <= MAX_BATCH_BYTES)
+  text !== undefined && (text.length <= SURELY_FITS || fits(text))
 
 /** The items as JSON lists, each of which fits into one request unless a single item doesn't. */
 export function* partsOf(items: Iterable<BatchItem>, most = SURELY_FITS): Generator<string> {

@@ -157,6 +157,24 @@ describe('drawing everything', () => {
     expect(failed).toHaveBeenCalledTimes(1)
   })
 
+  test('a large change goes on as well; what is erased meanwhile stays away, and what is marked comes marked', () => {
+    const { scene, make, shownIn } = open()
+    const marks = Array.from({ length: 1000 }, () => make())
+    scene.onAddEntity(marks)
+    expect(scene.isRendering).toBe(true)
+    expect(shownIn(scene.container)).toBeLessThan(500)
+    const [erased, marked] = marks.slice(-2)
+    erased.isDestroyed(true)
+    scene.onDestroyEntity(erased)
+    const colored = vi.fn()
+    scene.container.setGeometryColor = colored
+    scene.showSelected(marked)
+    expect(colored).not.toHaveBeenCalled()
+    for (let i = 0; i < 1000 && scene.isRendering; i++) scene.progressiveRender()
+    expect([shownIn(scene.container), scene.isRendering]).toEqual([999, false])
+    expect(colored).toHaveBeenCalledWith(marked.geoId, expect.anything())
+  })
+
   test('a new request takes the place of a running one', () => {
     const { scene, make, shownIn } = open()
     const marks = Array.from({ length: 1000 }, () => make())

@@ -61,8 +61,9 @@ function placesOf(entities: readonly DbEntity[]): Point[] {
 
 /** More than this are shown slice by slice, so that the page goes on answering. */
 const AT_ONCE = 300
-/** Objects of disciplines take a while each. */
-const SLICE_STEP = 25
+/** Milliseconds of drawing them at a time, and so many between two looks at the clock. */
+const LATE_SLICE = 50
+const LATE_STEP = 16
 
 /** Which entities are on the canvas, and where: each container holds one kind that changes in its own rhythm. */
 export class EntityScene {
@@ -87,7 +88,7 @@ export class EntityScene {
   readonly levelOfDetail: LevelOfDetail
   private job?: RenderJob<DbEntity>
   /** What has changed in such numbers that it comes slice by slice. */
-  private late?: { entities: DbEntity[]; job: RenderJob<DbEntity> }
+  private late?: { entities: DbEntity[]; next: number; startedAt: number; pushing: number }
   private times?: DrawTimes
   private failed = false
   private moving?: { entities: DbEntity[]; ids: GeometryId[] }
@@ -166,11 +167,13 @@ export class EntityScene {
   }
   /** When the work began that is under way. */
   get renderingSince(): number {
-    return (this.job ?? this.late?.job)?.startedAt ?? 0
+    return (this.job ?? this.late)?.startedAt ?? 0
   }
   /** Milliseconds that it will probably take still. */
   get renderingRest(): number {
-    return (this.job ?? this.late?.job)?.rest ?? 0
+    const { job, late } = this
+    if (job || !late) return job?.rest ?? 0
+    return ((performance.now() - late.startedAt) * (late.entities.length - late.next)) / Math.max(1, late.next)
   }
   /** What has been drawn so far of a full redraw is on the screen. */
   tellProgress(): void {
@@ -364,7 +367,8 @@ export class EntityScene {
   }
 
   private show(entities: DbEntity[], container?: GpuContainer): void {
-    if (entities.length > AT_ONCE && !container && !this.inPreview) this.showInSlices(entities)
+    const isLong = entities.length > AT_ONCE && entities[0].status === 'normal'
+    if (isLong && !container && !this.inPreview) this.showInSlices(entities)
     else this.showNow(entities, container)
   }
 
@@ -373,30 +377,47 @@ export class EntityScene {
       for (const entity of entities) this.late.entities.push(entity)
       return
     }
-    const list = [...entities]
-    const slice: DbEntity[] = []
-    const draw = () => {
-      const drawn = slice.splice(0)
-      this.showNow(drawn)
-      for (const entity of drawn) if (this.looks.size) this.lookAgain(entity)
-    }
-    this.late = { entities: list, job: new RenderJob(list, (entity) => void slice.push(entity), draw, SLICE_STEP) }
+    this.late = { entities: [...entities], next: 0, startedAt: performance.now(), pushing: 0 }
     this.showLate()
   }
+
   private showLate(): void {
-    if (!this.late?.job.run()) this.late = undefined
+    const { late } = this
+    if (!late) return
+    const { entities } = late
+    const start = performance.now()
+    // What was drawn is sorted in among all others, which takes its time whether it is little or much.
+    const end = start + Math.max(LATE_SLICE, late.pushing)
+    const from = late.next
+    const optionsOf = this.renderOptions()
+    const touched = new Set<GpuContainer>()
+    do {
+      const next = Math.min(late.next + LATE_STEP, entities.length)
+      while (late.next < next) this.draw(entities[late.next++], optionsOf, touched)
+    } while (late.next < entities.length && performance.now() < end)
+    const drawn = performance.now()
+    for (const one of touched) one.pushCacheToContainer()
+    late.pushing = performance.now() - drawn
+    if (this.looks.size) for (let i = from; i < late.next; i++) this.lookAgain(entities[i])
+    if (late.next === entities.length) this.late = undefined
   }
 
   private showNow(entities: readonly DbEntity[], container?: GpuContainer): void {
     const optionsOf = this.renderOptions()
     const touched = new Set<GpuContainer>()
-    for (const entity of entities) {
-      const target = container ?? this.getParentContainer(entity)
-      if (!target || target.hasGeometry(entity.geoId)) continue
-      this.createGeometry(entity, target, optionsOf(target))
-      touched.add(target)
-    }
+    for (const entity of entities) this.draw(entity, optionsOf, touched, container)
     for (const one of touched) one.pushCacheToContainer()
+  }
+
+  private draw(
+    entity: DbEntity,
+    optionsOf: (target: GpuContainer) => RenderOptions,
+    touched: Set<GpuContainer>,
+    target = this.getParentContainer(entity),
+  ): void {
+    if (!target || target.hasGeometry(entity.geoId)) return
+    this.createGeometry(entity, target, optionsOf(target))
+    touched.add(target)
   }
 
   /** One call for each container, however many entities go. */

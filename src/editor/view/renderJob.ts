@@ -13,7 +13,6 @@ export class RenderJob<T> {
     private readonly draw: (item: T) => void,
     /** Puts what was drawn on the screen: so much is done now, and so much was before. */
     private readonly flush: (share: number, before: number) => void,
-    private readonly step = STEP,
   ) {}
 
   get share(): number {
@@ -31,7 +30,7 @@ export class RenderJob<T> {
     const end = performance.now() + SLICE
     do {
       const before = this.share
-      const next = Math.min(this.done + this.step, items.length)
+      const next = Math.min(this.done + STEP, items.length)
       while (this.done < next) this.draw(items[this.done++])
       this.flush(this.share, before)
     } while (this.done < items.length && performance.now() < end)

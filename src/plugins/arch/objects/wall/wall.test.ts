@@ -187,6 +187,26 @@ describe('joints', () => {
   })
 })
 
+test('a wall on a hidden layer is found where it stands, and nowhere else', async () => {
+  const layer = editor.drawing.createLayer({ id: `6:${'a'.repeat(32)}:9`, name: 'Walls', visible: true }, true)
+  await step((transaction) => {
+    const { id: layerId } = layer
+    transaction.newEntity('wall', { layerId, customedProps: straight(5000, 5000, 8000, 5000) })
+  })
+  const [wall] = stored()
+  // As drawings from elsewhere have it.
+  for (const part of wall.extract().entities() ?? []) part.replaceAttrs({ ...part.attrs, layerId: layer.id })
+  const near = (x: number, y: number) =>
+    editor.drawing.searchEntities({ minX: x - 10, minY: y - 10, maxX: x + 10, maxY: y + 10 }).includes(wall)
+  const shown = wall.bbox()
+  for (const visible of [false, true]) {
+    layer.replaceAttrs({ ...layer.attrs, visible })
+    await step((transaction) => transaction.updateLayer(layer))
+    expect([wall.display, near(6000, 5000), near(3000, 3000), near(0, 0)]).toEqual([visible, true, false, false])
+  }
+  expect(wall.bbox()).toEqual(shown)
+})
+
 test('concrete and brick are filled by the scale, glass never', async () => {
   const isFilled = (props: Partial<WallParams>) => {
     const wall = editor.drawing.createNormalEntity<DbWall>('wall', { customedProps: straight(0, 0, 1000, 0, props) })
