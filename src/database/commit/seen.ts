@@ -43,3 +43,17 @@ export class Seen {
     })
   }
 }
+
+/** The same for a step of a closed page, as far as its own records tell. */
+export function lineChangesSince(drawing: DbDrawing, step: readonly Decision[]): Change[] {
+  return step.flatMap(({ action, type, from, payload }): Change[] => {
+    if (action !== 'update' || !type || !from?.customedProps) return []
+    const object = drawing.getObject(payload.id)
+    if (!object || object.isDestroyed()) {
+      const gone = drawing.createTempEntity(type, from)
+      return isJoinedLine(gone) ? [{ action: 'destroy', object: gone, before: from }] : []
+    }
+    if (!isJoinedLine(object) || haveSameEnds(from, object.attrs)) return []
+    return [{ action: 'update', object, before: from, after: object.attrs }]
+  })
+}

@@ -13,6 +13,7 @@ import { BUILD_ANEW } from './batch.ts'
 import { fromOrigin, type Origins, type OwnParts } from './carrying.ts'
 import type { TransactionQueue } from './queue.ts'
 import { isTorn, replayOf } from './replay.ts'
+import { lineChangesSince } from './seen.ts'
 import { statusOf } from './server.ts'
 
 const PREFIX = 'unsent:'
@@ -209,7 +210,9 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     const { patches: possible, outdated } = replayOf(drawing, patches, { isUndo: commandName.startsWith('undo-') })
     // What had followed in the drawing of that time may be wrong in the present one.
     const isMet = entry.revision < drawing.revision && !drawing.followers.isEmpty && !isStored(queue, items)
-    const changes = isMet ? queue.doAgain(commandName, possible, []) : changesOfPatches(drawing, possible)
+    const changes = isMet
+      ? queue.doAgain(commandName, possible, lineChangesSince(drawing, possible))
+      : changesOfPatches(drawing, possible)
     const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
     if (!isMet) queue.renewals.renew(outdated)
     await sent.catch(() => drop([key, entry]))
