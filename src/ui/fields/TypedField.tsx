@@ -84,7 +84,7 @@ export function TypedField<T>(props: TypedFieldProps<T>) {
         disabled={disabled}
         title={shown}
         value={typed.current ?? shown}
-        suffix={unit && <span className="field-unit">{shownName(unit)}</span>}
+        suffix={unit && <span className={`field-unit${unit.endsWith('²') ? ' square' : ''}`}>{shownName(unit)}</span>}
         onFocus={() => input.current?.select()}
         onChange={(event) => type(event.target.value)}
         onBlur={() => {
