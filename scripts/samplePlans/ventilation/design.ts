@@ -84,6 +84,21 @@ const drawDuct =
     for (const fitting of fittings) storeFitting(t, fitting, own)
   }
 
+/** What is left of the air behind each branch of the main duct. */
+const left: readonly (readonly [Pt, volume: number])[] = [
+  [[8600, HALL], 500],
+  [[7000, HALL], 500],
+  [[5400, HALL], 300],
+  [[3500, HALL], 300],
+]
+const tellVolumes: Draw = (t) => {
+  for (const [place, airVolume] of left) {
+    const duct = ductAt(place, t)
+    duct.write({ airVolume })
+    t.updateEntity(duct)
+  }
+}
+
 const ductAt = (place: Pt, { drawing }: BatchRequestTransaction): DbAirDuct => {
   const found = (drawing.getModelsByTypeName(HvacType.AIR_DUCT) as DbAirDuct[]).find(
     (duct) => isDbAirDuct(duct) && isPtOnDuct(duct, at(place)),
@@ -98,7 +113,7 @@ const symbol = (folder: string, name: string) => symbolIdOf('hvac', folder, name
 const DAMPER = '风量调节阀'
 const damper = symbol('布置阀门', DAMPER)
 const dampers: readonly Pt[] = [
-  [9500, HALL],
+  [9400, HALL],
   [2200, 6700],
   [2200, 4150],
   [5900, 4150],
@@ -250,5 +265,5 @@ const drawUnit: Draw = async (t) => {
 export default {
   ratio: RATIO,
   base: drawPlan,
-  steps: [...ducts.map(drawDuct), ...dampers.map(drawDamper), drawVents, drawLabels, drawUnit],
+  steps: [...ducts.map(drawDuct), tellVolumes, ...dampers.map(drawDamper), drawVents, drawLabels, drawUnit],
 }
