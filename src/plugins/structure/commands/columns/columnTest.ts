@@ -30,7 +30,7 @@ const outlines: ReadonlySet<string> = new Set([
 /** Whether it could be the outline of a column, on whatever layer. */
 export const isOutlineType = ({ typeName }: DbEntity): boolean => outlines.has(typeName)
 
-const isPillar = (entity: DbEntity) => isDbPillar(entity) || entity instanceof DbCustomCornerPillar
+export const isPillar = (entity: DbEntity): boolean => isDbPillar(entity) || entity instanceof DbCustomCornerPillar
 const isBlock = (entity: DbEntity) => isDbBlockReference(entity) && !isDbCustomBlockEntity(entity)
 
 /** What a block shows that holds one thing alone; anything else is itself. */

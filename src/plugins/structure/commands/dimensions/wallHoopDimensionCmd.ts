@@ -11,14 +11,13 @@ import { distanceToSegment, footOnLine, type TwoPoints } from '#geometry/line/li
 import { isClosed, itemsThrough, lineItem } from '#geometry/polyline/items.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
-import { isDbPillar } from '../../../arch/objects/pillar/pillar.ts'
 import { DbWall } from '../../../arch/objects/wall/wall.ts'
 import { LayerFuncEnum } from '../../names.ts'
 import { getLayerAttrsByType } from '../../settings/layers.ts'
 import { type Drawn, queueDrawn } from '../../shared/drawn.ts'
 import { thinLayer } from '../../shared/thinLayer.ts'
 import { layersFor } from '../bars/detailLayers.ts'
-import { isOutlineType } from '../columns/columnTest.ts'
+import { isOutlineType, isPillar } from '../columns/columnTest.ts'
 import { closedOutline } from '../bars/outlines/outlinesJig.ts'
 import {
   drawWallHoopDimension,
@@ -70,7 +69,7 @@ class WallHoopDimensionJig extends BaseJig<HoopDimension> {
     const within = new Set([...layersFor('hoopTendons', drawing), ...layersFor('verticalTendons', drawing)])
     const isOutline = (entity: DbEntity) => isOutlineType(entity) && !within.has(entity.layer?.name ?? '')
     void this.acquireSelectionSet([], undefined, {
-      filterFunction: (entity) => isOutline(entity) || entity instanceof DbWall || isDbPillar(entity),
+      filterFunction: (entity) => isOutline(entity) || entity instanceof DbWall || isPillar(entity),
       ...{ isReset: true, isAskedAnew: true, hideSelectedGripPoints: true },
       ...{ onlySelectByClick: true, maxSelectionCount: 1 },
     })

@@ -20,7 +20,7 @@ import {
   storeDetailLayers,
   withDetailLayers,
 } from '../bars/detailLayers.ts'
-import { isOutlineType } from '../columns/columnTest.ts'
+import { isOutlineType, isPillar } from '../columns/columnTest.ts'
 import { LETTER_HEIGHT, TABLE_TEXTS } from './emptyTable.ts'
 import {
   type FilledRows,
@@ -66,7 +66,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
   override onPrepare(): void {
     this.polylines = this.drawing.activeEntities.filter(isDbPolyline)
     this.lines = this.drawing.activeEntities.filter(isDbLine)
-    this.outlines = this.drawing.activeEntities.filter(isOutlineType)
+    this.outlines = this.drawing.activeEntities.filter((one) => isOutlineType(one) || isPillar(one))
     super.onPrepare()
   }
   override onStartStage(): void {
