@@ -1,7 +1,7 @@
 import { isPrinted } from '#commands/print/content.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { mergeExtents } from '#geometry/base/bboxMath.ts'
 import { CanvasSurface, picturesOf } from '#render/pdf/canvasSurface.ts'
 import { layOut, type Paper } from '#render/pdf/makePdf.ts'
 import type { Ink, Shading, Stroke } from '#render/pdf/surface.ts'
@@ -39,7 +39,7 @@ class ScreenSurface extends CanvasSurface {
 export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): Promise<Blob | undefined> {
   const bounded = drawing.entities().filter((entity) => isPrinted(entity) && !entity.isUnbounded)
   if (!bounded.length) return undefined
-  const { minX, minY, maxX, maxY } = mergeBboxArray(bounded.map((entity) => entity.bbox()))
+  const { minX, minY, maxX, maxY } = mergeExtents(bounded.map((entity) => entity.bbox()))
   const region = { x: minX, y: maxY, width: maxX - minX || 1, height: maxY - minY || 1 }
   const scale = Math.min(WIDTH / region.width, HEIGHT / region.height)
   const isSeen = (entity: (typeof bounded)[number]) => {
@@ -51,7 +51,8 @@ export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): 
   const canvas = document.createElement('canvas')
   canvas.width = Math.ceil(region.width * scale) + 2 * MARGIN * FINENESS
   canvas.height = Math.ceil(region.height * scale) + 2 * MARGIN * FINENESS
-  const context = canvas.getContext('2d')
+  // The graphics processor would be busy with the strokes of a large drawing for a minute, and the drawing itself wait.
+  const context = canvas.getContext('2d', { willReadFrequently: true })
   if (!context) return undefined
   context.fillStyle = GROUND
   context.fillRect(0, 0, canvas.width, canvas.height)
@@ -63,6 +64,8 @@ export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): 
     if (isBusy()) return undefined
     const [page] = await layOut([{ copies: seen.slice(i, i + SLICE), region, paper, hasWeights: false }])
     page.paint(new ScreenSurface(context, await picturesOf(page)))
+    // Browsers put strokes off until somebody looks, and would do all of them in one go.
+    context.getImageData(0, 0, 1, 1)
   }
   return new Promise((resolve) => canvas.toBlob((blob) => resolve(blob ?? undefined), 'image/png'))
 }
