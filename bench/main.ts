@@ -7,10 +7,12 @@
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import type { BrowserContext, Page } from 'playwright-core'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { Program } from '#testing/program.ts'
 import { storeBuilding } from './drawing.ts'
 import { geometryBench } from './geometry.ts'
 import { median } from './page/clock.ts'
+import type { ActionName } from './page/houses.ts'
 import type {} from './page/models.ts'
 import { noteGraphicsStart, type Opening } from './page/opening.ts'
 import type { Measured } from './page/rows.ts'
@@ -43,6 +45,24 @@ const rows = [
   { name: 'duct', title: 'committing the push of a duct among 5,000 / among 100', aim: '3 ×' },
   { name: 'wire', title: 'drawing a wire across 20 others among 10,000 / among 200', aim: '3 ×' },
   { name: 'book', title: 'bringing in a calculation drawing of 20,000 / copying it', aim: '3 ×' },
+  // The longest time for which the page answers nothing: in a plan of many houses / in one house.
+  { name: 'erase', title: 'erasing in a plan of many houses / in a house', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'eraseUndo', title: 'undoing that', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'eraseRedo', title: 'redoing that', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'copy', title: 'copying in a plan of many houses / in a house', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'copyUndo', title: 'undoing that', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'color', title: 'a new colour in a plan of many houses / in a house', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'colorUndo', title: 'undoing that', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'layer', title: 'another layer in a plan of many houses / in a house', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'layerUndo', title: 'undoing that', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'search', title: 'first search for a text in many houses / in one', aim: '100 ms' },
+  { name: 'areas', title: 'table of the areas of many houses / of one', aim: '100 ms' },
+  { name: 'off', title: 'the layer of the walls off, many houses / one', aim: '100 ms' },
+  { name: 'freeze', title: 'the layer of the walls frozen, many houses / one', aim: '100 ms' },
+  { name: 'lock', title: 'the layer of the walls locked, many houses / one', aim: '100 ms' },
+  { name: 'offOthers', title: 'all other layers off, many houses / one', aim: '100 ms' },
+  { name: 'openAll', title: 'all layers on again, many houses / one', aim: '100 ms' },
+  { name: 'openAllUndo', title: 'undoing that', aim: '100 ms' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -69,6 +89,10 @@ const groups = {
   ducts: ['duct'],
   wires: ['wire'],
   books: ['book'],
+  houses: [
+    ...(['erase', 'eraseUndo', 'eraseRedo', 'copy', 'copyUndo', 'color', 'colorUndo', 'layer', 'layerUndo'] as const),
+    ...(['search', 'areas', 'off', 'freeze', 'lock', 'offOthers', 'openAll', 'openAllUndo'] as const),
+  ],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
   geometry: [],
 } satisfies Record<string, Name[]>
@@ -232,6 +256,54 @@ async function measureBooks(program: Program): Promise<void> {
   await page.context().close()
 }
 
+const HOUSES = 40
+/** What a house is made of, by the names of samples. */
+const PLANS = ['house', 'electrical plan', 'ventilation', 'water supply', 'structure'].map((name) => `Sample ${name}`)
+
+/** What one does all day, in a plan of many houses and in a single one. */
+async function measureHouses(program: Program): Promise<void> {
+  const { body } = await program.server.ask(drawingEndpoints.drawings)
+  const plans = PLANS.flatMap((plan) => body.find(({ name }) => name === plan)?.id ?? [])
+  const draw = async (houses: number) => {
+    const { id } = await program.server.newDrawing([])
+    const { page } = await program.open(id, WINDOW)
+    page.setDefaultTimeout(0)
+    const objects = await page.evaluate((ids) => window.benchmark.houses.drawHouse(window.benchmark.editor, ids), plans)
+    if (houses > 1)
+      await page.evaluate((count) => window.benchmark.houses.drawHouses(window.benchmark.editor, count), houses)
+    await page.context().close()
+    return { id, objects }
+  }
+  const measureIn = async (id: string, objects: number) => {
+    const opened = await program.open(id, { ...WINDOW, now: true })
+    const { page } = opened
+    page.setDefaultTimeout(0)
+    await opened.rendered()
+    const times = new Map<string, number>()
+    for (const name of await page.evaluate(() => Object.keys(window.benchmark.houses.actions) as ActionName[])) {
+      const { longest } = await page.evaluate(
+        ([action, count]) => window.benchmark.houses.act(window.benchmark.editor, action, count),
+        [name, objects] as const,
+      )
+      times.set(name, longest)
+    }
+    await page.context().close()
+    return times
+  }
+  console.log(`Plans of a house and of ${HOUSES} …`)
+  const house = await draw(1)
+  const alone = await measureIn(house.id, house.objects)
+  const { id } = await draw(HOUSES)
+  for (const objects of [house.objects, 5000]) {
+    const times = await measureIn(id, objects)
+    for (const row of groups.houses) {
+      const [value, yardstick] = [times.get(row) as number, alone.get(row) as number]
+      figures.push({ row, size: objects, value, yardstick })
+      console.log(`  ${row} of ${objects}: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
+    }
+  }
+}
+
 async function measure(program: Program, size: number, wants: (group: Group) => boolean): Promise<void> {
   console.log(`A drawing of ${size.toLocaleString('en')} objects …`)
   const id = await storeBuilding(program.server, size)
@@ -327,7 +399,10 @@ if (values.only !== 'geometry') {
     if (wants('ducts')) await measureDucts(program)
     if (wants('wires')) await measureWires(program)
     if (wants('books')) await measureBooks(program)
-    if (!['models', 'walls', 'rooms', 'pipes', 'water', 'ducts', 'wires', 'books'].includes(values.only ?? '')) {
+    if (wants('houses')) await measureHouses(program)
+    if (
+      !['models', 'walls', 'rooms', 'pipes', 'water', 'ducts', 'wires', 'books', 'houses'].includes(values.only ?? '')
+    ) {
       if (!values.size && wants('open')) await measure(program, SMALL, (group) => group === 'open')
       for (const size of sizes) await measure(program, size, wants)
     }

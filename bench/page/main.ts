@@ -3,6 +3,7 @@ import * as books from './books.ts'
 import { FrameClock } from './clock.ts'
 import * as ducts from './ducts.ts'
 import { BenchEditor } from './editor.ts'
+import * as houses from './houses.ts'
 import { watchOpening } from './opening.ts'
 import * as pipes from './pipes.ts'
 import * as records from './records.ts'
@@ -16,6 +17,7 @@ class Benchmark {
   readonly books = books
   readonly clock = new FrameClock()
   readonly ducts = ducts
+  readonly houses = houses
   readonly pipes = pipes
   readonly water = water
   readonly records = records
