@@ -182,7 +182,7 @@ const details: readonly Detail[] = [
   },
 ]
 /** The scale at which the sheet shows them, their first place, and from one to the next. */
-const DETAIL = { ratio: 10, place: [30_350, 3300] as Pt, pitch: 1150 }
+const DETAIL = { ratio: 10, place: [16_350, 5600] as Pt, pitch: 1150 }
 
 const drawDetails: Draw = (t) => {
   const { drawing } = t

@@ -50,7 +50,7 @@ export default sample({
       title: 'Columns and beams',
       number: 'S-101',
       center: [5600, 3300],
-      details: { width: 130, center: [30_640, 1960], scale: 10 },
+      details: { width: 130, center: [16_640, 4260], scale: 10 },
       notes: [
         'Concrete C30, bars HRB400. Cover of columns and beams is 25 mm.',
         'Columns of the facades are flush with the outer face of the walls, the others stand in the middle of their axes.',
