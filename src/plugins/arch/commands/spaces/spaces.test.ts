@@ -3,6 +3,8 @@ import { commitChanges } from '#commands/framework/commitChanges.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import arc from '#database/entities/arc/feature.ts'
+import rect from '#database/entities/rect/feature.ts'
+import circle from '#database/entities/circle/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
@@ -31,7 +33,7 @@ const records = (typeName: string) =>
 /** Two rooms of 400 by 400 along their axes, with walls of 20. */
 beforeEach(async () => {
   const entities = [core, line, arc, polyline, hatch, text, multiText, block, table]
-  editor = new FakeEditor([...entities, shared, walls, spaces, areaLines, commands, lines])
+  editor = new FakeEditor([...entities, rect, circle, shared, walls, spaces, areaLines, commands, lines])
   const corners = [p(100, 100), p(900, 100), p(900, 500), p(100, 500)]
   const sides = [...corners.map((start, i) => [start, corners[(i + 1) % 4]]), [p(500, 100), p(500, 500)]]
   await commitChanges(editor as never, 'test', [], (transaction) => {
@@ -107,6 +109,8 @@ test('holes are cut out of a hatch and filled again', async () => {
   editor.store('hatch', 50, { pathGraphics: JSON.stringify([[loop]]), patternName: 'SOLID', solidFill: true })
   editor.store('polylinePlus', 51, { dataArray: moved, closed: true })
   editor.store('polylinePlus', 52, square(390, 40))
+  editor.store('rect', 53, { x: 200, y: 750, width: 30, height: 30, angle: 0 })
+  editor.store('circle', 54, { cx: 330, cy: 750, radius: 20 })
   const area = () => Math.round((editor.drawing.getModelsByTypeName('hatch')[0] as DbHatch).getArea())
   await editor.triggerCmd('addHole')
   editor.click(300, 850)
@@ -115,7 +119,13 @@ test('holes are cut out of a hatch and filled again', async () => {
   editor.click(130, 720)
   editor.key('Enter')
   expect(area()).toBe(90_000 - 1600)
+  await editor.triggerCmd('addHole')
+  editor.click(300, 850)
+  editor.click(200, 740)
+  editor.click(350, 750)
+  editor.key('Enter')
+  expect(area()).toBe(90_000 - 1600 - 900 - Math.round(400 * Math.PI))
   await editor.triggerCmd('delHole')
   editor.click(150, 720)
-  expect(area()).toBe(90_000)
+  expect(area()).toBe(90_000 - 900 - Math.round(400 * Math.PI))
 })
