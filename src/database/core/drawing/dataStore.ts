@@ -35,6 +35,9 @@ export class DbDataStore {
   private readonly infinityEntities = new Set<DbEntity>()
   /** Entities that were measured while a command was changing them. */
   private readonly measuredEarly = new Set<DbEntity>()
+  /** Hidden entities that lie in the index as they were shown, and the layers that were to be seen then. */
+  private readonly hidden = new Map<DbEntity, ReadonlySet<string>>()
+  private seenLayers?: ReadonlySet<string>
   private groupsByEntity = new WeakMap<DbObject, Set<DbObject>>()
   private symbols = new Map<string, DbObject>()
   private images = new Map<string, ImageRecord>()
@@ -136,6 +139,7 @@ export class DbDataStore {
   }
 
   private enterArea(entity: DbEntity): void {
+    this.seenLayers ??= this.layersInSight()
     const box = entity.bbox()
     if (entity.isChanged) this.measuredEarly.add(entity)
     else if (this.measuredEarly.size) this.measuredEarly.delete(entity)
@@ -161,7 +165,38 @@ export class DbDataStore {
     for (const entity of entities) this.indexEntity(entity)
   }
 
+  private layersInSight(): ReadonlySet<string> {
+    return new Set(this.drawing.layers.flatMap((layer) => (layer.visible && !layer.frozen ? layer.selId : [])))
+  }
+
+  /**
+   * After layers changed on which these show something. Measuring all that comes back would take long, and what went as
+   * a whole comes back as it was.
+   */
+  reindexByLayers(entities: readonly DbEntity[]): void {
+    const before = this.seenLayers
+    const now = this.layersInSight()
+    const known = new Map<ReadonlySet<string>, boolean>()
+    const showedAll = (layers: ReadonlySet<string>) => {
+      const isKnown = known.get(layers) ?? [...now].every((id) => layers.has(id))
+      known.set(layers, isKnown)
+      return isKnown
+    }
+    for (const entity of entities) {
+      const shownWith = this.hidden.get(entity)
+      if (entity.display) {
+        if (shownWith && showedAll(shownWith)) this.hidden.delete(entity)
+        else this.reindexEntity(entity)
+      } else if (!shownWith) {
+        if (before && this.areas.has(entity)) this.hidden.set(entity, before)
+        else this.reindexEntity(entity)
+      }
+    }
+    this.seenLayers = now
+  }
+
   unindexEntity(entity: DbEntity): void {
+    if (this.hidden.size) this.hidden.delete(entity)
     this.infinityEntities.delete(entity)
     this.areas.remove(entity)
   }
@@ -179,6 +214,7 @@ export class DbDataStore {
 
   rebuildRTree(entities: readonly DbEntity[]): void {
     this.areas.clear()
+    this.hidden.clear()
     this.infinityEntities.clear()
     this.indexEntities(entities)
   }
@@ -248,6 +284,7 @@ export class DbDataStore {
 
   clear(): void {
     this.areas.clear()
+    this.hidden.clear()
     this.infinityEntities.clear()
     this.byIndex.length = 0
     this.byId.clear()

@@ -71,7 +71,8 @@ export function showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>)
       else if (!isHolder && entity.layer && changed.has(entity.layer)) onThem.push(entity)
       entity.clearStyleCaches()
     }
-  measureAnew(drawing, holders)
+  forgetSizes(holders)
+  drawing.dataStore.reindexByLayers(holders.filter((user) => user.parent === drawing))
   return [...onThem, ...holders]
 }
 
@@ -88,13 +89,17 @@ export function redraw(drawing: DbDrawing, users: StyleUser[]): void {
 }
 
 function measureAnew(drawing: DbDrawing, users: StyleUser[]): void {
+  forgetSizes(users)
+  for (const user of users) if (user.parent === drawing) drawing.dataStore.reindexEntity(user)
+}
+
+function forgetSizes(users: StyleUser[]): void {
   // Blocks are shown by many and refreshed once, before anybody measures them again.
   for (const user of users) user.refreshContent?.()
   for (const user of users) {
     user.clearExtractCaches?.()
     user.clearCaches()
   }
-  for (const user of users) if (user.parent === drawing) drawing.dataStore.reindexEntity(user)
 }
 
 export function updateDimensionStyle(drawing: DbDrawing, style: DbObject): void {

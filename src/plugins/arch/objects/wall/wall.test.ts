@@ -207,6 +207,38 @@ test('a wall on a hidden layer is found where it stands, and nowhere else', asyn
   expect(wall.bbox()).toEqual(shown)
 })
 
+test('what comes back with its layer is found as far as it reaches now', async () => {
+  const [body, lining] = ['Walls', 'Lining'].map((name, i) =>
+    editor.drawing.createLayer({ id: `6:${'a'.repeat(32)}:${i + 7}`, name, visible: true }, true),
+  )
+  const customedProps = { ...straight(5000, 5000, 8000, 5000), leftWidth: 500 }
+  await step((transaction) => transaction.newEntity('wall', { layerId: body.id, customedProps }))
+  const [wall] = stored()
+  for (const part of wall.extract().entities() ?? []) part.replaceAttrs({ ...part.attrs, layerId: lining.id })
+  const box = { minX: 6000, minY: 5400, maxX: 6100, maxY: 5450 }
+  const change = (visible: boolean, ...layers: (typeof body)[]) =>
+    step((transaction) => {
+      for (const layer of layers) {
+        layer.replaceAttrs({ ...layer.attrs, visible })
+        transaction.updateLayer(layer)
+      }
+    })
+  const isFound = () => editor.drawing.searchEntities(box).includes(wall)
+  const steps: [boolean, (typeof body)[]][] = [
+    [false, [body, lining]],
+    [true, [body, lining]],
+    [false, [lining]],
+    [false, [body]],
+    [true, [body, lining]],
+  ]
+  for (const [visible, layers] of steps) {
+    await change(visible, ...layers)
+    if (visible) expect(isFound()).toBe(true)
+  }
+  await change(false, lining)
+  expect([wall.display, isFound()]).toEqual([true, false])
+})
+
 test('concrete and brick are filled by the scale, glass never', async () => {
   const isFilled = (props: Partial<WallParams>) => {
     const wall = editor.drawing.createNormalEntity<DbWall>('wall', { customedProps: straight(0, 0, 1000, 0, props) })
