@@ -123,7 +123,14 @@ const closing = new Html(`
   const close = (but) => { for (const one of document.querySelectorAll('details[open]')) if (!one.contains(but)) one.open = false }
   addEventListener('pointerdown', ({ target }) => close(target))
   addEventListener('keydown', ({ key }) => { if (key === 'Escape') close() })
-  addEventListener('toggle', ({ target }) => { if (target.open) target.querySelector('input:not([type=hidden])')?.focus() }, true)
+  addEventListener('click', (event) => {
+    const menu = event.target.closest('summary')?.parentElement
+    if (!menu || menu.open) return
+    // What is typed next belongs to it at once.
+    event.preventDefault()
+    menu.open = true
+    menu.querySelector('input:not([type=hidden])')?.focus()
+  })
 `)
 
 /** A place among the lists: their tabs stand in the header, and at its right end what concerns accounts. */
