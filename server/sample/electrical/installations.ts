@@ -104,7 +104,7 @@ export function cabinets(pen: Pen, textStyle: string, [x, y]: Pt, count: number)
       .draw(
         DEVICES,
         field('number', at, LETTERS, { ...look, format: number, edge: 2 }),
-        field('type', [at[0], at[1] - LETTERS - 100], LETTERS, { ...look, format: '动力箱', edge: 3 }),
+        field('type', [at[0], at[1] - LETTERS - 100], LETTERS, { ...look, format: 'Power', edge: 3 }),
       )
   }
 }
