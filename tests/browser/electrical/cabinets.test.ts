@@ -48,10 +48,10 @@ test('cabinets stand in rows, are numbered anew from a click, and keep their lab
   await user.click(p(9000, 3000))
   await stop()
   const rows = [
-    [3000, 2000, 0, 'AL1 0 0 0', '照明箱 0 350 0'],
-    [3800, 2000, 0, 'AL2 0 0 0', '照明箱 0 350 0'],
-    [9000, 3000, 90, 'AL3 0 0 90', '照明箱 -350 0 90'],
-    [9000, 3800, 90, 'AL4 0 0 90', '照明箱 -350 0 90'],
+    [3000, 2000, 0, 'AL1 0 0 0', 'Lighting 0 350 0'],
+    [3800, 2000, 0, 'AL2 0 0 0', 'Lighting 0 350 0'],
+    [9000, 3000, 90, 'AL3 0 0 90', 'Lighting -350 0 90'],
+    [9000, 3800, 90, 'AL4 0 0 90', 'Lighting -350 0 90'],
   ]
   await expect.poll(plan).toEqual(rows)
 
@@ -71,7 +71,7 @@ test('cabinets stand in rows, are numbered anew from a click, and keep their lab
   await page.getByLabel('Type', { exact: true }).click()
   await page.locator('.ant-select-dropdown:visible .ant-select-item', { hasText: 'AW' }).click()
   await stop()
-  await expect.poll(async () => (await plan())?.[2]).toEqual([9000, 3000, 90, 'AL3 0 0 90', '计量箱 -1000 -500 90'])
+  await expect.poll(async () => (await plan())?.[2]).toEqual([9000, 3000, 90, 'AL3 0 0 90', 'Meters -1000 -500 90'])
 
   await page.keyboard.press('Control+a')
   await run('mi', p(500, 4600), p(13_000, 4600))
@@ -79,9 +79,9 @@ test('cabinets stand in rows, are numbered anew from a click, and keep their lab
   await expect
     .poll(async () => (await plan())?.slice(4, 7))
     .toEqual([
-      [3000, 7200, 180, 'AL1 0 0 0', '照明箱 0 -350 0'],
-      [3800, 7200, 180, 'AL2 0 0 0', '照明箱 0 -350 0'],
-      [9000, 6200, 90, 'AL3 0 0 90', '计量箱 -1000 500 90'],
+      [3000, 7200, 180, 'AL1 0 0 0', 'Lighting 0 -350 0'],
+      [3800, 7200, 180, 'AL2 0 0 0', 'Lighting 0 -350 0'],
+      [9000, 6200, 90, 'AL3 0 0 90', 'Meters -1000 500 90'],
     ])
   await shot('cabinets-mirrored')
   const before = await plan()
