@@ -9,10 +9,9 @@ interface Inputs extends Omit<DialogFrameProps, 'dialog' | 'header' | 'children'
   icon?: string
   confirmButtonText?: string
   cancelButtonText?: string
-  /** It comes by itself, perhaps while somebody types: the keyboard is at its text, so that his next Enter is no answer. */
-  unasked?: boolean
 }
 
+/** The next Enter of somebody who was typing is no answer. */
 const atText = { ref: (text: HTMLDivElement | null) => text?.focus(), tabIndex: -1, 'data-focus': true }
 
 export default function ConfirmDialog(props: DialogContentProps<Inputs>) {
@@ -23,7 +22,6 @@ export default function ConfirmDialog(props: DialogContentProps<Inputs>) {
     icon,
     confirmButtonText,
     cancelButtonText,
-    unasked,
     footer,
     ...frame
   } = props
@@ -33,7 +31,7 @@ export default function ConfirmDialog(props: DialogContentProps<Inputs>) {
   ]
   return (
     <DialogFrame {...frame} header={{ title }} footer={buttons}>
-      <div className="message-dialog" style={{ outline: 'none' }} {...(unasked && atText)}>
+      <div className="message-dialog" style={{ outline: 'none' }} {...(frame.unasked && atText)}>
         {icon && <MessageIcon name={icon} />}
         <div>
           {subtitle && <strong>{subtitle}</strong>}

@@ -22,6 +22,8 @@ export interface DialogFrameProps {
   hideClose?: boolean
   /** Content that grows moves nothing above it. */
   keepsPlace?: boolean
+  /** It comes by itself, perhaps while somebody types: until it is there, no key is an answer. */
+  unasked?: boolean
   /** Runs before a button acts; false keeps the dialog as it is. */
   clickEvent?(mode: string): Promise<boolean | void> | boolean | void
   /** Asked before the user leaves without a button. */
@@ -68,7 +70,7 @@ export function DialogFrame(props: DialogFrameProps) {
   const { dialog, name, header, footer, width, height, draggable = true, mask = true, hideClose, children } = props
   const text = useText()
   const [open, setOpen] = useState(true)
-  const [busy, setBusy] = useState(false)
+  const [busy, setBusy] = useState(props.unasked ?? false)
   const [offset, setOffset] = useState({ x: 0, y: 0 })
   /** Where it opened, in pixels from the top; the middle of the page until then. */
   const [top, setTop] = useState<number>()
@@ -135,6 +137,7 @@ export function DialogFrame(props: DialogFrameProps) {
         if (!shown) return dialog.close(closedBy)
         if (props.keepsPlace && frame.current) setTop(frame.current.getBoundingClientRect().top - offset.y)
         focusMain(frame.current)
+        if (props.unasked) setBusy(false)
         dialog.emit('showed')
       }}
       footer={convertModalFooter(footer).map((button) => (
