@@ -19,4 +19,5 @@ test('buildings are numbered on behind the last one, and the row for all of them
   const [first, , , merged] = calculateTanks(modifyTank(rows, '1#', { ...values, m: 200 }))
   expect([first.m, first.sewageVolume3]).toEqual([200, '21.000'])
   expect([merged.sewageVolume3, merged.sludgeVolume3, merged.totalVolume3]).toEqual(['42.000', '8.468', '50.468'])
+  expect(modifyTank(calculateTanks(rows), '1#', values).at(-1)?.totalVolume3).toBe('-')
 })

@@ -63,10 +63,13 @@ export function deleteTank(rows: readonly TankRow[], buildingName: string | unde
   return [...buildingsOf(rows).filter((row) => row.buildingName !== buildingName), mergedRow()]
 }
 
-export const modifyTank = (rows: readonly TankRow[], buildingName: string, values: TankValues): TankRow[] =>
-  rows.map((row) =>
-    row.buildingName === buildingName && buildingName !== MERGED ? { ...row, ...values, ...tankVolumes(values) } : row,
-  )
+/** The sum of all is open again, as after every other change of the list. */
+export const modifyTank = (rows: readonly TankRow[], buildingName: string, values: TankValues): TankRow[] => [
+  ...buildingsOf(rows).map((row) =>
+    row.buildingName === buildingName ? { ...row, ...values, ...tankVolumes(values) } : row,
+  ),
+  mergedRow(),
+]
 
 export function calculateTanks(rows: readonly TankRow[]): TankRow[] {
   const buildings = buildingsOf(rows)
