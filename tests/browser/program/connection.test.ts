@@ -61,7 +61,10 @@ test('what is drawn without a server is kept, and an undo pressed meanwhile take
   await own.server.kill()
   // Whatever asks the server in vain warns, and closing that leaves the page where it is.
   await page.evaluate(() => void self.VelmoraApp?.apiService.getSymbolByIds([]).catch(() => undefined))
-  await page.getByRole('dialog', { name: 'Warning' }).getByRole('button', { name: 'OK' }).click()
+  const warning = page.getByRole('dialog', { name: 'Warning' })
+  await warning.waitFor()
+  await page.keyboard.press('Enter')
+  await warning.getByRole('button', { name: 'OK' }).click()
   await window.command('l')
   for (const point of [onGreen, beside]) await window.click(point)
   await page.keyboard.press('Enter')

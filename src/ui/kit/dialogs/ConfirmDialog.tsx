@@ -1,6 +1,6 @@
 import type { DialogContentProps } from './DialogHost.tsx'
 import { DialogFrame, type DialogFrameProps } from './DialogFrame.tsx'
-import { MessageIcon } from './MessageIcon.tsx'
+import { Message } from './Message.tsx'
 
 interface Inputs extends Omit<DialogFrameProps, 'dialog' | 'header' | 'children'> {
   title?: string
@@ -10,9 +10,6 @@ interface Inputs extends Omit<DialogFrameProps, 'dialog' | 'header' | 'children'
   confirmButtonText?: string
   cancelButtonText?: string
 }
-
-/** The next Enter of somebody who was typing is no answer. */
-const atText = { ref: (text: HTMLDivElement | null) => text?.focus(), tabIndex: -1, 'data-focus': true }
 
 export default function ConfirmDialog(props: DialogContentProps<Inputs>) {
   const {
@@ -31,13 +28,10 @@ export default function ConfirmDialog(props: DialogContentProps<Inputs>) {
   ]
   return (
     <DialogFrame {...frame} header={{ title }} footer={buttons}>
-      <div className="message-dialog" style={{ outline: 'none' }} {...(frame.unasked && atText)}>
-        {icon && <MessageIcon name={icon} />}
-        <div>
-          {subtitle && <strong>{subtitle}</strong>}
-          <p>{message}</p>
-        </div>
-      </div>
+      <Message icon={icon} unasked={frame.unasked}>
+        {subtitle && <strong>{subtitle}</strong>}
+        <p>{message}</p>
+      </Message>
     </DialogFrame>
   )
 }

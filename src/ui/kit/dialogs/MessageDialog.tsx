@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import type { DialogContentProps } from './DialogHost.tsx'
 import { DialogFrame } from './DialogFrame.tsx'
-import { MessageIcon } from './MessageIcon.tsx'
+import { Message } from './Message.tsx'
 
 interface Inputs {
   title?: string
@@ -35,11 +35,10 @@ export default function MessageDialog({
   }, [leave, timeout])
   const footer = timeout <= 0 && [{ mode: 'close', intlId: 'noun.dialog.confirm', type: 'primary' as const }]
   return (
-    <DialogFrame dialog={leave} name="alert" header={{ title }} footer={footer} width={width}>
-      <div className="message-dialog">
-        <MessageIcon name={icon} />
-        <span>{message}</span>
-      </div>
+    <DialogFrame dialog={leave} name="alert" header={{ title }} footer={footer} width={width} unasked>
+      <Message icon={icon} unasked>
+        {message}
+      </Message>
     </DialogFrame>
   )
 }
