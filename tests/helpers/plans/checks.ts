@@ -1,5 +1,5 @@
 import type { Point } from '#geometry/base/types.ts'
-import { lengthOf, type Plan, type PlanDimension } from './plan.ts'
+import { lengthOf, type Plan, type PlanDimension, type PlanOpening, type PlanWall } from './plan.ts'
 import type { Turn } from './steps.ts'
 
 export interface Change {
@@ -105,20 +105,45 @@ const alone: Check = {
   },
 }
 
+/** Whether a point lies in a wall, which may have to run in a given direction. */
+const isWithin = ({ start, end, left, right }: PlanWall, at: Point, way?: Point): boolean => {
+  const length = lengthOf({ x: end.x - start.x, y: end.y - start.y })
+  const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length }
+  const from = { x: at.x - start.x, y: at.y - start.y }
+  const [ahead, aside] = [from.x * along.x + from.y * along.y, from.y * along.x - from.x * along.y]
+  const isParallel = !way || Math.abs(way.x * along.y - way.y * along.x) < 1e-3
+  return isParallel && ahead > -1 && ahead < length + 1 && aside < left + 1 && aside > -right - 1
+}
+
+const stretched: Check = {
+  name: 'Stretched walls',
+  faults: ({ now, before, turns }) => {
+    const [turn, more] = turns
+    if (turn?.act !== 'stretch' || more) return []
+    const { from, to, by } = turn
+    const taken = ({ x, y }: Point): Point =>
+      x > from.x && x < to.x && y > from.y && y < to.y ? { x: x + by.x, y: y + by.y } : { x, y }
+    return before.walls.flatMap(({ id, start, end }) => {
+      const [a, b] = [taken(start), taken(end)]
+      const length = lengthOf({ x: b.x - a.x, y: b.y - a.y })
+      // Gaps are as small as the stretch.
+      const count = length > 1 ? Math.ceil(length / 50) : 0
+      const places = Array.from({ length: count + 1 }, (_, i) => ({
+        x: a.x + ((b.x - a.x) * i) / (count || 1),
+        y: a.y + ((b.y - a.y) * i) / (count || 1),
+      }))
+      const lost = count ? places.find((point) => !now.walls.some((wall) => isWithin(wall, point))) : undefined
+      return lost ? [`${id} should reach ${place(lost)}`] : []
+    })
+  },
+}
+
 const hosts: Check = {
   name: 'Openings in walls',
   faults: ({ now, before, handled, turns }) => {
     // Who pushes a house together may push an opening past the end of its wall.
     if (turns.some((turn) => turn.act === 'stretch' && turn.by.x + turn.by.y < 0)) return []
-    const isIn = (plan: Plan, { at, way }: Plan['openings'][number]) =>
-      plan.walls.filter(({ start, end, left, right }) => {
-        const length = lengthOf({ x: end.x - start.x, y: end.y - start.y })
-        const along = { x: (end.x - start.x) / length, y: (end.y - start.y) / length }
-        const from = { x: at.x - start.x, y: at.y - start.y }
-        const [ahead, aside] = [from.x * along.x + from.y * along.y, from.y * along.x - from.x * along.y]
-        const isParallel = Math.abs(way.x * along.y - way.y * along.x) < 1e-3
-        return isParallel && ahead > -1 && ahead < length + 1 && aside < left + 1 && aside > -right - 1
-      })
+    const isIn = (plan: Plan, { at, way }: PlanOpening) => plan.walls.filter((wall) => isWithin(wall, at, way))
     return now.openings.flatMap((opening) => {
       if (handled.has(opening.id) || isIn(now, opening).length) return []
       const former = before.openings.find(({ id }) => id === opening.id)
@@ -129,4 +154,4 @@ const hosts: Check = {
   },
 }
 
-export const checks: readonly Check[] = [rooms, floors, figures, ends, alone, hosts]
+export const checks: readonly Check[] = [rooms, floors, figures, ends, alone, stretched, hosts]

@@ -50,8 +50,6 @@ const typesOf: Readonly<Record<Kind, readonly string[]>> = {
 /** More make the trials slow, and find nothing else. */
 const MOST_OBJECTS = 160
 
-const isCut = ({ minX, minY, maxX, maxY }: Bbox, { x, y }: Point) => (minX < x && x < maxX) || (minY < y && y < maxY)
-
 /** A text that means the place itself, wherever the last one was. */
 const typed = ({ x, y }: Point) => `#${x},${y}`
 
@@ -251,8 +249,6 @@ export class Person {
       case 'copyWindow':
         return isFull ? undefined : this.use('clone', this.touched(step.from, step.to), '#0,0', typed(step.by))
       case 'stretch':
-        // Walls are drawn up to the faces of a pillar: a window through it misses those that end there.
-        if (this.entities('pillar').some((pillar) => isCut(pillar.bbox(), step.from))) return
         await editor.triggerCmd('stretch')
         editor.click(step.to.x, step.to.y)
         editor.click(step.from.x, step.from.y)

@@ -34,8 +34,12 @@ function anchorOf(entity: DbEntity): Point | undefined {
   return position ?? [entity.center() ?? []].flat()[0] ?? entity.getGripPoints()[0]
 }
 
-/** One of several points that belong together may take the others along. */
-type WithOwnRule = DbEntity & { canMove?(selected: readonly SelectPoint[], at: number): boolean }
+type WithOwnRule = DbEntity & {
+  /** One of several points that belong together may take the others along. */
+  canMove?(selected: readonly SelectPoint[], at: number): boolean
+  /** Others that end in it. Nothing is drawn of them there, so that a window may miss them. */
+  endingHere?(): DbEntity[]
+}
 
 function pointsInside(entity: WithOwnRule, windows: readonly Rect[]): SelectPoint[] {
   const found = new Map<string, SelectPoint>()
@@ -43,6 +47,19 @@ function pointsInside(entity: WithOwnRule, windows: readonly Rect[]): SelectPoin
     for (const one of entity.getSelectPoints(window)) found.set(`${one.index}:${one.point.x}:${one.point.y}`, one)
   const points = [...found.values()]
   return entity.canMove ? points.filter((_, i) => entity.canMove?.(points, i)) : points
+}
+
+/** Whose ends lie in a window that shows nothing of them there. What is seen in it is selected, or was let go. */
+function missed(entities: readonly DbEntity[], windows: readonly Rect[]): DbEntity[] {
+  const known = new Set<WithOwnRule>(entities)
+  const isMissed = (entity: DbEntity) =>
+    entity.selectable &&
+    !entity.locked &&
+    pointsInside(entity, windows).length > 0 &&
+    !windows.some((window) => entity.isIntersectedWith(window))
+  for (const entity of known)
+    for (const other of entity.endingHere?.() ?? []) if (!known.has(other) && isMissed(other)) known.add(other)
+  return [...known].slice(entities.length)
 }
 
 /** What would go along with something locked, and so stays with it. */
@@ -59,7 +76,7 @@ export function planStretch(entities: readonly DbEntity[], { windows, picked }: 
   const whole: DbEntity[] = []
   const parts: StretchPlan['parts'] = new Map()
   const held = heldBack(entities, windows)
-  for (const entity of entities) {
+  for (const entity of windows.length ? [...entities, ...missed(entities, windows)] : entities) {
     if (followsAlone(entity) || (held.has(entity) && !picked.has(entity))) continue
     if (picked.has(entity) || windows.some((window) => GeoSelect.contain(entity, window))) whole.push(entity)
     else if (entity.hasStretchPoints) {

@@ -4,6 +4,7 @@ import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.
 import { redrawNeighbours } from '#plugins/shared/lines/beside.ts'
 import type { JointPillar } from '../../shared/contacts.ts'
 import { MaterialNameEnum } from '../../shared/materials.ts'
+import { linkedWall } from '../wall/links.ts'
 import { followPillars } from './joining.ts'
 
 export const materialOptions = Object.entries(MaterialNameEnum)
@@ -23,6 +24,10 @@ export abstract class DbBasePillar<P extends object = Record<string, any>>
   /** Beams end at its faces. */
   get isNeighbour(): true {
     return true
+  }
+
+  endingHere(): DbEntity[] {
+    return this.wallIds.flatMap((id) => linkedWall(this, id) ?? [])
   }
 
   abstract outline(): DbEntity[]

@@ -169,8 +169,10 @@ export function borderAlong(boundings: readonly Bounding[], outer: readonly stri
       })
       // The walls enclose themselves as well.
       .find(({ loops }) => {
-        const middle = new Territory(loops).innermost()
-        return !boundings.some((one) => covers(one, middle))
+        const territory = new Territory(loops)
+        // In outer corners none of them covers the middle.
+        const points = [territory.innermost(), ...territory.samples()]
+        return 2 * points.filter((point) => boundings.some((one) => covers(one, point))).length < points.length
       })
   )
 }

@@ -99,8 +99,8 @@ function spaceOf(room: DbRoom, near: Surroundings, added: readonly Bounding[]): 
     return { border: around(moved), txtPos: moved }
   }
   const border = around(txtPos)
-  // A title that was dragged out goes back.
-  if (!border && isPlaced && before) return { border: borderAlong(walls, contoursIds[0] ?? []) }
+  // A title that was dragged out goes back, when its space was closed.
+  if (!border && isPlaced && before?.area) return { border: borderAlong(walls, contoursIds[0] ?? []) }
   const loops: readonly Loop[] | undefined = before && room.shownLoops
   if (!loops || isPlaced) return { border }
   const former = new Territory(loops)

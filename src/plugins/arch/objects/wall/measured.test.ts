@@ -108,6 +108,21 @@ test('a house made longer in one step: every dimension tells its new length, als
   expect([outside, height, rooms].map(measures)).toEqual([620, 320, [280, 20, 280]])
 })
 
+test.each<[string, At[], number]>([
+  ['a wall', [], 695],
+  // It covers the joint.
+  ['a pillar', [[700, 250]], 670],
+])('a window whose edge runs through %s takes the walls along that end there', async (_, places, edge) => {
+  await draw([400, 250, 700, 250])
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    for (const [x, y] of places)
+      transaction.newEntity('pillar', { position: { x, y }, horizontalSpace: 80, verticalSpace: 80 })
+  })
+  const cross = wallAt(500, 250)
+  await pull([900, 500], [edge, 60], '60,0')
+  expect([cross.start().x, cross.end().x].sort()).toEqual([400, 760])
+})
+
 test('a wall that is divided hands its dimensions on to its pieces', async () => {
   const height = await measure([90, 90], [90, 410], [30, 200])
   await draw([200, 100, 200, 400])

@@ -145,6 +145,11 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
     return [this, ...links.around(this, end)]
   }
 
+  /** One that ends in another is drawn up to its face. */
+  endingHere(): DbEntity[] {
+    return [...links.around(this, 'start'), ...links.around(this, 'end')]
+  }
+
   /** The openings that stand in it. */
   partners(): HostedOpening[] {
     return links.openingsOf(this)
