@@ -5,7 +5,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbBlockReference } from '#database/entities/block/reference.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { samePoint, sub } from '#geometry/base/vec.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { WaterType } from '../../names.ts'
 import type { WellProps } from '../../objects/well/well.ts'
@@ -189,14 +189,26 @@ export class RainwaterInletJig extends ParamsJig<InletLayout, LaidInlets> {
       this.resetStage(PLACE)
       return
     }
-    const inlets = objects.map((entity) => {
-      const { position, rotate = 0, extractId } = entity.attrs
-      if (layoutWays === way2) return this.inlet({ position, rotate })
-      const [grip = position] = entity.getGripPoints?.() ?? []
-      return this.inlet({ position, rotate: 0 }, { blockId: extractId, blockBasePointOffset: sub(grip, position) })
-    })
+    const inlets = objects.map((entity) =>
+      layoutWays === way7 && entity instanceof DbBlockReference ? this.inletLike(entity) : this.inletAt(entity),
+    )
     void this.submit({ inlets, pipes: [], gone: objects })
     this.begin()
+  }
+  private inletAt({ attrs: { position, rotate = 0 } }: DbEntity): Placed {
+    return this.inlet({ position, rotate })
+  }
+  /** It looks as the block did: as large, turned and mirrored. */
+  private inletLike({ attrs }: DbBlockReference): Placed {
+    const { position, rotate, sx, sy, extractId: blockId, symbolId } = attrs
+    const { scale } = this.params
+    const own = {
+      scale: scale * Math.abs(sx),
+      flipLR: sx < 0,
+      flipUD: sy < 0,
+      ...(symbolId ? { symbolId } : { blockId }),
+    }
+    return { ...this.inlet({ position, rotate }, own), sx: scale * sx, sy: scale * sy }
   }
   /** One that stands anywhere needs no turn. */
   override onEnterEmpty(source?: StepSource): void {

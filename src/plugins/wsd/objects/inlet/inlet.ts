@@ -32,9 +32,14 @@ export interface InletProps {
   /** It looks like this block, whose base point stands beside its position. */
   blockId?: string
   blockBasePointOffset?: Point
+  /** Or like this symbol of the library. */
+  symbolId?: string
   /** The one pipe that leads to it. */
   pipeIds: string
 }
+
+/** Not a row of grates. */
+const isOfBlock = ({ blockId, symbolId }: Partial<InletProps>): boolean => Boolean(blockId || symbolId)
 
 const CELL = 500
 const counts = ['1', '2', '3', '4', '5', '6']
@@ -44,7 +49,7 @@ const fields: readonly ParamField<InletProps & { rotate: number }>[] = [
   {
     ...{ field: 'type', message: 'wsd.inlet.grates', kind: 'select', default: '1' },
     options: counts.map((value) => ({ value })),
-    when: ({ blockId }) => !blockId,
+    when: (props) => !isOfBlock(props),
   },
   heightField,
   amount('equivalent', 'wsd.object.equivalent', { default: 0.5, step: 0.5 }),
@@ -116,15 +121,15 @@ export class DbRainwaterInlet extends withFields(DbBaseDevice<InletProps>) {
   }
   /** From side to side, whatever way the pipe comes. */
   override gapOn(line: ConnectionLine): number {
-    const { shelter, blockId } = this.props
-    if (!shelter || blockId) return 0
+    if (!this.props.shelter || isOfBlock(this.props)) return 0
     const { rotate, sx, sy } = this.attrs
     const way = rotateVector(travelAt(line.axis, this.position), -toRadian(rotate))
     return Math.min(this.width * Math.abs(sx / way.x), CELL * Math.abs(sy / way.y))
   }
 
   override buildTemplateEntitiesAttributes(props: InletProps): TemplateRecord[] {
-    const { blockId } = props
+    const { blockId, symbolId } = props
+    if (symbolId) return [{ typeName: ObjectNameEnum.BlockReference, symbolId }]
     if (!blockId) return grates(countOf(props))
     return this._drawing.getObject(blockId) ? [{ typeName: ObjectNameEnum.BlockReference, extractId: blockId }] : []
   }
