@@ -52,8 +52,8 @@ export class InputViewController implements InputPort {
   lastPoint?: Point
   /** The length that an extension is added to. */
   private extendedFrom?: number
-  /** The pointer in canvas pixels. */
-  private offsetPos: Point = { x: 0, y: 0 }
+  /** The pointer in canvas pixels, once it was there. */
+  private pointer?: Point
   private size?: Point
   private panels: { areas: readonly Bbox[]; until: number } = { areas: [], until: 0 }
   private isEnabled = true
@@ -78,7 +78,7 @@ export class InputViewController implements InputPort {
     this.dynamicInputView.setInputHandler((hadText) => this.onTyped(hadText))
     this.commandLineBox.edgesText.onTyped.addEventListener(() => this.typed())
     // A longer prompt makes the bar higher, also under a pointer that rests.
-    this.commandLineBox.resized.addEventListener(() => this.follow(this.offsetPos))
+    this.commandLineBox.resized.addEventListener(() => this.follow())
     this.followIdlePrompt()
     this.keys = new TypingKeys(this)
     view.pageEvents.onKeyDown.addEventListener((event) => this.keys.onKeyDown(event))
@@ -106,6 +106,11 @@ export class InputViewController implements InputPort {
     return this.initInfo || this.text('tips.typeCommand')
   }
 
+  /** The corner, where the page begins, is the place of panels. */
+  private get offsetPos(): Point {
+    const { x, y } = this.canvasSize
+    return this.pointer ?? { x: x / 2, y: y / 2 }
+  }
   private get canvasSize(): Point {
     const { canvasElement: canvas } = this.editor.drawingView
     this.size ??= { x: canvas.clientWidth, y: canvas.clientHeight }
@@ -125,8 +130,8 @@ export class InputViewController implements InputPort {
     }
     return this.panels.areas
   }
-  private follow(pixel: Point): void {
-    this.offsetPos = pixel
+  private follow(pixel = this.pointer): void {
+    this.pointer = pixel
     if (this.dynamicInputView.box.isShown) this.placeDynamicInput()
   }
   private placeDynamicInput(): void {
@@ -238,7 +243,7 @@ export class InputViewController implements InputPort {
   }
   updateDynamicContent(message: string, keyWords?: readonly ShownKeyword[]): void {
     this.dynamicInputView.updateContent(message, keyWords)
-    this.follow(this.offsetPos)
+    this.follow()
   }
   getWidget(): CommandLineBox {
     return this.commandLineBox
