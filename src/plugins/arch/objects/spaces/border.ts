@@ -82,14 +82,42 @@ function borderOf({ graph, holes, conInfo }: RegionPick): SpaceBorder {
 /** Farther than any drawing reaches. */
 const FAR = 1e9
 
+const waysFrom = ({ x, y }: Point): Bbox[] => [
+  { minX: x, maxX: FAR, minY: y, maxY: y },
+  { minX: -FAR, maxX: x, minY: y, maxY: y },
+  { minX: x, maxX: x, minY: y, maxY: FAR },
+  { minX: x, maxX: x, minY: -FAR, maxY: y },
+]
+
 /** Only what has walls on all four sides can be closed. Outside a building that is told at once. */
-const isSurrounded = ({ x, y }: Point, near: Surroundings): boolean =>
-  [
-    { minX: x, maxX: FAR, minY: y, maxY: y },
-    { minX: -FAR, maxX: x, minY: y, maxY: y },
-    { minX: x, maxX: x, minY: y, maxY: FAR },
-    { minX: x, maxX: x, minY: -FAR, maxY: y },
-  ].every((way) => near(way).some(isBounding))
+const isSurrounded = (point: Point, near: Surroundings): boolean =>
+  waysFrom(point).every((way) => near(way).some(isBounding))
+
+/** Joined walls meet, but for what rounding takes away. */
+const TOUCH = 1
+
+/**
+ * Walls and pillars that may close a space round the point: those that hang together, and stand on all four sides. Other
+ * houses of the plan needn't be looked through when a room is open.
+ */
+function enclosing(point: Point, near: Surroundings): Set<DbEntity> {
+  const sides = waysFrom(point).map((way) => new Set<DbEntity>(near(way).filter(isBounding)))
+  sides.sort((a, b) => a.size - b.size)
+  const found = new Set<DbEntity>()
+  const visited = new Set<DbEntity>()
+  for (const start of sides[0]) {
+    if (visited.has(start)) continue
+    const group = new Set([start])
+    for (const one of group)
+      for (const next of near(expandBbox(one.bbox(), TOUCH))) if (isBounding(next)) group.add(next)
+    const isAround = sides.every((side) => [...side].some((one) => group.has(one)))
+    for (const one of group) {
+      visited.add(one)
+      if (isAround) found.add(one)
+    }
+  }
+  return found
+}
 
 /** Where nothing is known yet, the first look goes so far. */
 const FIRST_LOOK = 3000
@@ -131,6 +159,7 @@ export function borderAround(
   let box = mergeBboxArray([boxOfPoint(point), ...known.map((one) => one.bbox())])
   if (!known.length) box = expandBbox(box, FIRST_LOOK)
   let hasMore = add(known.length ? known : near(box))
+  let around: ReadonlySet<DbEntity> | undefined
   for (let looks = 0; looks < MOST_LOOKS && curves.length <= GENERATE_CONTOUR_ENTITY_LIMIT; ) {
     const region = hasMore && GeoHatch.searchContourByPos(getPointEdgeRelateShip(curves), point)
     if (region) {
@@ -139,7 +168,9 @@ export function borderAround(
       const inside = near(territory.bbox).filter((one) => isBounding(one) && !seen.has(one) && standsIn(territory, one))
       if (!add(inside)) return border
     } else {
-      hasMore = add(near(box))
+      around ??= enclosing(point, near)
+      if ([...around].every((one) => seen.has(one))) return undefined
+      hasMore = add(near(box).filter((one) => around?.has(one)))
       box = expandBbox(box, countBboxMaxLength(box) / 2)
       looks++
     }
