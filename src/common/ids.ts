@@ -33,10 +33,13 @@ export class IdCreate {
 /** The name of a new object until its first commit. */
 export const createCid = (): string => IdCreate.getInstance().newId()
 
+const hexBytes = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'))
+
 /** A fresh random name. */
 export function guid(): string {
-  const bytes = crypto.getRandomValues(new Uint8Array(16))
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+  let name = ''
+  for (const byte of crypto.getRandomValues(new Uint8Array(16))) name += hexBytes[byte]
+  return name
 }
 
 /** The identifier of an object in the drawing or project that `ownerId` names. */
@@ -119,7 +122,10 @@ export function isFrameId(value: unknown): boolean {
 
 /** Whether the server gave this identifier to an object or a drawing. */
 export function isId(value: unknown): value is string {
-  return typeof value === 'string' && (objectId.test(value) || isDrawingId(value))
+  if (typeof value !== 'string') return false
+  // Most other texts show at once that they are none.
+  const first = value.charCodeAt(0)
+  return first >= 48 && first <= 57 && (objectId.test(value) || isDrawingId(value))
 }
 
 export function isCid(value: unknown): value is string {

@@ -29,6 +29,13 @@ export interface Change {
 
 /** Brings changes into the lists, the indexes and onto the screen; views hear of each kind once. */
 export function showChanges(drawing: DbDrawing, changes: readonly Change[]): void {
+  if (changes.length <= MANY_CHANGES) show(drawing, changes)
+  else drawing.dataStore.measureLater(() => show(drawing, changes))
+}
+/** Measuring more would hold up the page. */
+const MANY_CHANGES = 1000
+
+function show(drawing: DbDrawing, changes: readonly Change[]): void {
   const inside = new Map<Container, Change[]>()
   const top: Change[] = []
   const tables: Change[] = []

@@ -1,6 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/program/notify.ts'
+import { nextTurn } from '#common/slices.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -46,6 +47,8 @@ const FAILING_TIME = 60_000
 const MOST_TRIES = 4
 /** Larger steps aren't sent again and again. */
 const MOST_AGAIN = 5000
+/** More are sent in a turn of their own. */
+const MANY_CHANGES = 1000
 /** So many own steps times those of others are done one after another. */
 const MOST_MEETINGS = 50
 
@@ -338,6 +341,8 @@ export class TransactionQueue {
   }
 
   private async exchange(batch: Batch): Promise<BatchAnswer> {
+    // Whoever waits for a large step sees it first.
+    if (batch.changes.length > MANY_CHANGES) await nextTurn()
     if (!batch.identified) {
       await this.insist(() => this.identifyLate(batch))
       // Should this page crash, the next one has to know the objects by the names that leave now.

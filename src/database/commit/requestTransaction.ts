@@ -1,5 +1,6 @@
 import { isCid, isId } from '#common/ids.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
+import { inSlices, nextTurn } from '#common/slices.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -90,7 +91,20 @@ function receiverOf(drawing: DbDrawing, id: string | undefined): DbDrawing {
 /** Fewer are sent with their records, which then are whole on the server too. */
 const MANY_MOVED = 100
 
-const isBackTorn = ({ action, object }: Change) => action === 'create' && isTorn(object)
+/** What came back may not fit its parameters. Thousands of objects are looked at after they are on the screen. */
+async function renewTorn({ renewals }: TransactionQueue, changes: readonly Change[]): Promise<void> {
+  const back = changes.flatMap(({ action, object }) => (action === 'create' && isParametric(object) ? object : []))
+  const torn: DbObject[] = []
+  const look = (object: DbObject) => {
+    if (isTorn(object)) torn.push(object)
+  }
+  if (back.length > MANY_BACK) {
+    await nextTurn()
+    await inSlices(back, look, { budget: 30, step: 10 })
+  } else back.forEach(look)
+  if (torn.length) renewals.renew(torn)
+}
+const MANY_BACK = 300
 
 /** With room for the records that the queue enters. */
 const changeOf = (action: Change['action'], object: DbObject, own?: OwnPart, offset?: Point): Change => ({
@@ -246,7 +260,8 @@ export class BaseRequestTransaction extends DbTransaction {
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
     else if (!isMet) {
-      queue.renewals.renew([...outdated, ...changes.filter(isBackTorn).map(({ object }) => object)])
+      queue.renewals.renew(outdated)
+      void renewTorn(queue, changes)
       queue.renewals.check(neighboursOfOthers(this.drawing, changes, queue.seenByOthers))
     }
     const result = await sent

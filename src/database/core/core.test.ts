@@ -73,8 +73,10 @@ describe('records', () => {
       { path: 'none[].x' },
     ]
     expect(refs.flatMap((r) => readRefs(record, r.path))).toEqual(['a', 'a', 'b', 'b'])
-    mapRefs(record, refs, (one) => (one === 'a' ? 'A' : one))
-    expect(record).toEqual({ styleId: 'A', customedProps: { ids: ['A', 'b'] }, texts: [{ layerId: 'b' }] })
+    const renamed = mapRefs(record, refs, (one) => (one === 'a' ? 'A' : one))
+    expect(renamed).toEqual({ styleId: 'A', customedProps: { ids: ['A', 'b'] }, texts: [{ layerId: 'b' }] })
+    expect([record.styleId, renamed.texts]).toEqual(['a', record.texts])
+    expect(mapRefs(record, refs, (one) => one)).toBe(record)
   })
 
   test('an update leaves the committed record alone and can be dropped', () => {

@@ -367,23 +367,24 @@ export class EntityScene {
   }
 
   private show(entities: DbEntity[], container?: GpuContainer): void {
-    const isLong = entities.length > AT_ONCE && entities[0].status === 'normal'
-    if (isLong && !container && !this.inPreview) this.showInSlices(entities)
+    // Beside what still comes they may show something of it.
+    const isLong = entities.length > AT_ONCE || this.late !== undefined
+    if (isLong && entities[0]?.status === 'normal' && !container && !this.inPreview) this.showInSlices(entities)
     else this.showNow(entities, container)
   }
 
   private showInSlices(entities: readonly DbEntity[]): void {
-    if (this.late) {
-      for (const entity of entities) this.late.entities.push(entity)
-      return
-    }
-    this.late = { entities: [...entities], next: 0, startedAt: performance.now(), pushing: 0 }
-    this.showLate()
+    const { late } = this
+    // The few may have been on the screen already.
+    if (late && entities.length <= AT_ONCE) late.entities.splice(late.next, 0, ...entities)
+    else if (late) for (const entity of entities) late.entities.push(entity)
+    else this.late = { entities: [...entities], next: 0, startedAt: performance.now(), pushing: 0 }
   }
 
   private showLate(): void {
     const { late } = this
-    if (!late) return
+    // Some show what lies beside them: nobody should have all measured at once for the first of them.
+    if (!late || !this.drawing.dataStore.measure(LATE_SLICE)) return
     const { entities } = late
     const start = performance.now()
     // What was drawn is sorted in among all others, which takes its time whether it is little or much.

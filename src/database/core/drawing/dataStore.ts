@@ -1,5 +1,6 @@
 import { getOrderIndex, isCid } from '#common/ids.ts'
 import { tell } from '#common/program/notify.ts'
+import { nextTurn } from '#common/slices.ts'
 import { isDefaultBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { AreaIndex } from './areaIndex.ts'
@@ -17,6 +18,8 @@ function indexOf(id: string): number {
   return index < MAX_INDEX ? index : 0
 }
 const MAX_INDEX = 2 ** 30
+/** Milliseconds of measuring at a time. */
+const MEASURING_TIME = 30
 
 export interface ImageRecord {
   href: string
@@ -33,6 +36,10 @@ export class DbDataStore {
   private readonly byCid = new Map<string, DbObject>()
   private readonly areas = new AreaIndex<DbEntity>()
   private readonly infinityEntities = new Set<DbEntity>()
+  /** What a large step has changed, until somebody looks for something by area. */
+  private readonly unmeasured = new Set<DbEntity>()
+  private measuresLater = false
+  private isMeasuring = false
   /** Entities that were measured while a command was changing them. */
   private readonly measuredEarly = new Set<DbEntity>()
   /** Hidden entities that lie in the index as they were shown, and the layers that were to be seen then. */
@@ -133,9 +140,63 @@ export class DbDataStore {
   // ----- area -----
 
   search(bbox: Bbox): DbEntity[] {
+    // What a command was changing then may be as it was before.
+    for (const entity of this.measuredEarly) if (!entity.isChanged) this.unmeasured.add(entity)
+    if (this.unmeasured.size) this.measure()
     const found = this.areas.search(bbox)
     for (const entity of this.infinityEntities) found.push(entity)
     return found
+  }
+
+  /** What changes meanwhile is measured when somebody looks for something, or a while at a time. */
+  measureLater(change: () => void): void {
+    const before = this.measuresLater
+    this.measuresLater = true
+    try {
+      change()
+    } finally {
+      this.measuresLater = before
+    }
+  }
+
+  /**
+   * Measures what waits for it, for so many milliseconds, and answers whether that was all. After a step of thousands of
+   * objects it would hold up the page; whoever looks for something meanwhile has the rest measured at once.
+   */
+  measure(time = Number.POSITIVE_INFINITY): boolean {
+    const { unmeasured } = this
+    // Some look for their neighbours to know their own size. These lie where they did until it is their turn.
+    if (this.isMeasuring) return false
+    this.isMeasuring = true
+    try {
+      this.reserve(unmeasured.size)
+      const end = performance.now() + time
+      for (const entity of unmeasured) {
+        unmeasured.delete(entity)
+        this.remeasure(entity)
+        if (unmeasured.size % 16 === 0 && performance.now() >= end) break
+      }
+    } finally {
+      this.isMeasuring = false
+    }
+    return unmeasured.size === 0
+  }
+
+  /** Runs after this turn, once everything is measured. */
+  async whenMeasured(run: () => void): Promise<void> {
+    do await nextTurn()
+    while (!this.measure(MEASURING_TIME))
+    run()
+  }
+
+  private remeasure(entity: DbEntity): void {
+    this.leaveArea(entity)
+    try {
+      this.enterArea(entity)
+    } catch (error) {
+      this.drawing.destroyEntity(entity)
+      this.leaveOut(entity.selId, entity.typeName, error)
+    }
   }
 
   private enterArea(entity: DbEntity): void {
@@ -162,7 +223,9 @@ export class DbDataStore {
 
   indexEntities(entities: readonly DbEntity[]): void {
     this.reserve(entities.length)
-    for (const entity of entities) this.indexEntity(entity)
+    for (const entity of entities)
+      if (this.measuresLater) this.unmeasured.add(entity)
+      else this.indexEntity(entity)
   }
 
   private layersInSight(): ReadonlySet<string> {
@@ -195,25 +258,37 @@ export class DbDataStore {
     this.seenLayers = now
   }
 
-  unindexEntity(entity: DbEntity): void {
+  private leaveArea(entity: DbEntity): void {
     if (this.hidden.size) this.hidden.delete(entity)
     this.infinityEntities.delete(entity)
     this.areas.remove(entity)
   }
 
+  unindexEntity(entity: DbEntity): void {
+    this.unmeasured.delete(entity)
+    this.measuredEarly.delete(entity)
+    this.leaveArea(entity)
+  }
+
   reindexEntity(entity: DbEntity): void {
+    if (this.measuresLater) {
+      this.unmeasured.add(entity)
+      return
+    }
     this.unindexEntity(entity)
     this.enterArea(entity)
   }
 
   /** After a step that moved the entity by so much: measuring it anew would take longer. */
   moveEntity(entity: DbEntity, offset: Point): void {
-    if (this.areas.has(entity) && !this.measuredEarly.has(entity)) this.areas.move(entity, offset)
+    const isKnown = this.areas.has(entity) && !this.measuredEarly.has(entity) && !this.unmeasured.has(entity)
+    if (isKnown) this.areas.move(entity, offset)
     else this.reindexEntity(entity)
   }
 
   rebuildRTree(entities: readonly DbEntity[]): void {
     this.areas.clear()
+    this.unmeasured.clear()
     this.hidden.clear()
     this.infinityEntities.clear()
     this.indexEntities(entities)
@@ -284,6 +359,8 @@ export class DbDataStore {
 
   clear(): void {
     this.areas.clear()
+    this.unmeasured.clear()
+    this.measuredEarly.clear()
     this.hidden.clear()
     this.infinityEntities.clear()
     this.byIndex.length = 0

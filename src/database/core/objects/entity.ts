@@ -565,8 +565,12 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     if (this.parent instanceof DbEntity && this.parent.attrs.customedProps) this.setCustomDisplay(false)
   }
 
+  /** The record is now one that was committed, and so is what belongs to it. */
+  protected onCommitted(): void {}
+
   override onCreate(attrs?: A, noRender?: boolean): void {
     this.reset(attrs)
+    this.onCommitted()
     if (!this.objectNeedRender()) return
     this.hideBehindParametricParent()
     this._drawing.addEntity(this, noRender)
@@ -574,6 +578,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
 
   override onUpdate(attrs?: A, noRender?: boolean): void {
     this.reset(attrs)
+    this.onCommitted()
     if (!this.objectNeedRender()) return
     this.hideBehindParametricParent()
     if (!noRender) this._drawing.updateEntity(this)

@@ -386,8 +386,8 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   }
 
   private mapRefs(map: (id: string) => string, quiet: boolean): void {
-    const refs = (this.constructor as typeof DbObject).refs
-    if (!refs.length || !refsNeed(this.attrs, refs, (id) => map(id) !== id)) return
-    this.updateAttrs((draft) => mapRefs(draft, refs, map), quiet)
+    const { refs } = this.constructor as typeof DbObject
+    const next = refs.length ? mapRefs(this.attrs, refs, map) : this.attrs
+    if (next !== this.attrs) this.updateAttrs(() => next, quiet)
   }
 }

@@ -44,25 +44,23 @@ function steps(path: string): Step[] {
   return found
 }
 
-function rewrite(holder: any, rest: Step[], map: (id: string) => string): void {
-  const [{ key, each }, ...deeper] = rest
-  const value = holder?.[key]
-  if (value === undefined || value === null) return
+function rewritten(value: any, path: readonly Step[], at: number, map: (id: string) => string): any {
+  if (at === path.length) return typeof value === 'string' ? map(value) : value
+  const { key, each } = path[at]
+  const held = value?.[key]
+  if (held === undefined || held === null) return value
   if (!each) {
-    if (deeper.length) rewrite(value, deeper, map)
-    else if (typeof value === 'string') {
-      const next = map(value)
-      if (next !== value) holder[key] = next
-    }
-    return
+    const next = rewritten(held, path, at + 1, map)
+    return next === held ? value : { ...value, [key]: next }
   }
-  for (const inner of Object.keys(value)) {
-    if (deeper.length) rewrite(value[inner], deeper, map)
-    else if (typeof value[inner] === 'string') {
-      const next = map(value[inner])
-      if (next !== value[inner]) value[inner] = next
-    }
+  let list = held
+  for (const inner in held) {
+    const next = rewritten(held[inner], path, at + 1, map)
+    if (next === held[inner]) continue
+    if (list === held) list = Array.isArray(held) ? [...held] : { ...held }
+    list[inner] = next
   }
+  return list === held ? value : { ...value, [key]: list }
 }
 
 /** Every identifier that the record holds under the path, in order. */
@@ -81,9 +79,9 @@ export function readRefs(record: ObjectAttrs, path: string): string[] {
   return found
 }
 
-/** Replaces identifiers in place; for use inside an update recipe. */
-export function mapRefs(draft: ObjectAttrs, refs: readonly RefPath[], map: (id: string) => string): void {
-  for (const ref of refs) rewrite(draft, steps(ref.path), map)
+/** The record with other identifiers, or the same one. Copies name each other by it, thousands of them in one step. */
+export function mapRefs<A extends ObjectAttrs>(record: A, refs: readonly RefPath[], map: (id: string) => string): A {
+  return refs.reduce((held, { path }) => rewritten(held, steps(path), 0, map), record)
 }
 
 /** Takes identifiers out in place, from lists as well; for use inside an update recipe. */

@@ -128,13 +128,18 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
     this._hasReported = undefined
     this.dropPlaced()
   }
+  protected override onCommitted(): void {
+    this.contentFits()
+    // The object is measured before the record counts as the one last committed.
+    this._builtFrom = this.attrs
+  }
   override onCreate(attrs?: A, noRender?: boolean): void {
     super.onCreate(attrs, noRender)
-    this.contentFits()
+    this._builtFrom = undefined
   }
   override onUpdate(attrs?: A, noRender?: boolean): void {
     super.onUpdate(attrs, noRender)
-    this.contentFits()
+    this._builtFrom = undefined
   }
   override clearTempAttrs(): void {
     super.clearTempAttrs()

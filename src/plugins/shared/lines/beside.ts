@@ -75,7 +75,6 @@ function placesOf(one: Neighbour, isNew: boolean): Bbox[] {
 
 /** Draws anew what stood and what stands beside the changed ones. */
 function redrawBeside(changed: DbEntity | DbEntity[], isNew = false): void {
-  if (isRedrawing) return
   const together = new Set<DbEntity>(asList(changed))
   const stale = new Set<Watcher>()
   const fresh: Neighbour[] = []
@@ -106,8 +105,21 @@ function redrawBeside(changed: DbEntity | DbEntity[], isNew = false): void {
   }
 }
 
-const showNew = (added: DbEntity | DbEntity[]) => redrawBeside(added, true)
-const showChanged = (changed: DbEntity | DbEntity[]) => redrawBeside(changed)
+/** More than this wait until all are measured, which is done a while at a time. */
+const AT_ONCE = 300
+
+/** Looks around what has changed. */
+export const lookRound = (changed: DbEntity | DbEntity[], look: () => void): void => {
+  if (!Array.isArray(changed) || changed.length <= AT_ONCE) look()
+  else void changed[0].drawing.dataStore.whenMeasured(look)
+}
+
+const showNew = (added: DbEntity | DbEntity[]) => {
+  if (!isRedrawing) lookRound(added, () => redrawBeside(added, true))
+}
+const showChanged = (changed: DbEntity | DbEntity[]) => {
+  if (!isRedrawing) lookRound(changed, () => redrawBeside(changed))
+}
 
 /** Entered by each such entity; the drawing keeps one listener for all. */
 export function redrawNeighbours(one: Neighbour): void {

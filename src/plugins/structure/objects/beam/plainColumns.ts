@@ -4,7 +4,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { itemPointAt } from '#geometry/polyline/segments.ts'
-import { besides, type Neighbour, type Watcher } from '#plugins/shared/lines/beside.ts'
+import { besides, lookRound, type Neighbour, type Watcher } from '#plugins/shared/lines/beside.ts'
 import { columnOutline, isColumn, isOutlineType } from '../../commands/columns/columnTest.ts'
 import { planLayers } from '../../commands/columns/planLayers.ts'
 
@@ -48,8 +48,10 @@ function redraw(changed: DbEntity | DbEntity[]): void {
   if (shown.length) shown[0].drawing.updateEntity(shown)
 }
 
+const redrawSoon = (changed: DbEntity | DbEntity[]) => lookRound(changed, () => redraw(changed))
+
 /** Each beam asks for it; the drawing keeps one listener. */
 export function redrawAtColumns({ events }: DbDrawing): void {
   for (const event of [events.onAddEntity, events.onUpdateEntity, events.onDestroyEntity])
-    event.addEventListener(redraw)
+    event.addEventListener(redrawSoon)
 }
