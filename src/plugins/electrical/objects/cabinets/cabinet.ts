@@ -14,15 +14,15 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { entitiesIn, spaceHere } from '#plugins/shared/lines/beside.ts'
-import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
+import { paperIn } from '#plugins/shared/placing/scaleIn.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
 import { ElecLayers, ElecObjectNameEnum } from '../../names.ts'
 import { cabinetFields, type CabinetValues } from './fields.ts'
-import { type CabinetProps, LABELS, labelPlace, type LabelSpace, TYPE_TEXT } from './labels.ts'
+import { type CabinetProps, frontOf, LABELS, labelPlace, type LabelSpace, TYPE_TEXT } from './labels.ts'
 
 const spaceOf = (drawing: DbDrawing, parentId: string | undefined): LabelSpace => ({
   twistAngle: drawing.getCurrentViewPort().attrs.twistAngle,
-  scale: scaleIn(parentId, drawing),
+  scale: paperIn(parentId, drawing),
 })
 
 /** What the labels say, and how large they are. */
@@ -76,7 +76,7 @@ export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
   /** A rectangle with a line along its front. */
   override buildTemplateEntitiesAttributes({ length, thickness, lineWidth }: CabinetProps): TemplateRecord[] {
     const [x, y] = [length / 2, thickness / 2]
-    const front = y - Math.min(thickness / 6, 100)
+    const front = y - frontOf(thickness)
     const path = (closed: boolean, ...points: [number, number][]): TemplateRecord => ({
       ...{ typeName: ObjectNameEnum.PolylinePlus, closed },
       dataArray: GeoPolyline.fromPoints(
@@ -142,20 +142,15 @@ export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
         label.replaceAttrs({ ...label.attrs, direction, verticalMode }, skipChangedKeys)
     }
   }
-  /** Letters are as large as on paper. */
-  private get paperRatio(): number {
-    const { layouts, systemVariable } = this._drawing
-    return layouts.some(({ selId }) => selId === this.parentId) ? 1 : systemVariable.drawingRatio || 1
-  }
   override panelValues(): Record<string, unknown> {
     const { fontSize, ...values } = super.panelValues()
-    return { ...values, textHeight: Math.round((Number(fontSize) / this.paperRatio) * 1000) / 1000 }
+    return { ...values, textHeight: Math.round((Number(fontSize) / this.space.scale) * 1000) / 1000 }
   }
   override editEntityByUIParams({ textHeight, ...changes }: Record<string, unknown>): void {
     const { standing } = this
     super.editEntityByUIParams({
       ...changes,
-      ...(textHeight ? { fontSize: Number(textHeight) * this.paperRatio } : {}),
+      ...(textHeight ? { fontSize: Number(textHeight) * this.space.scale } : {}),
     })
     this.updateAnnos()
     this.updateAnnosPos(standing)

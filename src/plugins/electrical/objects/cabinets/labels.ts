@@ -39,8 +39,11 @@ export const TYPE = 1
 const GAP = 0.5
 const LINE_GAP = 1
 
-/** Letters in its middle need room. */
-const holdsNumber = ({ thickness, fontSize }: CabinetProps): boolean => thickness >= fontSize * 1.2
+/** How deep its front is, behind which a line runs. */
+export const frontOf = (thickness: number): number => Math.min(thickness / 6, 100)
+
+/** Letters in its middle need room, clear of that line. */
+const holdsNumber = ({ thickness, fontSize }: CabinetProps): boolean => thickness - 2 * frontOf(thickness) >= fontSize
 
 /** From the middle of a cabinet that isn't turned: the number in it or in front of it, the type in front. */
 function offsetOf(props: CabinetProps, index: number, scale: number): Point {

@@ -92,6 +92,14 @@ test('its dimensions and its text belong to it', async () => {
   expect(maxX).toBeGreaterThan(17_500)
 })
 
+test.each([50, 100])('at 1:%i its dimensions are 3 mm high on paper', async (drawingRatio) => {
+  editor.drawing.updateAttrs((draft) => void (draft.systemVariable = { drawingRatio }), true)
+  const unit = await place({ style: '1', showSize: true })
+  const chain = unit.entities().find(({ typeName }) => typeName === 'continueDimension')
+  const [{ dimensionInfo, dimLinePoint }] = chain?.attrs.customedProps.alignedDimensions ?? []
+  expect([dimensionInfo.text.height, dimLinePoint.y]).toEqual([3 * drawingRatio, -8 * drawingRatio])
+})
+
 test('the table keeps numbers, the active row and the turn', () => {
   const given = { ...size, length: 700 }
   const first = addSection(openedTable([]), given)

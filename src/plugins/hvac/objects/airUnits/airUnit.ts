@@ -10,7 +10,8 @@ import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { isDefaultBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
-import { distance } from '#geometry/base/vec.ts'
+import { along, distance } from '#geometry/base/vec.ts'
+import { paperIn } from '#plugins/shared/placing/scaleIn.ts'
 import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import { getPipelineLayer } from '../../settings/ductSetting.ts'
 import { type AirUnitSection, type LaidSection, laySections, runLength } from './sections.ts'
@@ -33,7 +34,9 @@ export interface AirUnitProps {
 }
 
 export const SIMPLE = '1'
-const LETTERS = 190
+/** Millimetres on paper. */
+const LETTERS = 1.9
+const DESCRIPTION = 1.5
 const WHITE = '#ffffff'
 /** How much of a section its name may take. */
 const FILLED = 0.9
@@ -41,16 +44,19 @@ const FILLED = 0.9
 const words = /[\u2e80-\uffff]|[^\s\u2e80-\uffff]+/g
 const ORIGIN: Point = { x: 0, y: 0 }
 /** Of the dimensions, from the sections. */
-const AWAY = 800
+const AWAY = 8
+/** Of their letters: how high they are, how wide a figure is at most, and from one row to the next. */
+const FIGURES = { height: 3, width: 2.4, row: 3.5 }
 
-const dimensionInfo = {
-  text: { height: 300, offsetToLine: 50 },
+/** In a drawing in which a millimetre of paper is so large. */
+const dimensionInfo = (paper: number) => ({
+  text: { height: FIGURES.height * paper, offsetToLine: paper / 2 },
   // As long as a style of the drawing wants them they would be dots here.
-  line: { extendLine: { originOffset: 100, beyondLength: 100, fixedLengthDimLine: false } },
-  arrow: { first: 'architecturalTick', second: 'architecturalTick', size: 100 },
+  line: { extendLine: { originOffset: paper, beyondLength: paper, fixedLengthDimLine: false } },
+  arrow: { first: 'architecturalTick', second: 'architecturalTick', size: paper },
   primaryUnit: { linear: { precision: 0 }, angle: { precision: 0 } },
   fit: { dimScale: 1, dimtofl: true },
-}
+})
 
 const text = (insert: string, position: Point, fontSize: number, more: object = {}): TemplateRecord => ({
   ...{ typeName: ObjectNameEnum.MultiText, delta: JSON.stringify([{ insert }]), position, fontSize },
@@ -71,6 +77,11 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
     return getPipelineLayer(SystemNameEnum.AirSupply, LayerCategory.device, this._drawing) as LayerAttrs
   }
 
+  /** How large a millimetre of paper is where it stands. */
+  private get paper(): number {
+    return paperIn(this.parentId, this._drawing)
+  }
+
   // ----- what it shows -----
 
   override buildTemplateEntitiesAttributes({ symbolData, params, isMirror }: AirUnitProps): TemplateRecord[] {
@@ -87,10 +98,10 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
     }
     const letters = this.lettersFor(named.map(asSeen))
     for (const place of named) this.addData(asSeen(place), place.box, records, letters)
-    if (showSize) records.push(...dimensions(places, isMirror))
+    if (showSize) records.push(...dimensions(places, isMirror, this.paper))
     if (showDescription && descriptionInformation) {
       const { maxX, maxY } = mergeBboxArray(places.map(({ box }) => box))
-      records.push(text(descriptionInformation, { x: maxX + 3000, y: maxY }, 150))
+      records.push(text(descriptionInformation, { x: maxX + 30 * this.paper, y: maxY }, DESCRIPTION * this.paper))
     }
     return records
   }
@@ -100,7 +111,7 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
     { length, width, name }: AirUnitSection,
     { minX: x, minY: y }: Bbox,
     records: TemplateRecord[],
-    letters = LETTERS,
+    letters = LETTERS * this.paper,
   ): void {
     const line = (x1: number, y1: number, x2: number, y2: number) => ({ typeName: ObjectNameEnum.Line, x1, y1, x2, y2 })
     const [right, top] = [x + length, y + width]
@@ -120,10 +131,10 @@ export class DbAirUnit extends DbCustomBlockEntity<AirUnitProps> {
     const shares = sections.flatMap(({ name, length }) =>
       (name.match(words) ?? []).map((word) => (FILLED * length) / this.widthOf(word)),
     )
-    return LETTERS * Math.min(1, ...shares)
+    return LETTERS * this.paper * Math.min(1, ...shares)
   }
   private widthOf(word: string): number {
-    const { typeName, ...record } = text(word, ORIGIN, LETTERS)
+    const { typeName, ...record } = text(word, ORIGIN, LETTERS * this.paper)
     const { leftBottom, rightBottom } = this._drawing
       .createTempEntity<DbMultiText>(typeName, record)
       .getTextAreaAroundPoints()
@@ -176,14 +187,20 @@ const asSeen = ({ section, box }: LaidSection): AirUnitSection => ({
 })
 
 /** A chain below the row, and one beside what goes upwards. */
-function dimensions(places: readonly LaidSection[], isMirror: boolean): TemplateRecord[] {
-  const chain = (row: readonly LaidSection[], ends: (box: Bbox) => [Point, Point], away: Point): TemplateRecord[] => {
+function dimensions(places: readonly LaidSection[], isMirror: boolean, paper: number): TemplateRecord[] {
+  const chain = (row: readonly LaidSection[], ends: (box: Bbox) => [Point, Point], way: Point): TemplateRecord[] => {
     if (!row.length) return []
-    const alignedDimensions = row.map(({ box }) => {
-      const [linePoint1, linePoint2] = ends(box)
-      const dimLinePoint = { x: linePoint2.x + away.x, y: linePoint2.y + away.y }
-      return { linePoint1, linePoint2, dimLinePoint, dimensionInfo }
-    })
+    const measured = row.map(({ box }) => ends(box))
+    // Figures without room stand in rows of their own, between the line and the sections.
+    const isTight = ([from, to]: [Point, Point]) => {
+      const length = Math.round(distance(from, to))
+      return length < String(length).length * FIGURES.width * paper
+    }
+    const away = (AWAY + measured.filter(isTight).length * FIGURES.row) * paper
+    const alignedDimensions = measured.map(([linePoint1, linePoint2]) => ({
+      ...{ linePoint1, linePoint2, dimLinePoint: along(linePoint2, way, away) },
+      dimensionInfo: dimensionInfo(paper),
+    }))
     return [{ typeName: ObjectNameEnum.ContinueDimension, color: WHITE, customedProps: { alignedDimensions } }]
   }
   const side = isMirror ? 'minX' : 'maxX'
@@ -195,7 +212,7 @@ function dimensions(places: readonly LaidSection[], isMirror: boolean): Template
         { x: minX, y },
         { x: maxX, y },
       ],
-      { x: 0, y: -AWAY },
+      { x: 0, y: -1 },
     ),
     ...chain(
       places.filter(({ isTurned }) => isTurned),
@@ -203,7 +220,7 @@ function dimensions(places: readonly LaidSection[], isMirror: boolean): Template
         { x, y: minY },
         { x, y: maxY },
       ],
-      { x: isMirror ? -AWAY : AWAY, y: 0 },
+      { x: isMirror ? -1 : 1, y: 0 },
     ),
   ]
 }

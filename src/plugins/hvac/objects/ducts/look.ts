@@ -3,7 +3,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import { getLayerId, type LayerTransaction } from '#database/layers/layers.ts'
-import { scaleIn } from '#plugins/shared/placing/scaleIn.ts'
+import { paperIn } from '#plugins/shared/placing/scaleIn.ts'
 import { LayerCategory, type LayerCategoryName } from '../../names.ts'
 import { getAirDuctSetting, getPipelineLayer } from '../../settings/ductSetting.ts'
 import { isShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
@@ -24,7 +24,7 @@ export function getLineWidthByLayerFormDuctSetting(
   if (!name) return 0
   const groups = getAirDuctSetting(drawing).systemLayers.filter(({ category }) => !system || category === system)
   const layer = groups.flatMap(({ layers }) => layers).find(({ layerName }) => layerName === name)
-  return (layer?.lineWeight ?? 0) * scaleIn(parentId, drawing)
+  return (layer?.lineWeight ?? 0) * paperIn(parentId, drawing)
 }
 
 /** The layers of a new duct or fitting. A drawing without them gets them in the same step. */
