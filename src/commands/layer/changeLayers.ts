@@ -10,15 +10,9 @@ export function changeLayers(
   layers: readonly DbLayer[],
   change: Partial<LayerAttrs>,
 ): void {
-  const markLocked = (on: boolean) => {
-    for (const layer of layers) layer.isChangeLocked = on
-  }
-  markLocked(change.locked === true)
   void commitChanges(cmd, name, layers, (transaction) => {
     const { layersToUpdate, entitiesToUpdate } = updateLayers(layers, cmd.drawing, change)
     for (const layer of layersToUpdate) transaction.updateLayer(layer)
     for (const reference of entitiesToUpdate) transaction.updateEntity(reference)
   })
-  // The drawing shows it by now.
-  markLocked(false)
 }

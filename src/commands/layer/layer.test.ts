@@ -171,7 +171,7 @@ test('in a referenced drawing the layer of what was clicked there is frozen; nob
   run('unfreezeLayer')
   expect(marked('frozen')).toEqual([])
 
-  // Layer "0" stands behind all that a reference shows, but a lock on it can't be seen.
+  // Layer "0" stands behind all that a reference shows, but a lock can't be seen.
   drawing.zeroLayer = drawing.layerMap.get(idOf(1))
   editor.store(ObjectNameEnum.Line, 600, { x1: 100, y1: 600, x2: 400, y2: 600, layerId: idOf(1) })
   const redrawn = new Set<unknown>()
@@ -179,7 +179,7 @@ test('in a referenced drawing the layer of what was clicked there is frozen; nob
     for (const entity of [entities].flat()) redrawn.add(entity)
   })
   run('lockLayer', 600, '')
-  expect([marked('locked').includes('0'), redrawn.has(reference)]).toEqual([true, false])
+  expect([marked('locked').includes('0'), redrawn.size]).toEqual([true, 0])
   run('unlockLayer', 600, '')
   redrawn.clear()
   run('offLayer', 600, '')

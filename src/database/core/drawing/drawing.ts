@@ -257,7 +257,7 @@ export class DbDrawing extends DrawingContent {
     zeroLayer: boolean,
     extractIds: string[],
   ): boolean {
-    return redraw.needUpdateByLayer(this, model, layerIdSet, zeroLayer, extractIds)
+    return redraw.needUpdateByLayer(model, layerIdSet, zeroLayer, extractIds)
   }
   updateDimensionStyle(style: DbObject): void {
     redraw.updateDimensionStyle(this, style)

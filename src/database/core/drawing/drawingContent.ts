@@ -27,7 +27,7 @@ import { DbObject, type ObjectStatus } from '../objects/object.ts'
 import type { DbProject } from '../tables/project.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
 import type { LineTypeRecord } from '../objects/renderer.ts'
-import { showNewLayers } from '../tables/styleRedraw.ts'
+import { showLocks, showNewLayers } from '../tables/styleRedraw.ts'
 import { DbSelectSet } from './selectSet.ts'
 
 /** What an open drawing holds: its tables, its objects, and the events that tell of changes. */
@@ -465,7 +465,9 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     }
     const changed = new Set(asList(layers))
     this.layersChanged()
-    const users = showNewLayers(this.drawing, changed)
+    const looksNew = new Set([...changed].filter((layer) => !layer.showsOnlyLock()))
+    const users = looksNew.size ? showNewLayers(this.drawing, looksNew) : []
+    if (looksNew.size < changed.size) users.push(...showLocks(this.drawing, changed))
     if (redraw && users.length) this.updateEntity(users)
     // The layers of a referenced drawing stand in the host's table.
     this.parentDrawing?.updateLayer([...changed], redraw)

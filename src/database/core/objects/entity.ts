@@ -318,7 +318,7 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   get locked(): boolean {
     if (this._locked !== undefined) return this._locked
     if (this._drawing.blockEditing?.shuts(this)) return true
-    if (this._parentStyle) return this._parentStyle.layerLocked ?? this.layer?.locked ?? false
+    if (this._parentStyle) return this._parentStyle.layer?.locked ?? this.layer?.locked ?? false
     return this.parent === this._drawing ? (this.layer?.locked ?? false) : false
   }
 

@@ -21,7 +21,6 @@ export interface EntityAttrs extends ObjectAttrs {
 /** What a block entity hands to its children before it draws them. */
 export interface ParentStyle {
   layer?: DbLayer
-  layerLocked?: boolean
   color?: string
   lineType?: string
   lineWeight?: number

@@ -47,8 +47,14 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
     return layer
   }
 
+  /** Whether the test holds for one of the layers on which it shows something. Asked for everything after layers changed. */
+  someLayer(test: (layer: DbLayer | undefined) => boolean): boolean {
+    return test(this.layer)
+  }
   getLayers(): (DbLayer | undefined)[] {
-    return [this.layer]
+    const found: (DbLayer | undefined)[] = []
+    this.someLayer((layer) => found.push(layer) === 0)
+    return found
   }
 
   private get underParentLayer(): boolean {
@@ -155,7 +161,6 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
     const layer = this.shownLayer
     return {
       layer,
-      layerLocked: layer?.locked,
       color: this.color,
       lineType: this.lineTypeName,
       lineWeight: this.lineWeight,

@@ -31,8 +31,16 @@ export class DbLayer extends DbObject<LayerAttrs> {
   /** The picture that selectors show. */
   declare lineImgSrc?: string
 
-  /** While the change that is being shown only locks the layer: what refers to it looks as before. */
-  isChangeLocked = false
+  /** The record with which everything on the layer was last shown. */
+  private shownAs = this.attrs
+
+  /** Whether only a lock has come or gone since everything was last shown, which can't be seen. */
+  showsOnlyLock(): boolean {
+    const { shownAs: before, attrs: now } = this
+    this.shownAs = now
+    const isSame = (key: string) => before[key] === now[key]
+    return !isSame('locked') && Object.keys({ ...before, ...now }).every((key) => key === 'locked' || isSame(key))
+  }
 
   get name(): string {
     return this.attrs.name

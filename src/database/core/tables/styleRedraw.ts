@@ -32,24 +32,19 @@ function usersOf(drawing: DbDrawing, test: (entity: StyleUser) => boolean): Styl
 const blockLike = (entity: DbEntity) => 'extractId' in entity.attrs || 'symbolId' in entity.attrs
 
 export function needUpdateByLayer(
-  drawing: DbDrawing,
   model: DbEntity,
   layerIdSet: ReadonlySet<string>,
   zeroLayer: boolean,
   extractIds: readonly string[],
 ): boolean {
   const onChangedLayer =
-    model.getLayers().some((layer) => layerIdSet.has(layer?.selId ?? '')) ||
-    (zeroLayer && model.typeName === ObjectNameEnum.ExternalReference && !drawing.zeroLayer?.isChangeLocked)
+    model.someLayer((layer) => layerIdSet.has(layer?.selId ?? '')) ||
+    (zeroLayer && model.typeName === ObjectNameEnum.ExternalReference)
   if (onChangedLayer) {
     model.clearCaches()
     return true
   }
-  if (!blockLike(model)) return false
-  if (model.childEntities().some((child) => child.attrs.layerId && layerIdSet.has(child.attrs.layerId))) {
-    model.clearCaches()
-    return true
-  }
+  if (!extractIds.length || !blockLike(model)) return false
   const used = new Set((model as StyleUser).recursiveExtracts?.() ?? [])
   return extractIds.some((id) => used.has(id))
 }
@@ -60,20 +55,31 @@ export function needUpdateByLayer(
  */
 export function showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>): DbEntity[] {
   const ids = new Set([...changed].map(({ selId }) => selId))
+  const isChanged = (layer: DbLayer | undefined) => layer !== undefined && ids.has(layer.selId)
   const isZero = drawing.zeroLayer !== undefined && changed.has(drawing.zeroLayer)
   const onThem: DbEntity[] = []
-  const holders: DbEntity[] = []
+  const holders: StyleUser[] = []
   for (const space of [drawing, ...drawing.layouts])
     for (const entity of space.entities()) {
       // Most hold nothing.
-      const isHolder = entity.getLayers !== DbStyledObject.prototype.getLayers
-      if (isHolder && needUpdateByLayer(drawing, entity, ids, isZero, [])) holders.push(entity)
-      else if (!isHolder && entity.layer && changed.has(entity.layer)) onThem.push(entity)
+      const isHolder = entity.someLayer !== DbStyledObject.prototype.someLayer
+      if (!isHolder) {
+        if (entity.layer && changed.has(entity.layer)) onThem.push(entity)
+      } else if (entity.someLayer(isChanged) || (isZero && entity.typeName === ObjectNameEnum.ExternalReference))
+        holders.push(entity)
       entity.clearStyleCaches()
     }
-  forgetSizes(holders)
-  drawing.dataStore.reindexByLayers(holders.filter((user) => user.parent === drawing))
+  for (const one of holders) one.refreshContent?.()
+  for (const one of holders) one.clearCaches()
+  const { dataStore } = drawing
+  dataStore.measureLater(() => dataStore.reindexByLayers(holders.filter((user) => user.parent === drawing)))
   return [...onThem, ...holders]
+}
+
+/** After layers were locked or unlocked: the same is seen, but nothing locked bounds a hatch. Answers what is selected there. */
+export function showLocks(drawing: DbDrawing, changed: ReadonlySet<DbLayer>): DbEntity[] {
+  for (const entity of everywhere(drawing)) entity.clearHatchGeo()
+  return drawing.selectSet.data.filter(({ layer }) => layer && changed.has(layer))
 }
 
 /** Sheets that aren't shown now would come up with the old look. */

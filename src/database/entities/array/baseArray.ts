@@ -138,8 +138,8 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
     this.setCache('items', null)
     for (const { entity } of this._sources?.list ?? []) entity?.clearStyleCaches()
   }
-  override getLayers(): (DbLayer | undefined)[] {
-    return [this.layer, ...this.getEntities().flatMap((entity) => entity.getLayers())]
+  override someLayer(test: (layer: DbLayer | undefined) => boolean): boolean {
+    return test(this.layer) || this.getEntities().some((entity) => entity.someLayer(test))
   }
   refreshContent(): void {
     for (const entity of this.getEntities() as Counted[]) entity.refreshContent?.()

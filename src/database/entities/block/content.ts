@@ -96,20 +96,20 @@ function takesStyle(entity: DbEntity): boolean {
 /**
  * What is known of the entities of a block: measures, outlines, drawn geometry. All of it falls when they change, here
  * and in every definition that contains this one. A definition may contain itself: whoever comes back to one that is
- * already being measured finds it empty.
+ * already being measured finds it empty. Each object with parameters has one, so lists are made when they are needed.
  */
 export class BlockContent {
   /** Grows with every change, so that references know what they have kept is old. */
   version = 0
   private derived: Partial<Derived> = {}
-  private readonly containers = new Set<BlockContent>()
-  private readonly geometries = new WeakMap<EntityRenderer, Map<string, Drawn>>()
+  private containers?: Set<BlockContent>
+  private geometries?: WeakMap<EntityRenderer, Map<string, Drawn>>
   /** Entities as a reference showed them last: the pointer asks for the same ones at every move. */
-  private placed = new WeakMap<DbEntity, { tf: MatrixRecord; copy: DbEntity }>()
+  private placed?: WeakMap<DbEntity, { tf: MatrixRecord; copy: DbEntity }>
   /** What came of the last comparison: versions of a drawing have thousands of references to one block. */
   private likeness?: { other: BlockContent; versions: string; isAlike: boolean }
   private isEntered = false
-  private readonly deriving = new Set<keyof Derived>()
+  private readonly deriving: (keyof Derived)[] = []
   private isChanging = false
   /** Nobody has looked at the entities since they were refreshed. */
   private isRefreshed = false
@@ -122,10 +122,10 @@ export class BlockContent {
     this.version++
     const { nested } = this.derived
     this.derived = {}
-    this.placed = new WeakMap()
+    this.placed = undefined
     // What they know of their blocks was part of what is known here.
     if (nested?.length) for (const entity of this.entities()) if (entity.existBlock()) entity.clearCaches()
-    for (const container of this.containers) container.changed()
+    if (this.containers) for (const container of this.containers) container.changed()
     this.isChanging = false
   }
 
@@ -178,15 +178,15 @@ export class BlockContent {
     if (known !== undefined) return known as Derived[K]
     if (key !== 'nested') this.nested()
     // Apart from `enter`: whoever walks through the entities may ask for their measures meanwhile.
-    if (this.deriving.has(key)) return whenInside
-    this.deriving.add(key)
+    if (this.deriving.includes(key)) return whenInside
+    this.deriving.push(key)
     try {
       const { version } = this
       const value = compute()
       if (version === this.version) this.derived[key] = value
       return value
     } finally {
-      this.deriving.delete(key)
+      this.deriving.pop()
     }
   }
 
@@ -198,9 +198,13 @@ export class BlockContent {
   /** The definitions used here, each once. They hear that this one depends on them. */
   nested(): BlockContent[] {
     return this.derive('nested', [], () => {
-      const found = new Set<BlockContent>()
-      for (const content of this.entities().flatMap(openedIn)) found.add(content)
-      for (const content of found) content.containers.add(this)
+      const holders = this.entities().filter((entity) => entity.existBlock())
+      if (!holders.length) return []
+      const found = new Set(holders.flatMap(openedIn))
+      for (const content of found) {
+        content.containers ??= new Set()
+        content.containers.add(this)
+      }
       return [...found]
     })
   }
@@ -248,7 +252,16 @@ export class BlockContent {
 
   /** Of everything inside, at any depth. */
   get layers(): ReadonlySet<DbLayer | undefined> {
-    return this.derive('layers', new Set(), () => new Set(this.entities().flatMap((entity) => entity.getLayers())))
+    return this.derive('layers', new Set(), () => {
+      const found = new Set<DbLayer | undefined>()
+      const note = (layer: DbLayer | undefined) => !found.add(layer)
+      for (const entity of this.entities()) entity.someLayer(note)
+      return found
+    })
+  }
+  someLayer(test: (layer: DbLayer | undefined) => boolean): boolean {
+    for (const layer of this.layers) if (test(layer)) return true
+    return false
   }
 
   get hasFields(): boolean {
@@ -295,9 +308,10 @@ export class BlockContent {
   }
 
   placedOnce(entity: DbEntity, tf: MatrixRecord, place: () => DbEntity): DbEntity {
-    const known = this.placed.get(entity)
+    const known = this.placed?.get(entity)
     if (known && isSameMatrix(known.tf, tf)) return known.copy
     const copy = place()
+    this.placed ??= new WeakMap()
     this.placed.set(entity, { tf, copy })
     return copy
   }
@@ -326,6 +340,7 @@ export class BlockContent {
     const { selId, drawing } = this.owner
     const isOffPaper = options.isPrint === true && style?.layer?.printing === false
     const key = style && (isOffPaper || this.takesStyle) ? `${selId}|${lookOf(style)}|${isOffPaper}` : selId
+    this.geometries ??= new WeakMap()
     let known = this.geometries.get(renderer)
     if (!known) this.geometries.set(renderer, (known = new Map()))
     const { lwdisplay, lineWeightScale, ltscale } = drawing.systemVariable

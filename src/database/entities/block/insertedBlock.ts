@@ -183,8 +183,8 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     this.content?.changed()
     this.clearCaches()
   }
-  override getLayers(): (DbLayer | undefined)[] {
-    return [...super.getLayers(), ...(this.content?.layers ?? [])]
+  override someLayer(test: (layer: DbLayer | undefined) => boolean): boolean {
+    return super.someLayer(test) || (this.content?.someLayer(test) ?? false)
   }
   refreshContent(): void {
     this.content?.refresh()

@@ -249,9 +249,10 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
     this.definition?.clearCaches()
     this.dropPlaced()
   }
-  override getLayers(): (DbLayer | undefined)[] {
+  override someLayer(test: (layer: DbLayer | undefined) => boolean): boolean {
+    if (super.someLayer(test)) return true
     const { definition } = this
-    return definition ? [...super.getLayers(), ...contentOf(definition).layers] : super.getLayers()
+    return definition !== undefined && contentOf(definition).someLayer(test)
   }
   refreshContent(): void {
     const { definition } = this

@@ -77,8 +77,8 @@ export abstract class DbWithChildren<A extends WithChildrenAttrs = WithChildrenA
     this.clearCaches()
   }
   /** With those of all that it shows. */
-  override getLayers(): (DbLayer | undefined)[] {
-    return [this.layer, ...this.childEntities().flatMap((child) => child.getLayers())]
+  override someLayer(test: (layer: DbLayer | undefined) => boolean): boolean {
+    return test(this.layer) || this.childEntities().some((child) => child.someLayer(test))
   }
   /** What a preview hands over child by child. */
   addEntity(child: DbEntity): void {

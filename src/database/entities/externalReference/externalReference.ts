@@ -150,6 +150,10 @@ export class DbExternalReference extends DbBlockReference {
       this.manager?.renewLayers(this, earlier)
   }
 
+  override refreshContent(): void {
+    super.refreshContent()
+    this.clearExtractCaches()
+  }
   override clearExtractCaches(): void {
     const { referencedDrawing } = this
     if (referencedDrawing) contentOf(referencedDrawing).changed()
