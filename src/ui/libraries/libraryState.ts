@@ -85,6 +85,7 @@ export class LibraryState {
   /** Which answer is still wanted. */
   private asked = 0
   private search?: Promise<void>
+  private started?: Promise<void>
   /** The first folders of what the account looks after itself. */
   private readonly ownRoots = new Map<string, SymbolSourceType>()
 
@@ -126,7 +127,14 @@ export class LibraryState {
   }
 
   /** The folders, and the symbols of the one that was open last time, else of the first. */
-  async start(): Promise<void> {
+  start(): Promise<void> {
+    const isSearched = Boolean(this.search)
+    this.search = undefined
+    this.started = this.readFolders()
+    if (isSearched) void this.searchAll()
+    return this.started
+  }
+  private async readFolders(): Promise<void> {
     const { major, folder } = this.choice
     const found = await this.load(async () => {
       const sources = Object.values(SymbolSourceType)
@@ -266,6 +274,8 @@ export class LibraryState {
     return this.search
   }
   private async loadAll(): Promise<void> {
+    // Somebody may type faster than the folders come.
+    await this.started
     // The tree that is shown opens its folders itself.
     const folders = structuredClone(this.content.folders)
     const lists = await Promise.all(folders.map((folder) => this.symbolsBelow(folder)))
