@@ -1,4 +1,5 @@
 import { asList } from '#common/objects.ts'
+import { inSlices, nextTurn } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { boxesMeet, type DbEntity } from '#database/core/objects/entity.ts'
 import type { Bbox } from '#geometry/base/types.ts'
@@ -73,15 +74,27 @@ function placesOf(one: Neighbour, isNew: boolean): Bbox[] {
   return [one.bbox(), ...(isMoved ? [drawing.createTempEntity(typeName, cameAs).bbox()] : [])]
 }
 
+/** More than this wait until all are measured, which is done a while at a time. */
+const AT_ONCE = 300
+/** Milliseconds of looking at a time. */
+const LOOKING_TIME = 30
+
+/** Looks around what has changed. */
+export const lookRound = (changed: DbEntity | DbEntity[], look: () => void): void => {
+  if (!Array.isArray(changed) || changed.length <= AT_ONCE) look()
+  else void changed[0].drawing.dataStore.whenMeasured(look)
+}
+
 /** Draws anew what stood and what stands beside the changed ones. */
 function redrawBeside(changed: DbEntity | DbEntity[], isNew = false): void {
+  if (isRedrawing) return
   const together = new Set<DbEntity>(asList(changed))
   const stale = new Set<Watcher>()
   const fresh: Neighbour[] = []
-  for (const one of together) {
-    if (!isNeighbour(one) || one.status !== 'normal') continue
+  const look = (one: DbEntity) => {
+    if (!isNeighbour(one) || one.status !== 'normal') return
     const seen = one.isDestroyed() || !one.display ? null : one.attrs
-    if (one.seenAs === seen) continue
+    if (one.seenAs === seen) return
     const places = placesOf(one, isNew)
     one.seenAs = seen
     fresh.push(one)
@@ -92,34 +105,32 @@ function redrawBeside(changed: DbEntity | DbEntity[], isNew = false): void {
     for (const place of places)
       for (const other of besides(one, place)) if (isWatcher(other) && other.showsBeside(one)) stale.add(other)
   }
-  // These are drawn anew already.
-  for (const one of fresh) stale.delete(one as DbEntity as Watcher)
-  const shown = [...stale].filter((one) => !one.isDestroyed())
-  for (const one of shown) one.forgetNeighbours()
-  if (!shown.length) return
-  isRedrawing = true
-  try {
-    shown[0].drawing.updateEntity(shown)
-  } finally {
-    isRedrawing = false
+  const show = () => {
+    // These are drawn anew already.
+    for (const one of fresh) stale.delete(one as DbEntity as Watcher)
+    const shown = [...stale].filter((one) => !one.isDestroyed())
+    for (const one of shown) one.forgetNeighbours()
+    if (!shown.length) return
+    isRedrawing = true
+    try {
+      shown[0].drawing.updateEntity(shown)
+    } finally {
+      isRedrawing = false
+    }
+  }
+  if (together.size > AT_ONCE)
+    lookRound(
+      [...together],
+      () => void inSlices(together, look, { budget: LOOKING_TIME, step: 8, pause: nextTurn }).then(show),
+    )
+  else {
+    together.forEach(look)
+    show()
   }
 }
 
-/** More than this wait until all are measured, which is done a while at a time. */
-const AT_ONCE = 300
-
-/** Looks around what has changed. */
-export const lookRound = (changed: DbEntity | DbEntity[], look: () => void): void => {
-  if (!Array.isArray(changed) || changed.length <= AT_ONCE) look()
-  else void changed[0].drawing.dataStore.whenMeasured(look)
-}
-
-const showNew = (added: DbEntity | DbEntity[]) => {
-  if (!isRedrawing) lookRound(added, () => redrawBeside(added, true))
-}
-const showChanged = (changed: DbEntity | DbEntity[]) => {
-  if (!isRedrawing) lookRound(changed, () => redrawBeside(changed))
-}
+const showNew = (added: DbEntity | DbEntity[]) => redrawBeside(added, true)
+const showChanged = (changed: DbEntity | DbEntity[]) => redrawBeside(changed)
 
 /** Entered by each such entity; the drawing keeps one listener for all. */
 export function redrawNeighbours(one: Neighbour): void {
