@@ -66,6 +66,7 @@ export async function createServer(options: ServerOptions): Promise<Server> {
     // Open sockets would keep the server from closing.
     app.addHook('preClose', async () => services.coedit.close())
     app.addHook('onClose', async () => services.close())
+    services.drawings.largeSteps.recover()
     const endCarrying = carryLogOver(services.db)
     app.addHook('preClose', async () => endCarrying())
     const { sessions } = services

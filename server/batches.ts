@@ -14,6 +14,7 @@ import { type Db, mustBeReadable } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
 import { readLargeJson } from './largeJson.ts'
 import { readMove } from './moves.ts'
+import { atOnce, type Slices } from './largeSteps.ts'
 import { Refusal } from './refusal.ts'
 import { inSlices, pauses } from './slices.ts'
 import { Written } from './written.ts'
@@ -41,6 +42,10 @@ export interface Commit {
 interface Ready {
   /** The items as they are handed on, in their order. */
   changes: (ChangeItem | undefined)[]
+  /** Whether it changes much. */
+  isLarge: boolean
+  /** Whether some of it lies in the project. */
+  isBeside: boolean
   missed: Missed[]
   /** What it did when it was stored before. */
   earlier?: ChangeItem[]
@@ -62,11 +67,24 @@ interface Touched {
   usesDeleted: boolean
 }
 
+/**
+ * `batch` is what the others get; none when it was stored before. `settled` is what of its content differs from what was
+ * sent.
+ */
+interface Stored {
+  answer: BatchAnswer
+  batch?: DrawingBatch
+  settled?: ReadonlySet<ChangeItem>
+}
+
 /** Batches of a drawing that clients can still catch up with; beyond that they load it anew. */
 const usualLimits = { count: 5000, size: 64 * 1024 * 1024 }
 
 /** Less than this is done in one go. */
 const SMALL = 256 * 1024
+const FEW = 1000
+/** How often others may store something large while a batch is made ready. */
+const TRIES = 5
 
 /** Signs of the record of one object: a hatch of 300,000 points. Those that are read together have fewer. */
 const MOST_SIGNS = 8 * 1024 * 1024
@@ -147,99 +165,133 @@ export class Batches {
     )
   }
 
-  /**
-   * Does of a commit what can be done while others are served: only the rest happens in one go. What others store
-   * meanwhile is seen to then.
-   */
-  async prepare(drawing: Holder, commit: Commit): Promise<Commit> {
-    const ready: Ready = { changes: [], missed: [] }
-    // Moves are written down when it is known what they have moved.
-    await inSlices(commit.items, (item) =>
-      ready.changes.push(item.type === MATRIX_PATCH_CODE ? undefined : changeOf(item)),
-    )
-    const earlier = commit.batchId ? this.byBatchId.get(drawing.key, commit.batchId) : undefined
-    if (earlier?.content && earlier.content.length > SMALL) ready.earlier = await readSlowly(earlier.content)
-    const known = Math.min(commit.revision ?? Number.POSITIVE_INFINITY, commit.captured ?? Number.POSITIVE_INFINITY)
-    if (known < drawing.revision && (this.sizeBetween.get(drawing.key, known) ?? 0) > SMALL) {
-      const deleted = deletedTables(commit.items)
-      const pause = pauses()
-      for (let revision = known + 1; revision <= drawing.revision; revision++) {
-        await pause()
-        const row = this.one.get(drawing.key, revision)
-        if (!row) continue
-        const batch = batchOf(drawing, row, await readSlowly(row.content as string))
-        const touched: Touched[] = []
-        await inSlices(batch.content, (item) => touched.push(touchedBy(item, deleted)))
-        ready.missed.push({ batch, touched })
-      }
-    }
-    return { ...commit, ready }
+  /** Stores a batch while others are served: only what is short happens in one go. */
+  async store(user: User, { id }: Holder, given: Commit): Promise<Stored> {
+    const { largeSteps } = this.drawings
+    const present = () => this.drawings.open(user, id, 'edit')
+    const ready = await this.prepare(present(), given)
+    const commit = { ...given, ready }
+    const drawing = present()
+    const project =
+      ready.isBeside && drawing.project !== null ? this.drawings.find(this.drawings.idOf(drawing.project)) : undefined
+    if (ready.isLarge)
+      return largeSteps.write([drawing, ...(project ? [project] : [])], user.id, async () => {
+        await this.readMissed(present(), commit)
+        return this.storing(user, id, commit)
+      })
+    for (let i = 0; i < TRIES && (await this.readMissed(present(), commit)); i++);
+    await largeSteps.settled(drawing, project)
+    return this.commit(user, id, commit)
   }
 
-  /**
-   * Stores a batch as a whole or not at all. `batch` is what the others get; none when it was stored before. `settled` is
-   * what of its content differs from what was sent.
-   */
-  commit(
-    user: User,
-    drawingId: string,
-    commit: Commit,
-  ): { answer: BatchAnswer; batch?: DrawingBatch; settled?: ReadonlySet<ChangeItem> } {
-    return this.db
-      .transaction(() => {
-        const drawing = this.drawings.open(user, drawingId, 'edit')
-        const earlier = commit.batchId ? this.byBatchId.get(drawing.key, commit.batchId) : undefined
-        if (earlier) return { answer: this.answerAgain(drawing, commit, earlier) }
+  /** What of a commit doesn't depend on what others do. */
+  private async prepare(drawing: Holder, { items, text = '', batchId }: Commit): Promise<Ready> {
+    const ready: Ready = { changes: [], isLarge: false, isBeside: false, missed: [] }
+    let count = 0
+    let signs = text.length
+    const hash = hashOf(drawing.id)
+    await inSlices(items, (item) => {
+      const id = idOf(item)
+      // Letters may be of either size.
+      ready.isBeside ||= !id.includes(hash) && hashOf(id.toLowerCase()) !== hash
+      if (item.type === MATRIX_PATCH_CODE) {
+        // Moves are written down when it is known what they have moved.
+        ready.changes.push(undefined)
+        for (const list of Object.values((item.payload as MovePayload).moved ?? {})) count += list?.length ?? 0
+        return
+      }
+      const change = changeOf(item)
+      ready.changes.push(change)
+      count++
+      if (!text) signs += change.payload.length
+    })
+    ready.isLarge = count > FEW || signs > SMALL
+    const earlier = batchId ? this.byBatchId.get(drawing.key, batchId) : undefined
+    if (earlier?.content && earlier.content.length > SMALL) ready.earlier = await readSlowly(earlier.content)
+    return ready
+  }
 
-        const revision = drawing.revision + 1
-        const told = this.missed(drawing, commit, commit.revision, revision)
-        const missed = told.map(({ batch }) => batch)
-        if (commit.tellsOvertaken && isOvertaken(drawing, commit, told)) {
-          const { lastUpdate } = drawing
-          return {
-            answer: { revision: drawing.revision, lastUpdate, content: [], skipped: [], missed, overtaken: true },
-          }
-        }
-        const lastUpdate = new Date(Math.max(Date.now(), Date.parse(drawing.lastUpdate) + 1)).toISOString()
-        this.db
-          .prepare('UPDATE holder SET revision = ?, last_update = ? WHERE key = ?')
-          .run(revision, lastUpdate, drawing.key)
-        // Whoever was away for long would have the whole log read at each of his steps.
-        const hasDeleted = commit.items.some(({ action }) => action === 'destroy')
-        const isKnown = commit.captured === undefined || commit.captured === commit.revision
-        const since = isKnown || !hasDeleted ? told : this.missed(drawing, commit, commit.captured, revision)
-        const { content, skipped, isAsSent, settled } = this.apply(user, drawing, commit, since)
-        const sent = isAsSent ? commit.text : undefined
-        // What is too long to be kept needn't be written down.
-        const least = sent?.length ?? content.reduce((sum, { payload }) => sum + payload.length, 0)
-        const text = least > this.kept.size ? undefined : (sent ?? written(content))
-        const size = text?.length ?? least
-        this.insert.run(
-          drawing.key,
-          revision,
-          commit.batchId ?? null,
-          user.key,
-          commit.sessionId,
-          commit.commandName,
-          lastUpdate,
-          JSON.stringify(skipped),
-          size > this.kept.size ? null : text,
-          size,
-        )
-        this.prune(drawing.key, revision, size)
-        const batch: DrawingBatch = {
-          drawingId: drawing.id,
-          sessionId: commit.sessionId,
-          revision,
-          lastUpdate,
-          commandName: commit.commandName,
-          operator: user.displayName,
-          username: user.account,
-          content,
-        }
-        return { answer: { revision, lastUpdate, content, skipped, missed }, batch, settled }
-      })
-      .immediate()
+  /** Reads what others have stored since, when that is much. False when little is left to be read. */
+  private async readMissed(drawing: Holder, { items, revision, captured, ready }: Commit): Promise<boolean> {
+    const { missed } = ready as Ready
+    const known =
+      missed.at(-1)?.batch.revision ??
+      Math.min(revision ?? Number.POSITIVE_INFINITY, captured ?? Number.POSITIVE_INFINITY)
+    if (known >= drawing.revision || (this.sizeBetween.get(drawing.key, known) ?? 0) <= SMALL) return false
+    const deleted = deletedTables(items)
+    const pause = pauses()
+    for (let revision = known + 1; revision <= drawing.revision; revision++) {
+      await pause()
+      const row = this.one.get(drawing.key, revision)
+      if (!row) continue
+      const batch = batchOf(drawing, row, await readSlowly(row.content as string))
+      const touched: Touched[] = []
+      await inSlices(batch.content, (item) => touched.push(touchedBy(item, deleted)))
+      missed.push({ batch, touched })
+    }
+    return true
+  }
+
+  /** The same in one go, for what is short. */
+  commit(user: User, drawingId: string, commit: Commit): Stored {
+    return atOnce(this.db, this.storing(user, drawingId, commit))
+  }
+
+  private *storing(user: User, drawingId: string, commit: Commit): Slices<Stored> {
+    const drawing = this.drawings.open(user, drawingId, 'edit')
+    const earlier = commit.batchId ? this.byBatchId.get(drawing.key, commit.batchId) : undefined
+    if (earlier) return { answer: this.answerAgain(drawing, commit, earlier) }
+
+    const revision = drawing.revision + 1
+    const told = this.missed(drawing, commit, commit.revision, revision)
+    const missed = told.map(({ batch }) => batch)
+    if (commit.tellsOvertaken && isOvertaken(drawing, commit, told)) {
+      const { lastUpdate } = drawing
+      return {
+        answer: { revision: drawing.revision, lastUpdate, content: [], skipped: [], missed, overtaken: true },
+      }
+    }
+    const lastUpdate = new Date(Math.max(Date.now(), Date.parse(drawing.lastUpdate) + 1)).toISOString()
+    this.db
+      .prepare('UPDATE holder SET revision = ?, last_update = ? WHERE key = ?')
+      .run(revision, lastUpdate, drawing.key)
+    // Whoever was away for long would have the whole log read at each of his steps.
+    const hasDeleted = commit.items.some(({ action }) => action === 'destroy')
+    const isKnown = commit.captured === undefined || commit.captured === commit.revision
+    const since = isKnown || !hasDeleted ? told : this.missed(drawing, commit, commit.captured, revision)
+    // What comes before and after it takes a while by itself.
+    yield Number.POSITIVE_INFINITY
+    const { content, skipped, isAsSent, settled } = yield* this.apply(user, drawing, commit, since)
+    yield Number.POSITIVE_INFINITY
+    const sent = isAsSent ? commit.text : undefined
+    // What is too long to be kept needn't be written down.
+    const least = sent?.length ?? content.reduce((sum, { payload }) => sum + payload.length, 0)
+    const text = least > this.kept.size ? undefined : (sent ?? written(content))
+    const size = text?.length ?? least
+    this.insert.run(
+      drawing.key,
+      revision,
+      commit.batchId ?? null,
+      user.key,
+      commit.sessionId,
+      commit.commandName,
+      lastUpdate,
+      JSON.stringify(skipped),
+      size > this.kept.size ? null : text,
+      size,
+    )
+    this.prune(drawing.key, revision, size)
+    const batch: DrawingBatch = {
+      drawingId: drawing.id,
+      sessionId: commit.sessionId,
+      revision,
+      lastUpdate,
+      commandName: commit.commandName,
+      operator: user.displayName,
+      username: user.account,
+      content,
+    }
+    return { answer: { revision, lastUpdate, content, skipped, missed }, batch, settled }
   }
 
   /**
@@ -299,7 +351,12 @@ export class Batches {
     }
   }
 
-  private apply(user: User, drawing: Holder, { items, ready }: Commit, missed: readonly Missed[]) {
+  private *apply(
+    user: User,
+    drawing: Holder,
+    { items, ready }: Commit,
+    missed: readonly Missed[],
+  ): Slices<Pick<Required<Stored>, 'settled'> & { content: ChangeItem[]; skipped: string[]; isAsSent: boolean }> {
     const content: ChangeItem[] = []
     const skipped: string[] = []
     const highest = new Map<Holder, number>()
@@ -313,9 +370,11 @@ export class Batches {
     const settled = new Set<ChangeItem>()
     /** Objects whose records were written: these say where they stand. */
     let placed = new Map<number, number[]>()
+    let countPlaced = 0
     const forgetMoves = () => {
       if (placed.size && moves.hasAny(drawing)) moves.forget(drawing, placed)
       placed = new Map()
+      countPlaced = 0
     }
 
     const all = left.length ? [...items, ...left] : items
@@ -328,7 +387,7 @@ export class Batches {
         if (holder !== drawing || item.action !== 'update') throw new Refusal('BAD_RECORD', { id })
         isAsSent = false
         forgetMoves()
-        const { done, gone } = moves.apply(
+        const { done, gone } = yield* moves.apply(
           drawing,
           index === undefined
             ? readMove(item.payload as MovePayload)
@@ -370,8 +429,10 @@ export class Batches {
         const list = placed.get(type)
         if (list) list.push(index)
         else placed.set(type, [index])
+        if (++countPlaced >= FEW) forgetMoves()
       }
       content.push(change)
+      yield change.payload.length
     }
     forgetMoves()
     // Indexes that were never handed out must not be handed out now.

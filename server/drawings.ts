@@ -8,6 +8,7 @@ import { picturePath } from '#common/protocol/pictures.ts'
 import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import { type Db, mustBeReadable } from './db.ts'
+import { LargeSteps } from './largeSteps.ts'
 import { Moves } from './moves.ts'
 import { Refusal } from './refusal.ts'
 
@@ -94,6 +95,7 @@ export const newLayer = (parentId: string, attrs: Record<string, unknown>): Reco
 
 export class Drawings {
   readonly moves: Moves
+  readonly largeSteps: LargeSteps
   /** Counts whatever changes a right, for those who remember one. */
   sharings = 0
   private readonly byId
@@ -104,6 +106,7 @@ export class Drawings {
 
   constructor(private readonly db: Db) {
     this.moves = new Moves(db)
+    this.largeSteps = new LargeSteps(db)
     // Of a deleted version others may still hold a comment.
     this.byId = db.prepare<[string], Holder>(`SELECT ${holderFields} FROM holder h WHERE id = ? AND kind <> 'deleted'`)
     // Whoever reads a drawing also reads the project that it belongs to.
@@ -354,6 +357,7 @@ export class Drawings {
    * A connection of its own sees the drawing as it is now, whatever is committed while a slow reader takes it.
    */
   async *lines(holder: Holder): AsyncGenerator<string> {
+    await this.largeSteps.settled(holder)
     const db = new Database(this.db.name, { readonly: true })
     try {
       db.exec('BEGIN')

@@ -2,6 +2,7 @@ import { buildId } from '#common/ids.ts'
 import type { Move } from '#common/protocol/records.ts'
 import type { Db } from './db.ts'
 import type { Holder } from './drawings.ts'
+import type { Slices } from './largeSteps.ts'
 import { Refusal } from './refusal.ts'
 import { inSlices } from './slices.ts'
 
@@ -10,6 +11,8 @@ export const MOST_CHANGES = 250_000
 const MOST_KINDS = 1000
 /** Read in one go. */
 const ROWS = 2000
+/** What writing one costs, beside the signs of a record. */
+const ROW_SIGNS = 50
 
 /** Far beyond any drawing, and so far from the largest number that sums of moves stay numbers. */
 const FARTHEST = 1e100
@@ -30,6 +33,7 @@ export class Moves {
   private readonly missing
   private readonly row
   private readonly drop
+  private readonly put
   private readonly some
   private readonly rows
 
@@ -51,6 +55,9 @@ export class Moves {
     this.drop = db.prepare<[number, number, string]>(
       'DELETE FROM moved WHERE holder = ? AND type = ? AND idx IN (SELECT value FROM json_each(?))',
     )
+    this.put = db.prepare<[number, number, number, number, number]>(
+      'INSERT OR REPLACE INTO moved (holder, idx, type, x, y) VALUES (?, ?, ?, ?, ?)',
+    )
     this.some = db.prepare<[number], number>('SELECT EXISTS (SELECT 1 FROM moved WHERE holder = ?)').pluck()
     this.rows = db.prepare<{ holder: number; idx: number; type: number }, MovedRow>(
       `SELECT idx, type, x, y FROM moved WHERE holder = :holder AND (idx, type) > (:idx, :type) AND (x <> 0 OR y <> 0)
@@ -59,22 +66,26 @@ export class Moves {
   }
 
   /** Moves what is still there. Answers what was done, and the identifiers of objects that somebody had deleted. */
-  apply(holder: Holder, { offset: [x, y], moved }: Move): { done: Move; gone: string[] } {
+  *apply(holder: Holder, { offset: [x, y], moved }: Move): Slices<{ done: Move; gone: string[] }> {
     if (Math.abs(x) > FARTHEST || Math.abs(y) > FARTHEST) throw new Refusal('BAD_RECORD', { field: 'offset' })
     const done: Move = { offset: [x, y], moved: {} }
     const gone: string[] = []
     for (const [code, list] of Object.entries(moved)) {
-      const of = { holder: holder.key, type: Number(code), indexes: JSON.stringify(list) }
       done.moved[code] = list
-      if (this.add.run({ ...of, x, y }).changes === list.length) continue
       const missing = new Set<number>()
-      for (const { idx, isDeleted } of this.missing.all(of)) {
-        const id = buildId(of.type, holder.id, idx)
-        if (!isDeleted) throw new Refusal('UNKNOWN_OBJECT', { id })
-        missing.add(idx)
-        gone.push(id)
+      for (let i = 0; i < list.length; i += ROWS) {
+        const some = list.slice(i, i + ROWS)
+        const of = { holder: holder.key, type: Number(code), indexes: JSON.stringify(some) }
+        if (this.add.run({ ...of, x, y }).changes < some.length)
+          for (const { idx, isDeleted } of this.missing.all(of)) {
+            const id = buildId(of.type, holder.id, idx)
+            if (!isDeleted) throw new Refusal('UNKNOWN_OBJECT', { id })
+            missing.add(idx)
+            gone.push(id)
+          }
+        yield some.length * ROW_SIGNS
       }
-      done.moved[code] = list.filter((idx) => !missing.has(idx))
+      if (missing.size) done.moved[code] = list.filter((idx) => !missing.has(idx))
     }
     return { done, gone }
   }
@@ -102,6 +113,18 @@ export class Moves {
       yield* rows
       if (rows.length < ROWS) return
       last = rows[rows.length - 1]
+    }
+  }
+
+  /** Puts the moves of one in the place of those of the other. */
+  *copy(from: Holder, to: Holder): Slices<void> {
+    for (const { idx, type } of this.all(to)) {
+      this.drop.run(to.key, type, `[${idx}]`)
+      yield ROW_SIGNS
+    }
+    for (const { idx, type, x, y } of this.all(from)) {
+      this.put.run(to.key, idx, type, x, y)
+      yield ROW_SIGNS
     }
   }
 

@@ -25,12 +25,13 @@ export class References {
     private readonly drawings: Drawings,
   ) {
     this.rows = db.prepare<{ source: number }, Reference>(
-      `SELECT drawingId, target, count(*) AS count FROM (
-         SELECT o.rowid AS at, h.id AS drawingId, o.record ->> 'extractId' AS target
-         FROM object o JOIN holder h ON h.key = o.holder
-         WHERE o.type = 39 AND o.record ->> 'isXref' AND h.kind = 'drawing' AND o.record ->> 'extractId' IN (
-           SELECT id FROM holder WHERE key = :source UNION ALL SELECT id FROM holder WHERE version_of = :source)
-         LIMIT ${MOST})
+      // Its own order: elsewhere the database would look through all objects. A sign without a type finds the index.
+      `SELECT h.id AS drawingId, target, count(*) AS count FROM (
+         SELECT o.rowid AS at, o.holder, state.id AS target
+         FROM (SELECT id FROM holder WHERE key = :source UNION ALL SELECT id FROM holder WHERE version_of = :source) state
+         CROSS JOIN object o ON o.record ->> 'extractId' = +state.id
+         WHERE o.type = 39 AND o.record ->> 'isXref' LIMIT ${MOST})
+       JOIN holder h ON h.key = holder AND h.kind = 'drawing'
        GROUP BY drawingId, target ORDER BY min(at)`,
     )
     this.latest = db

@@ -110,6 +110,7 @@ function addRoute(
     },
     handler: async (request, reply) => {
       reply.headers({ 'cache-control': 'no-store', ...noPage })
+      await drawings.largeSteps.settled(open(request))
       const queried = Object.entries(request.query as Record<string, string | string[]>)
       const answer = await handle({
         path: request.params as never,

@@ -8,6 +8,7 @@ import { Coedit } from './coedit.ts'
 import { type Db, openDatabase } from './db.ts'
 import { Drawings } from './drawings.ts'
 import { allRoutes, allSamples, allSymbolSets } from './gathered.ts'
+import { largeStepSteps } from './largeSteps.ts'
 import { SystemLibrary } from './library/systemLibrary.ts'
 import { drawSamples } from './sample/sample.ts'
 import { Sessions } from './sessions.ts'
@@ -37,7 +38,11 @@ export interface Services {
 /** Opens a data folder; at the first start it gets its owner and something to look at. */
 export function openServices(dataDir: string, ownerName = userInfo().username, checkService?: CheckService): Services {
   mkdirSync(dataDir, { recursive: true })
-  const db = openDatabase(join(dataDir, 'drawings.db'), [cardSteps, ...allRoutes.map(({ steps = {} }) => steps)])
+  const db = openDatabase(join(dataDir, 'drawings.db'), [
+    cardSteps,
+    largeStepSteps,
+    ...allRoutes.map(({ steps = {} }) => steps),
+  ])
   const accounts = new Accounts(db)
   const drawings = new Drawings(db)
   const cards = new Cards(db)

@@ -3,6 +3,7 @@ import Database from 'better-sqlite3'
 import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
+import type { Slices } from './largeSteps.ts'
 
 /** What a drawing holds beside its record. */
 const contents = [
@@ -14,6 +15,8 @@ const contents = [
 /** Bytes that are written in one go: each costs a wait for the disk, during which nobody else is served. */
 const PIECE = 2 * 1024 * 1024
 const ROWS = 10_000
+/** Their records may be long. */
+const DROPPED = 1000
 
 /** A record that differs, or nothing where the object has to go. */
 type Difference = [idx: number, type: number, record: string | null]
@@ -29,6 +32,7 @@ export class Versions {
 
   /** Copies what the drawing shows now. Whoever asked lets others see the copy, or discards it. */
   async copy(user: User, drawing: Holder, project?: Holder, name?: string) {
+    await this.drawings.largeSteps.settled(drawing)
     const source = this.drawings.find(drawing.id) as Holder
     const owner = project ?? (this.drawings.find(this.drawings.idOf(source.project as number)) as Holder)
     const copy = this.db.transaction(() => {
@@ -93,6 +97,7 @@ export class Versions {
 
   /** What has to be written into a drawing so that it shows a version. Most often that is little. */
   async differences(drawing: Holder, version: Holder): Promise<Difference[]> {
+    await this.drawings.largeSteps.settled(drawing)
     const reader = new Database(this.db.name, { readonly: true })
     try {
       reader.exec('BEGIN')
@@ -139,7 +144,7 @@ export class Versions {
    * Puts what a version holds in the place of what the drawing shows. Pages that have it open can't catch up with that:
    * they load it anew.
    */
-  restore(drawing: Holder, version: Holder, differences: readonly Difference[]): void {
+  *restore(drawing: Holder, version: Holder, differences: readonly Difference[]): Slices<void> {
     const { db } = this
     const names = { from: version.key, to: drawing.key }
     const present = JSON.parse((this.drawings.find(drawing.id) as Holder).record)
@@ -149,9 +154,11 @@ export class Versions {
       `INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET record = excluded.record`,
     )
-    for (const difference of differences) put.run(drawing.key, ...difference)
-    db.prepare('DELETE FROM moved WHERE holder = ?').run(drawing.key)
-    db.prepare('INSERT INTO moved SELECT :to, idx, type, x, y FROM moved WHERE holder = :from').run(names)
+    for (const difference of differences) {
+      put.run(drawing.key, ...difference)
+      yield difference[2]?.length ?? 0
+    }
+    yield* this.drawings.moves.copy(version, drawing)
     db.prepare(
       'INSERT OR IGNORE INTO image (holder, path, id, md5) SELECT :to, path, id, md5 FROM image WHERE holder = :from',
     ).run(names)
@@ -170,10 +177,12 @@ export class Versions {
 
   async discard(version: Holder): Promise<void> {
     this.db.prepare("UPDATE holder SET kind = 'deleted', record = '{}' WHERE key = ?").run(version.key)
-    for (const table of ['moved', 'image']) this.db.prepare(`DELETE FROM ${table} WHERE holder = ?`).run(version.key)
-    const drop = this.db.prepare(
+    this.db.prepare('DELETE FROM image WHERE holder = ?').run(version.key)
+    const drops = [
       'DELETE FROM object WHERE rowid IN (SELECT rowid FROM object WHERE holder = ? LIMIT ?)',
-    )
-    while (drop.run(version.key, ROWS).changes) await setImmediate()
+      'DELETE FROM moved WHERE (holder, idx, type) IN (SELECT holder, idx, type FROM moved WHERE holder = ? LIMIT ?)',
+    ].map((sql) => this.db.prepare(sql))
+    // The next server goes on with it.
+    for (const drop of drops) while (this.db.open && drop.run(version.key, DROPPED).changes) await setImmediate()
   }
 }

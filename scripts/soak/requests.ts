@@ -11,7 +11,8 @@
 import { execFileSync, fork } from 'node:child_process'
 import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
-import { connect } from 'node:net'
+import { createServer } from 'node:http'
+import { type AddressInfo, connect } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
@@ -20,6 +21,10 @@ import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { type Endpoint, type Endpoints, endpointPath, SOCKET_PATH } from '#common/protocol/endpoints.ts'
 import { randoms } from '#testing/randoms.ts'
+import { TILE_SET } from '#common/protocol/tiles.ts'
+import type { User } from '#server/accounts.ts'
+import type { Holder } from '#server/drawings.ts'
+import { openServices } from '#server/services.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 
 const { values } = parseArgs({
@@ -45,6 +50,8 @@ interface Start {
   drawing: string
   project: string
   model: string
+  /** One that comes in tiles. */
+  tiled: string
   /** A drawing of the colleague, which it may edit. */
   shared: string
 }
@@ -52,6 +59,8 @@ interface Start {
 /** What it tells in the end. Times are those of the clock. */
 interface Report {
   figures: Record<string, { asked: number; accepted: number }>
+  /** How each endpoint has refused the last time. */
+  refusals: Record<string, string>
   faults: string[]
   asked: { name: string; signs: number; from: number; to: number }[]
 }
@@ -105,12 +114,12 @@ function findTargets(): Target[] {
 
 type Question = { path?: object; query?: object; headers?: Record<string, string>; body?: unknown }
 
-async function sendOddThings({ url, token, drawing, project, model, shared }: Start): Promise<Report> {
-  const report: Report = { figures: {}, faults: [], asked: [] }
+async function sendOddThings({ url, token, drawing, project, model, tiled, shared }: Start): Promise<Report> {
+  const report: Report = { figures: {}, refusals: {}, faults: [], asked: [] }
   const targets = findTargets()
   /** What the server has told in the answers of each file, the latest last. */
   const told = new Map<string, string[]>()
-  const everything = [drawing, project, model, shared, 'mallory']
+  const everything = [drawing, project, model, tiled, shared, 'mallory']
   const knownIn = ({ file }: Target) => {
     const own = told.get(file)
     return own?.length && chance(0.8) ? own : everything
@@ -122,6 +131,20 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
       told.set(target.file, own)
     } else if (depth < 4 && typeof value === 'object' && value)
       for (const one of Object.values(value).slice(0, 20)) learn(target, one, depth + 1)
+  }
+  /** What each endpoint has told the identifiers of, the latest last. */
+  const ids = new Map<string, string[]>()
+  const noteIds = (name: string, value: unknown, depth = 0): void => {
+    if (depth > 4 || typeof value !== 'object' || !value) return
+    for (const [key, one] of Object.entries(value).slice(0, 100))
+      if (typeof one === 'string' && /^(id|template_id|result|data)$/.test(key))
+        ids.set(name, [...(ids.get(name) ?? []).slice(-200), one])
+      else noteIds(name, one, depth + 1)
+  }
+  /** One that some endpoint has told. */
+  const from = (...names: string[]) => {
+    const known = names.flatMap((name) => ids.get(name) ?? [])
+    return pick(known.length ? known : everything)
   }
   const drawings = () => (chance(0.7) ? drawing : chance(0.7) ? shared : pick(everything))
 
@@ -209,18 +232,42 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
     ])()
   }
 
+  /** The drawing's last revision that anybody heard of. */
+  let revision = 1
+  /** A step that is sent in several requests. */
+  let inParts = { id: guid(), count: 0 }
+  /** The last one that the server has made. */
+  let workbook = Buffer.from('PK')
+
   const items = () => JSON.stringify([odd(60_000)])
-  const one = (target: Target) => pick(told.get(target.file) ?? everything)
   const named = () => ({ name: guid() })
-  const useful: Record<string, (target: Target) => Question> = {
-    commitBatch: () => ({
+  const template = () => withFields(file(workbook), { ...named(), is_company: String(chance(0.2)) })
+  const sheetSettings = () => {
+    const rows = Array(size(60_000)).fill(['x'.repeat(size(100))])
+    const dimensionSetting = chance(0.5) ? { firstRow: 2, titles: ['A'], columns: ['A'], rows } : odd(10 * MB)
+    return { sheetSettings: [{ sheetName: 'a', dimensionSetting, imageSetting: null }] }
+  }
+  const penTable = () => ({ plot_styles: Array(size(256)).fill({ description: 'x'.repeat(size(255)) }) })
+  const useful: Record<string, () => Question> = {
+    commitBatch: () => {
+      const before = inParts
+      const isLast = before.count > 0 && chance(0.4)
+      if (isLast) inParts = { id: guid(), count: 0 }
+      return {
+        query: { drawingId: drawing },
+        body: batch(),
+        headers: {
+          revision: String(pick([1, revision, size(revision), 1e6])),
+          'batch-id': isLast ? before.id : pick(['', guid(), 'again']),
+          ...(isLast && { parts: String(before.count) }),
+          ...(chance(0.5) && { answer: 'changed', overtaken: 'tell' }),
+        },
+      }
+    },
+    commitPart: () => ({
       query: { drawingId: drawing },
       body: batch(),
-      headers: {
-        revision: String(pick([1, size(1000), 1e6])),
-        'batch-id': pick(['', guid(), 'again']),
-        ...(chance(0.5) && { answer: 'changed', overtaken: 'tell' }),
-      },
+      headers: { 'batch-id': inParts.id, part: String(inParts.count++) },
     }),
     commitBatch3: () => ({
       headers: { drawing_id: drawing },
@@ -229,7 +276,7 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
         data: (batch() as { payload: unknown }[]).map((item) => ({ ...item, payload: JSON.stringify(item.payload) })),
       },
     }),
-    batchesAfter: () => ({ path: { id: drawing }, query: { after: size(1000) } }),
+    batchesAfter: () => ({ path: { id: drawing }, query: { after: Math.max(0, revision - size(1000)) } }),
     nextIds: () => ({ body: { drawingId: drawing, num: size(1_000_000) } }),
     projectNextIds: () => ({ body: { projectId: project, num: size(1_000_000) } }),
     lockNotice: () => ({ query: { drawingId: drawing }, body: [{ action: 'lock', payload: 'x'.repeat(size(500)) }] }),
@@ -246,8 +293,11 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
     addDrawing: () => ({ body: { ...named(), project_id: project, customedProps: odd(900_000) } }),
     copyDrawing: () => ({ body: { ...named(), drawingId: drawings(), projectId: project } }),
     createVersion: () => ({ path: { id: drawings() }, body: named() }),
-    restoreVersion: (target) => ({ path: { id: drawing, version: one(target) }, body: {} }),
-    saveAsVersion: (target) => ({ path: { id: drawing, version: one(target) }, body: named() }),
+    restoreVersion: () => ({ path: { id: drawing, version: from('createVersion') }, body: {} }),
+    saveAsVersion: () => ({ path: { id: drawing, version: from('createVersion') }, body: named() }),
+    deleteVersion: () => ({ path: { id: drawing, version: from('createVersion') } }),
+    setDrawingStatus: () => ({ path: { id: drawings() }, body: 'loaded' }),
+    drawingAttr: () => ({ path: { id: drawings(), name: pick(['systemVariable', 'more']) } }),
     saveSymbols: () => ({
       body: listOf(size(30), () => ({ id: `s:1:${guid()}`, more: 'x'.repeat(size(400_000)) })),
     }),
@@ -255,7 +305,10 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
     projects: () => ({ query: { 'ids[]': project } }),
     createComment: () => ({ body: { drawingId: drawings(), content: items() } }),
     comments: () => ({ path: { id: drawings() }, query: { page_size: 500, page_no: 1, review_type: 1 } }),
-    createReply: (target) => ({ body: { reviewId: one(target), message: items() } }),
+    createReply: () => ({ body: { reviewId: from('createComment'), message: items() } }),
+    setSignature: () => ({ query: { file_id: from('uploadFile') } }),
+    readReply: () => ({ path: { id: from('createReply') } }),
+    deleteReply: () => ({ path: { id: from('createReply'), sessionId: 'odd' } }),
     addUserSetting: () => ({ body: { type: `${below(200)}`, settingInfo: 'x'.repeat(size(MB)) } }),
     setToolbars: () => ({ body: { left: items(), right: items(), top: items() } }),
     setThumbnail: () => ({
@@ -264,41 +317,62 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
       body: file(png(640, pick([480, 60_000])), 'x'.repeat(size(900_000))),
     }),
     importStamp: () => ({ body: withFields(file('<svg>', 'x'.repeat(size(10 * MB))), named()) }),
-    createPlotStyle: () => ({
-      body: withFields(new FormData(), {
-        data: { ...named(), plot_data: { plot_styles: Array(size(256)).fill({ description: 'x'.repeat(size(255)) }) } },
-      }),
-    }),
-    copyLayerStandard: (target) => ({ body: { ...named(), source: one(target) } }),
-    updateLayerStandard: (target) => ({
-      path: { id: one(target) },
+    renameStamp: () => ({ query: { stamp_id: from('importStamp'), text: guid() } }),
+    deleteStamp: () => ({ query: { stamp_ids: from('importStamp') } }),
+    createPlotStyle: () => ({ body: withFields(new FormData(), { data: { ...named(), plot_data: penTable() } }) }),
+    updatePlotStyle: () => ({ path: { id: from('createPlotStyle') }, body: { plot_data: penTable() } }),
+    layerStandard: () => ({ path: { id: from('layerStandards') } }),
+    copyLayerStandard: () => ({ body: { ...named(), source: from('layerStandards', 'copyLayerStandard') } }),
+    updateLayerStandard: () => ({
+      path: { id: from('copyLayerStandard') },
       body: { items: Array(size(2000)).fill({ name: 'x'.repeat(size(200)) }) },
     }),
     saveToleranceTemplate: () => ({
       body: Array(size(1000)).fill({ templateName: 'x', type: pick([{ toString: 1 }, 'x'.repeat(200)]) }),
     }),
-    addKeySymbol: (target) => ({
-      body: { symbolLevelId: one(target), symbolType: 'text', symbolJson: 'x'.repeat(size(8 * MB)) },
-    }),
     addKeySymbolLevels: () => ({ body: listOf(size(1000), named) }),
-    exportExcelByRule: () => {
-      const rows = Array(size(60_000)).fill(['x'.repeat(size(100))])
-      const dimensionSetting = chance(0.5) ? { firstRow: 1, columns: ['A'], rows } : odd(10 * MB)
-      return { body: { sheetSettings: [{ sheetName: 'a', dimensionSetting, imageSetting: null }] } }
-    },
+    renameKeySymbolLevels: () => ({
+      body: listOf(size(1000), () => ({ id: from('addKeySymbolLevels'), name: guid() })),
+    }),
+    deleteKeySymbolLevels: () => ({ body: listOf(size(1000), () => from('addKeySymbolLevels')) }),
+    addKeySymbol: () => ({
+      body: { symbolLevelId: from('addKeySymbolLevels'), symbolType: 'text', symbolJson: 'x'.repeat(size(8 * MB)) },
+    }),
+    keySymbols: () => ({ query: { symbolLevelId: from('addKeySymbol', 'addKeySymbolLevels') } }),
+    deleteKeySymbols: () => ({ body: listOf(size(1000), () => from('addKeySymbol')) }),
+    exportExcelByRule: () => ({ body: sheetSettings() }),
+    updateExcel: () => ({ body: withFields(file(workbook), { content: sheetSettings() }) }),
+    addSizeTemplate: () => ({ body: template() }),
+    updateSizeTemplate: () => ({ body: { id: from('addSizeTemplate'), info: items() } }),
+    deleteSizeTemplate: () => ({ path: { id: from('addSizeTemplate') } }),
+    templateColumns: () => ({
+      path: { id: from('addSizeTemplate') },
+      query: { sheet: pick(['a', 'b']), row: size(100_000) },
+    }),
+    startCheckChat: () => ({ body: { message: 'x'.repeat(size(12_000)) } }),
+    checkChatMessages: () => ({ query: { conversation_id: guid(), chat_id: guid() } }),
+    modelTile: () => ({ path: { id: tiled, name: pick([TILE_SET, from('modelTile')]) } }),
+    modelArchive: () => ({ path: { id: tiled, name: 'measures' } }),
+    changeReferenceObject: () => ({
+      path: { id: model, record: from('addReferenceObject') },
+      body: { ...named(), more: odd(60_000) },
+    }),
+    changeCoordinateSystem: () => ({
+      path: { id: model, record: from('addCoordinateSystem') },
+      body: { ...named(), applied: true, more: odd(60_000) },
+    }),
+    frames: () => ({ query: { is_standard: String(chance(0.5)), page_size: size(1000) } }),
+    frame: () => ({ path: { id: from('frames') } }),
     addReferenceObject: () => ({ path: { id: model }, body: { ...named(), more: odd(60_000) } }),
     addCoordinateSystem: () => ({ path: { id: model }, body: { ...named(), applied: true, more: odd(60_000) } }),
-    addFavorite: () => ({ body: { type: `${below(3)}`, componentId: pick(everything) } }),
-    addToLibrary: (target) => ({
-      path: { place: pick(['primitive', 'primitiveFolder', 'havc', 'havc-folder']) },
-      body: {
-        ...named(),
-        ...(chance(0.7) && { parent: one(target) }),
-        userId: 'x',
-        nestedEntities: [],
-        more: odd(900_000),
-      },
-    }),
+    addFavorite: () => ({ body: { type: `${below(3)}`, componentId: from('addToLibrary', 'frames') } }),
+    addToLibrary: () => {
+      const above = { ...named(), ...(chance(0.7) && { parent: from('addToLibrary') }), userId: 'x' }
+      return {
+        path: { place: pick(['primitive', 'primitiveFolder', 'havc', 'havc-folder']) },
+        body: { ...above, nestedEntities: [], more: odd(900_000) },
+      }
+    },
   }
 
   // ----- asking -----
@@ -308,7 +382,7 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
 
   function questionFor(target: Target): Question {
     const { name, endpoint } = target
-    if (useful[name] && chance(0.6)) return useful[name](target)
+    if (useful[name] && chance(0.6)) return useful[name]()
     const limit = chance(0.1) ? (endpoint.maxBody ?? MB) * 0.9 : 5000
     const before = taken.get(target)
     if (before?.length && chance(0.5)) {
@@ -384,14 +458,19 @@ async function sendOddThings({ url, token, drawing, project, model, shared }: St
         body: isForm ? (question.body as FormData) : text,
       })
       const isJson = answer.headers.get('content-type')?.startsWith('application/json')
-      const body = isJson ? JSON.parse(await answer.text()) : void (await answer.arrayBuffer())
+      const bytes = Buffer.from(await answer.arrayBuffer())
+      const body = isJson ? JSON.parse(bytes.toString()) : undefined
       if (answer.status === 500) fault(`${name} fails: ${about}`)
       if (answer.ok) {
         figure.accepted += 1
         learn(target, body)
+        noteIds(name, body)
+        if (name === 'commitPart') revision = body.revision
+        if (name === 'exportExcelByRule' && bytes.length < MB) workbook = bytes
         // Others keep what they took.
         if ((text?.length ?? 0) < MB) taken.set(target, [...(taken.get(target) ?? []).slice(-5), question])
       }
+      if (!answer.ok) report.refusals[name] = `${answer.status} ${bytes.toString().slice(0, 100)}`
       const missing = body?.fieldErrors?.[0]?.field
       if (typeof missing === 'string') target.fields.add(missing)
     } catch (error) {
@@ -492,7 +571,26 @@ async function addModel(url: string, token: string): Promise<string> {
   return decodeURIComponent(/model=([^"&]+)/.exec(page)?.[1] ?? '')
 }
 
+/** The owner's sample in tiles: nobody can send one. */
+function shareTiles({ dataDir, user }: TestServer, member: string): string {
+  const services = openServices(dataDir)
+  try {
+    const { accounts, drawings } = services
+    const models = drawings.list(accounts.find(user.account) as User, 'model')
+    const { id } = models.find(({ name }) => name === 'Sample hall') as { id: string }
+    drawings.shareWith(drawings.find(id) as Holder, accounts.find(member) as User, 'edit')
+    return id
+  } finally {
+    services.close()
+  }
+}
+
 async function main(): Promise<string[]> {
+  // Stands in for whoever knows the building code.
+  const checks = createServer((_, answer) => answer.end('{}')).listen(0, '127.0.0.1')
+  await once(checks, 'listening')
+  process.env.CHECK_SERVICE = `http://127.0.0.1:${(checks.address() as AddressInfo).port}`
+  process.env.CHECK_AUTHORIZATION = 'soak'
   const server = await startTestServer({ process: true })
   const faults: string[] = []
   try {
@@ -511,6 +609,7 @@ async function main(): Promise<string[]> {
       drawing: drawing.id,
       project: String(drawing.project_id),
       model,
+      tiled: shareTiles(server, 'mallory'),
       shared: shared.id,
     }
 
@@ -532,12 +631,12 @@ async function main(): Promise<string[]> {
 
     console.table(report.figures)
     const longest = Math.max(...waits.map(({ time }) => time))
-    const { asked, figures } = report
+    const { asked, figures, refusals } = report
     console.log(
       `${asked.length} requests; the colleague waited for ${longest} ms at most; the server took ${memory} MB`,
     )
     const never = Object.entries(figures).filter(([, { accepted }]) => !accepted)
-    if (never.length) console.log(`Never accepted: ${never.map(([name]) => name).join(', ')}`)
+    for (const [name] of never) console.log(`${name} never accepted anything, the last time with ${refusals[name]}`)
     for (const { what, from, to, time } of waits) {
       if (time <= LONGEST_WAIT) continue
       const beside = asked.filter((one) => one.from < to && one.to > from)
@@ -547,6 +646,7 @@ async function main(): Promise<string[]> {
     if (memory > MOST_MEMORY) faults.push(`the server takes ${memory} MB`)
     return [...faults, ...report.faults]
   } finally {
+    checks.close()
     await server.close()
   }
 }

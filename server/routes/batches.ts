@@ -66,7 +66,7 @@ export default routes({
       checkCount(value.items)
       await inSlices(value.items, checkItem)
       mustBe(value.commandName.length <= MAX_NAME && value.sessionId.length <= MAX_NAME, 'commandName')
-      const { answer, batch, settled } = batches.commit(user, drawing.id, await batches.prepare(drawing, value))
+      const { answer, batch, settled } = await batches.store(user, drawing, value)
       if (batch) coedit.handOn(batch, user)
       // What a repeated batch did may be long ago, and its sender needs all of it.
       const isTold = (item: ChangeItem) => !batch || !onlyChanged || isOfHolder(item) || settled?.has(item)

@@ -2,6 +2,7 @@ import { AUTOMATIC_BACKUP, versionEndpoints, type VersionRecord } from '#common/
 import type { User } from '../accounts.ts'
 import { mustHaveRoom } from '../db.ts'
 import type { Holder } from '../drawings.ts'
+import type { Slices } from '../largeSteps.ts'
 import { References } from '../references.ts'
 import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
@@ -89,20 +90,24 @@ export default routes({
      * A copy of the drawing as it is at the end of it, and what is done with both before anybody changes more. What
      * `prepare` finds out is as old as the copy.
      */
-    const backUp = async <T>(user: User, drawing: Holder, prepare: () => Promise<T>, then: (prepared: T) => void) => {
+    const backUp = async <T>(
+      user: User,
+      drawing: Holder,
+      prepare: () => Promise<T>,
+      then: (prepared: T) => Slices<void>,
+    ) => {
       for (let i = 0; i < TRIES; i++) {
         const { copy, revision } = await versions.copy(user, drawing)
+        function* changeOnce(prepared: T): Slices<boolean> {
+          if (drawings.open(user, drawing.id, 'edit').revision !== revision) return false
+          yield* then(prepared)
+          list(user, drawing, copy, null, '', AUTOMATIC_BACKUP)
+          return true
+        }
         let isDone = false
         try {
           const prepared = await prepare()
-          isDone = db
-            .transaction(() => {
-              if (drawings.open(user, drawing.id, 'edit').revision !== revision) return false
-              list(user, drawing, copy, null, '', AUTOMATIC_BACKUP)
-              then(prepared)
-              return true
-            })
-            .immediate()
+          isDone = await drawings.largeSteps.write([drawing], user.id, async () => changeOnce(prepared))
         } finally {
           if (!isDone) await versions.discard(copy)
         }
@@ -150,7 +155,7 @@ export default routes({
           () => versions.differences(drawing, version),
           (differences) => {
             const present = drawings.find(drawing.id) as Holder
-            versions.restore(present, versionOf(drawing, path.version), differences)
+            return versions.restore(present, versionOf(drawing, path.version), differences)
           },
         )
         coedit.handOn(
