@@ -1,5 +1,5 @@
 import { Button, Checkbox, Input } from 'antd'
-import { type UIEvent, useDeferredValue, useMemo, useState } from 'react'
+import { type UIEvent, useEffect, useState } from 'react'
 import type { TextSearchPanel } from '#commands/edit/search/textSearchJig.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TextSearchResult } from '#database/entities/text/baseText.ts'
@@ -23,9 +23,13 @@ export default function FindReplacePanel(props: DialogContentProps<TextSearchPan
   const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set())
   const [current, setCurrent] = useState<string>()
   const [top, setTop] = useState(0)
-  const wanted = useDeferredValue(find)
+  const [results, setResults] = useState<TextSearchResult[]>([])
   // biome-ignore lint/correctness/useExhaustiveDependencies: the texts change in place
-  const results = useMemo(() => search(wanted), [search, wanted, version])
+  useEffect(() => {
+    const work = new AbortController()
+    void search(find, work.signal).then((found) => found && setResults(found))
+    return () => work.abort()
+  }, [search, find, version])
   const selected = results.filter((result) => chosen.has(keyOf(result)))
   const at = results.findIndex((result) => keyOf(result) === current)
 

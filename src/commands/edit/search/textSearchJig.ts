@@ -1,5 +1,6 @@
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { inSlices, nextTurn } from '#common/slices.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
@@ -18,7 +19,8 @@ export interface TextSearchData {
 
 /** What a panel can do with the texts. */
 export interface TextSearchPanel {
-  search(text: string): TextSearchResult[]
+  /** Leaves the page time for others. Nothing when it was given up. */
+  search(text: string, signal: AbortSignal): Promise<TextSearchResult[] | undefined>
   show(result?: TextSearchResult): void
   /** One step of its own, every time. */
   replaceText(find: string, replacement: string, results: readonly TextSearchResult[]): void
@@ -34,6 +36,9 @@ export function storeChanged(host: Parameters<typeof commitChanges>[0], { target
 }
 
 type Searched = DbEntity & { getTextsBySearch?(text: string): TextSearchResult[] }
+
+/** Milliseconds of searching at a time. */
+const SEARCH_TIME = 25
 
 const FIND = 0
 const REPLACE_BY = 1
@@ -55,7 +60,7 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
   override onPrepare(): void {
     this.drawing.selectSet.reset()
     const panel: TextSearchPanel = {
-      search: (text) => this.search(text),
+      search: (text, signal) => this.searchInSlices(text, signal),
       show: (result) => this.show(result),
       replaceText: (find, replacement, results) => {
         this.replaceText(find, replacement, results)
@@ -72,12 +77,21 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
   }
 
   search(text: string): TextSearchResult[] {
-    if (!text) return []
-    const results = (this.drawing.activeEntities as Searched[]).flatMap((entity) =>
-      entity.display ? (entity.getTextsBySearch?.(text) ?? []) : [],
-    )
+    return text ? (this.drawing.activeEntities as Searched[]).flatMap((entity) => this.textsIn(entity, text)) : []
+  }
+  private textsIn(entity: Searched, text: string): TextSearchResult[] {
+    const found = entity.display ? (entity.getTextsBySearch?.(text) ?? []) : []
     // Whoever only reads may look for texts as well.
-    return this.drawing.mode === DrawingMode.read ? results.map((one) => ({ ...one, canEdit: false })) : results
+    return this.drawing.mode === DrawingMode.read ? found.map((one) => ({ ...one, canEdit: false })) : found
+  }
+  private async searchInSlices(text: string, signal: AbortSignal): Promise<TextSearchResult[] | undefined> {
+    const found: TextSearchResult[] = []
+    const look = (entity: Searched) => {
+      for (const one of this.textsIn(entity, text)) found.push(one)
+    }
+    const entities = text ? [...(this.drawing.activeEntities as Searched[])] : []
+    const isWhole = await inSlices(entities, look, { budget: SEARCH_TIME, signal, pause: nextTurn })
+    return isWhole ? found : undefined
   }
 
   /** The object whose text may be written anew. */
@@ -88,14 +102,16 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
 
   /** Changes the objects at once, so that everybody sees what the end will store. */
   replaceText(find: string, replacement: string, results: readonly TextSearchResult[]): void {
+    const changed = new Set<DbEntity>()
     for (const result of results) {
       const entity = this.replaceable(result)
       const attrs = entity && replacedAttrs(entity, result, find, replacement)
       if (!entity || !attrs) continue
       if (!this.before.has(entity)) this.before.set(entity, entity.attrs)
       entity.replaceAttrs(attrs)
-      this.drawing.updateEntity(entity)
+      changed.add(entity)
     }
+    if (changed.size) this.drawing.updateEntity([...changed])
   }
 
   // ----- question after question -----

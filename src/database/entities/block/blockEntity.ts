@@ -154,7 +154,12 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
   }
 
   getTextsBySearch(text: string): Record<string, unknown>[] {
-    return this.entities().flatMap((entity) => {
+    // Copies in place of all that the block shows would take longer than the search.
+    const mayHold = (entity: Searched) => entity.getTextsBySearch !== undefined
+    const placed =
+      this.getCache<DbEntity[]>('placed') ??
+      placedEntities(this.blockContent().filter(mayHold), this.getTransformMatrix())
+    return [...placed, ...this.childEntities()].flatMap((entity) => {
       const found = (entity as Searched).getTextsBySearch?.(text) ?? []
       return found.map((hit) => ({ ...hit, canEdit: false, objectId: this.selId, objectType: 'dimension' }))
     })
