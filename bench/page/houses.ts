@@ -1,12 +1,10 @@
 import { applyCopyDataToTransaction } from '#commands/edit/clipboard/applyCopyData.ts'
 import { getCopyDataFromEntities } from '#commands/edit/clipboard/copyData.ts'
 import { parseVelmoraData } from '#commands/edit/clipboard/pastedData.ts'
-import { commitChanges } from '#commands/framework/commitChanges.ts'
-import { copyModels } from '#commands/framework/previews/motion.ts'
+import { commitCopies } from '#commands/modify/commitMotions.ts'
 import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
 import type { DrawingAttrs } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import { getEntitiesBbox } from '#database/core/drawing/boxes.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { updateProperty } from '#ui/properties/updateProperty.ts'
@@ -34,14 +32,13 @@ export async function drawHouse({ drawing, view }: BenchEditor, plans: readonly 
   return drawing.entities().length
 }
 
-function copy(bench: BenchEditor, models: readonly DbEntity[], offsets: readonly Point[]): Promise<unknown> {
-  return commitChanges(bench, 'CloneCmd', [], (transaction) => {
-    for (const translate of offsets) {
-      const copies = copyModels(transaction, models, [{ translate }])
-      cloneDimAssocInTransaction(copies, transaction, new Map(models.map((model, i) => [model.selId, copies[i].cid])))
-    }
-  })
-}
+const copy = (bench: BenchEditor, models: readonly DbEntity[], offsets: readonly Point[]): Promise<unknown> =>
+  commitCopies(
+    bench,
+    'CloneCmd',
+    models,
+    offsets.map((translate) => [{ translate }]),
+  )
 
 /** Fills the drawing with copies of its house, in rows. */
 export async function drawHouses(bench: BenchEditor, count: number): Promise<number> {

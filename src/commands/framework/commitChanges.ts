@@ -27,6 +27,15 @@ export function commitChanges(
     })
     throw error
   }
+  return commitFilled(drawing, name, transaction)
+}
+
+/** The same for a transaction that was filled already. */
+export function commitFilled(
+  drawing: DbDrawing,
+  name: string,
+  transaction: BatchRequestTransaction,
+): Promise<CommitResult | undefined> {
   const { createItems, updateItems, destroyItems, childKeys } = transaction
   if (!createItems.size && !updateItems.size && !destroyItems.size) return Promise.resolve(undefined)
   const created = [...createItems.values()].findLast(

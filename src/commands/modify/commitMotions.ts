@@ -1,8 +1,11 @@
+import { inSlices, nextTurn } from '#common/slices.ts'
+import type { CommitResult } from '#database/commit/queue.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
-import { commitChanges } from '../framework/commitChanges.ts'
-import { copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
+import { commitChanges, commitFilled } from '../framework/commitChanges.ts'
+import { beginCopies, copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
 
 /** Moves the models in one step. `keepLinks` leaves other entities as they are. */
 export function commitMotions(
@@ -20,13 +23,39 @@ export function commitMotions(
   })
 }
 
+/** More copies are made over several turns, so that the page goes on answering. */
+const AT_ONCE = 1000
+const SLICE = { budget: 50, step: 10, pause: nextTurn }
+
+type Host = Parameters<typeof commitChanges>[0]
+
+type Copied = readonly [models: readonly DbEntity[], places: readonly Motion[][]]
+
 /** Leaves the models where they are and puts a copy of them at each place, all in one step. */
-export function commitCopies(cmd: BaseCmd, name: string, models: DbEntity[], places: readonly Motion[][]): void {
-  void commitChanges(cmd, name, [], (transaction) => {
-    for (const motions of places) {
-      const copies = copyModels(transaction, models, motions)
-      const idMap = new Map(models.map((model, i) => [model.selId, copies[i].cid]))
-      cloneDimAssocInTransaction(copies, transaction, idMap)
-    }
+export function commitCopies(host: Host, name: string, ...copied: Copied): Promise<CommitResult | undefined> {
+  const [models, places] = copied
+  if (models.length * places.length > AT_ONCE) return commitInTurns(host, name, copied)
+  return commitChanges(host, name, [], (transaction) => {
+    for (const motions of places) tieCopies(transaction, models, copyModels(transaction, models, motions))
   })
+}
+
+function tieCopies(transaction: BatchRequestTransaction, models: readonly DbEntity[], copies: readonly DbEntity[]) {
+  cloneDimAssocInTransaction(copies, transaction, new Map(models.map((model, i) => [model.selId, copies[i].cid])))
+}
+
+async function commitInTurns({ drawing, view }: Host, name: string, [models, places]: Copied) {
+  const transaction = new BatchRequestTransaction(drawing, view)
+  // Whatever is done to the models from now on, they are copied as they are.
+  const begun = places.map((motions) => beginCopies(transaction, models, motions))
+  const make = async () => {
+    for (const { copies, queue } of begun) {
+      await inSlices(queue, () => undefined, SLICE)
+      tieCopies(transaction, models, copies)
+    }
+    await nextTurn()
+    return { answer: commitFilled(drawing, name, transaction) }
+  }
+  const { answer } = await drawing.operationHistory.expect(make())
+  return answer
 }

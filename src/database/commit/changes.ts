@@ -7,7 +7,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type Container, showingContent } from '#database/core/objects/showing.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { enterTable, leaveTable } from '#database/core/tables/tables.ts'
+import { enterTable, leaveTables } from '#database/core/tables/tables.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
 
@@ -63,6 +63,10 @@ function show(drawing: DbDrawing, changes: readonly Change[]): void {
 
   // An object may come back under the identifier of one that goes.
   applyEach(drawing, gone)
+  leaveTables(
+    drawing,
+    gone.map(({ object }) => object),
+  )
   const goneEntities = entitiesOf(gone)
   if (goneEntities.length) drawing.destroyEntity(goneEntities)
   // What stands in the drawing is measured by the content of blocks.
@@ -160,7 +164,6 @@ function apply(drawing: DbDrawing, change: Change): void {
   }
   if (action === 'destroy') {
     object.onDestroy(true)
-    leaveTable(drawing, object)
     drawing.onSyncItem(object, 'destroy', before)
     if (!(object instanceof DbEntity)) drawing.forgetEntity(object)
     return

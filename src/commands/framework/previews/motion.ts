@@ -59,20 +59,36 @@ export function copyModels(
   models: readonly DbEntity[],
   motions: readonly Motion[],
 ): DbEntity[] {
+  const { copies, queue } = beginCopies(transaction, models, motions)
+  for (const _copy of queue) {
+  }
+  return copies
+}
+
+/** The copies, which don't need their models any more, and the work of queueing them one by one. */
+export function beginCopies(
+  transaction: BatchRequestTransaction,
+  models: readonly DbEntity[],
+  motions: readonly Motion[],
+): { copies: DbEntity[]; queue: Iterable<DbEntity> } {
   const groups = new Map<DbObject, string[]>()
   const copies = models.map((model) => model.clone())
   keepLinks(models, copies)
   const areInPlan = isPlan(models)
   models.forEach((model, i) => {
-    const copy = copies[i]
-    applyMotions(copy, motions, areInPlan)
     for (const group of transaction.drawing.getEntityParentGroups(model)) {
       const ids = groups.get(group)
-      if (ids) ids.push(copy.cid)
-      else groups.set(group, [copy.cid])
+      if (ids) ids.push(copies[i].cid)
+      else groups.set(group, [copies[i].cid])
     }
-    transaction.newEntityByDbModel(copy)
   })
-  for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
-  return copies
+  function* queue() {
+    for (const copy of copies) {
+      applyMotions(copy, motions, areInPlan)
+      transaction.newEntityByDbModel(copy)
+      yield copy
+    }
+    for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
+  }
+  return { copies, queue: queue() }
 }

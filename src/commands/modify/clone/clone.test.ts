@@ -3,6 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { localTexts } from '#common/page/storage.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { commitCopies } from '../commitMotions.ts'
 import { rowFactors } from './cloneJig.ts'
 import clone from './feature.ts'
 
@@ -58,4 +59,18 @@ test.each([
   { count: 2, fullInsert: false, expected: [] },
 ])('$count items, filling the distance: $fullInsert', ({ count, fullInsert, expected }) => {
   expect(rowFactors(count, fullInsert)).toEqual(expected)
+})
+
+test('thousands are copied over several turns; an undo that is asked for meanwhile means them', async () => {
+  const { drawing, drawingView: view } = editor
+  const line = (y: number) => editor.store(ObjectNameEnum.Line, y, { x1: 0, y1: y, x2: 9, y2: y })
+  const models = Array.from({ length: 1001 }, (_, i) => line(i + 2))
+  void commitCopies({ drawing, view }, 'CloneCmd', models, [[{ translate: { x: 0, y: 5000 } }]])
+  await editor.undo()
+  expect(starts()).toHaveLength(1002)
+  await editor.commitRedo()
+  expect(starts()).toHaveLength(2003)
+  // What such a step brings is measured when somebody looks for it.
+  const found = drawing.searchEntities({ minX: 1, minY: 6000, maxX: 2, maxY: 6000 })
+  expect(found.map(({ attrs }) => attrs.y1)).toEqual([6000])
 })

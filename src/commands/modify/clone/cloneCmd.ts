@@ -1,7 +1,5 @@
-import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { commitChanges } from '../../framework/commitChanges.ts'
-import { copyModels } from '../../framework/previews/motion.ts'
+import { commitCopies } from '../commitMotions.ts'
 import { type CloneData, CloneJig } from './cloneJig.ts'
 
 /** Every placement is a step of its own. */
@@ -12,13 +10,7 @@ export class CloneCmd extends BaseCmd<CloneData> {
 
   override onEnd(data?: CloneData): void {
     if (!data?.models.length) return
-    const { models, offsets } = data
-    void commitChanges(this, 'CloneCmd', [], (transaction) => {
-      for (const translate of offsets) {
-        const copies = copyModels(transaction, models, [{ translate }])
-        const idMap = new Map(models.map((model, i) => [model.selId, copies[i].cid]))
-        cloneDimAssocInTransaction(copies, transaction, idMap)
-      }
-    })
+    const places = data.offsets.map((translate) => [{ translate }])
+    void commitCopies(this, 'CloneCmd', data.models, places)
   }
 }

@@ -12,7 +12,7 @@ export class RotateCmd extends BaseCmd<RotateData> {
     if (!data?.models.length || !data.angles.length) return
     const { models, center: base, copy, angles } = data
     const places = angles.map((rotate): Motion[] => [{ rotate, base }])
-    if (copy) commitCopies(this, 'RotateCmd', models, places)
+    if (copy) void commitCopies(this, 'RotateCmd', models, places)
     else commitMotions(this, 'RotateCmd', models, places[0])
   }
 }

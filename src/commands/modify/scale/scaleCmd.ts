@@ -12,7 +12,7 @@ export class ScaleCmd extends BaseCmd<ScaleData> {
     if (!data?.models.length) return
     const { models, basePoint: base, scale, isCopy } = data
     const motions: Motion[] = [{ scale, base }]
-    if (isCopy) commitCopies(this, 'ScaleCmd', models, [motions])
+    if (isCopy) void commitCopies(this, 'ScaleCmd', models, [motions])
     else commitMotions(this, 'ScaleCmd', models, motions)
   }
 }

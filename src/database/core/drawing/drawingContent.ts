@@ -101,6 +101,8 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   cacheLastUpdate?: string
 
   protected readonly modelsByType = new Map<string, DbEntity[]>()
+  /** All of them, sorted out when the first type is asked for, and how many there were. */
+  private sorted?: { byType: Map<string, DbEntity[]>; count: number }
   protected readonly udosByType = new Map<string, DbObject[]>()
   private isLocked = false
   private readonly lockedIds = new Set<string>()
@@ -241,15 +243,33 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   /** Runs before every change of an entity list. */
   childrenChange(): void {
     if (this.modelsByType.size) this.modelsByType.clear()
+    this.sorted = undefined
   }
 
   /** Live entities of model space by type. Callers must not change the list. */
   getModelsByTypeName(typeName: string): DbEntity[] {
     const known = this.modelsByType.get(typeName)
     if (known) return known
-    const found = this.entities().filter((e) => e.typeName === typeName && !e.isDestroyed())
+    const all = this.sortedEntities().get(typeName) ?? []
+    const found = all.filter((e) => !e.isDestroyed())
     if (found.length) this.modelsByType.set(typeName, found)
     return found
+  }
+
+  /** Every step asks for several types. */
+  private sortedEntities(): ReadonlyMap<string, DbEntity[]> {
+    const entities = this.entities()
+    if (this.sorted?.count !== entities.length) {
+      const byType = new Map<string, DbEntity[]>()
+      for (const entity of entities) {
+        const { typeName } = entity
+        const list = byType.get(typeName)
+        if (list) list.push(entity)
+        else byType.set(typeName, [entity])
+      }
+      this.sorted = { byType, count: entities.length }
+    }
+    return this.sorted.byType
   }
 
   /** Settings objects of one kind. Callers must not change the list. */

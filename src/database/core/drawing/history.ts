@@ -49,6 +49,8 @@ export class OperationHistory {
   /** The steps that could be redone before this one came. */
   private readonly cleared = new WeakMap<HistoryAction, HistoryAction[]>()
   private running: Promise<unknown> = Promise.resolve()
+  /** Steps that are still being made. */
+  private coming?: Promise<unknown>
   private forgotten = 0
   /** The steps from before the present ones, while these have a history of their own. */
   private readonly aside: { actions: HistoryAction[]; undone: HistoryAction[] }[] = []
@@ -102,6 +104,15 @@ export class OperationHistory {
     this.changed()
   }
 
+  /** A large step may take several turns of the page. Whoever undoes meanwhile has seen his command end, and means it. */
+  expect<T>(step: Promise<T>): Promise<T> {
+    const coming = Promise.allSettled([this.coming, step]).then(() => {
+      if (this.coming === coming) this.coming = undefined
+    })
+    this.coming = coming
+    return step.then((made) => made)
+  }
+
   /** A refused batch leaves no step behind. */
   forget(action: HistoryAction): void {
     this.forgotten++
@@ -118,6 +129,7 @@ export class OperationHistory {
    * were changed again while it waited for its turn: that work would be lost. `overtaken` is told then.
    */
   undo(replay: Replay, overtaken?: () => void): Promise<boolean> {
+    if (this.coming) return this.coming.then(() => this.undo(replay, overtaken))
     const { forgotten, made } = this
     // What was drawn since isn't meant.
     const find = () => this.actions.findLast((one) => (this.numbers.get(one) ?? 0) <= made)
@@ -144,6 +156,7 @@ export class OperationHistory {
   }
 
   redo(replay: Replay): Promise<boolean> {
+    if (this.coming) return this.coming.then(() => this.redo(replay))
     const find = () => this.undone.at(-1)
     return this.inTurn(find, async () => {
       const action = find()

@@ -65,3 +65,14 @@ export function leaveTable(drawing: DbDrawing, object: DbObject): void {
   const at = table?.indexOf(object) ?? -1
   if (at >= 0) table?.splice(at, 1)
 }
+
+/** Thousands of objects with blocks of their own may go at once: each table is gone through only once. */
+export function leaveTables(drawing: DbDrawing, objects: readonly DbObject[]): void {
+  const gone = new Set(objects)
+  for (const table of new Set(objects.map((object) => tableOf(drawing, object)))) {
+    if (!table) continue
+    let kept = 0
+    for (const object of table) if (!gone.has(object)) table[kept++] = object
+    table.length = kept
+  }
+}

@@ -1,5 +1,6 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { hasOnlyNewLook } from '#database/entities/base/formerShapes.ts'
 import { boxesMeet, expandBbox, translateBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { add, samePoint, sub } from '#geometry/base/vec.ts'
@@ -134,8 +135,9 @@ export function followZones(changes: PendingChanges): void {
   const { drawing, createItems, updateItems, destroyItems } = changes
   const present = [...createItems.values(), ...updateItems.values()].filter((object) => !object.isDestroyed())
   const gone = [...destroyItems.values()]
-  const places = [...present, ...gone].filter(isBounding).flatMap(placesOf)
-  const rooms = new Set(present.filter(isRoom))
+  const changed = present.filter((object) => !hasOnlyNewLook(object))
+  const places = [...changed, ...gone].filter(isBounding).flatMap(placesOf)
+  const rooms = new Set(changed.filter(isRoom))
   for (const place of places)
     for (const entity of drawing.searchEntities(expandBbox(place, 1)))
       if (isRoom(entity) && !entity.isDestroyed()) rooms.add(entity)

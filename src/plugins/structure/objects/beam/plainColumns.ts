@@ -31,9 +31,10 @@ export function noteWatcher(watcher: Watcher, columns: readonly Seen[]): void {
 const isWatcher = (one: DbEntity): one is Watcher => 'showsBeside' in one
 
 function redraw(changed: DbEntity | DbEntity[]): void {
-  const columns = (asList(changed) as Seen[]).filter(
-    (one) => isOutlineType(one) && (one.watchers || isPlainColumn(one)),
-  )
+  const outlines = (asList(changed) as Seen[]).filter(isOutlineType)
+  if (!outlines.length) return
+  const layers = planLayers(outlines[0].drawing, 'columnLine')
+  const columns = outlines.filter((one) => one.watchers || isColumn(one, { layers }))
   const stale = new Set<Watcher>()
   for (const column of columns) {
     for (const watcher of column.watchers ?? []) stale.add(watcher)
