@@ -43,7 +43,10 @@ test.each([
   expect([fitted.elevatorWidth, fitted.elevatorDepth]).toEqual(side === 'back' ? [1900, 1700] : [1700, 1900])
 })
 
-test('a lift stands in its shaft and its door in the wall, as one step', async () => {
+test.each([
+  { others: 'SIZE', tag: 'DM0321' },
+  { others: 'ORDER', tag: 'DM1' },
+])('a lift stands in its shaft and its door in the wall, numbered as others are, as one step', async (numbers) => {
   const editor = new FakeEditor([
     ...[core, line, arc, polyline, hatch, text, block, symbol],
     ...[shared, walls, openings, elevators, drawing],
@@ -52,6 +55,9 @@ test('a lift stands in its shaft and its door in the wall, as one step', async (
   editor.drawing.addSymbol(DOOR, { id: DOOR, description: '中分双扇电梯门', nestedEntities: [] })
   vi.spyOn(ApiService.instance, 'getSymbolIdsByType').mockResolvedValue([DOOR])
   await commitChanges(editor as never, 'test', [], (transaction) => {
+    const numberSettingParams = { prefixStr: 'M', numberOrder: numbers.others }
+    const props = { name: 'door', isAutoTag: true, numberSettingParams }
+    transaction.newEntity('customDoorWindow', { position: p(5000, 0), customedProps: props })
     const corners = [p(100, 100), p(900, 100), p(900, 900), p(100, 900)]
     for (const [i, start] of corners.entries())
       transaction.newEntity('wall', {
@@ -70,12 +76,12 @@ test('a lift stands in its shaft and its door in the wall, as one step', async (
   editor.click(900, 400)
   editor.click(300, 500)
   const [lift] = editor.drawing.getModelsByTypeName('elevator')
-  const [door] = editor.drawing.getModelsByTypeName('customDoorWindow')
+  const [other, door] = editor.drawing.getModelsByTypeName('customDoorWindow')
   // The door is on the right, so the car is turned by a quarter and its front stands 50 from the wall.
   expect(lift.attrs).toMatchObject({ position: p(590, 500), rotate: 90 })
   expect(door.attrs).toMatchObject({ position: p(900, 500), sx: 300, sy: 20 })
-  expect(door.attrs.customedProps).toMatchObject({ type: '电梯门', tag: 'DM0321' })
+  expect(door.attrs.customedProps).toMatchObject({ type: '电梯门', tag: numbers.tag })
   await editor.undo()
   await editor.settled()
-  expect(editor.drawing.entities().map(({ typeName }) => typeName)).toEqual(Array(4).fill('wall'))
+  expect(editor.drawing.entities().map(({ typeName }) => typeName)).toEqual([other.typeName, ...Array(4).fill('wall')])
 })

@@ -12,10 +12,11 @@ import { travelAt } from '#plugins/shared/joints/axis.ts'
 import { LIFT_DOOR } from '../../objects/elevator/following.ts'
 import { defaultElevator } from '../../objects/elevator/geoElevator.ts'
 import { sizeNumber } from '../../objects/opening/numbering.ts'
+import type { DbCustomDoorWindow } from '../../objects/opening/opening.ts'
 import { clearStretch, freeStretches, hasRoom, lengthAlong, pointAlong } from '../../objects/wall/freeStretch.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
-import { ArchObjectNameEnum } from '../../shared/names.ts'
+import { ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
 import { getNumberSetting, type NumberSettingProps } from '../../shared/numberSetting.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import type { Placed } from '../shared/archCmd.ts'
@@ -84,6 +85,15 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     return loaded.find(suits) ?? loaded[0]
   }
 
+  /** Its door is numbered as the one that was placed last, and the first of a drawing as its setting has it. */
+  private get numberOrder(): NumberSettingProps['numberRule'] {
+    const doors = this.drawing.getModelsByTypeName(ArchType.DOOR_WINDOW) as DbCustomDoorWindow[]
+    const last = doors.findLast(
+      ({ customedProps }) => customedProps.name === doorWindowTypes.door && customedProps.isAutoTag,
+    )
+    return last?.customedProps.numberSettingParams.numberOrder ?? getNumberSetting(this.drawing).properties.numberRule
+  }
+
   // ----- where the door is -----
 
   private frontAt(point: Point, shaft: Shaft): Front | undefined {
@@ -112,7 +122,7 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     if (!freeStretches(wall).some((stretch) => hasRoom(stretch, at, width))) return 'arch.elevator.noDoor'
     const height = 2100
     const prefixStr = prefixFor(this.drawing, { name: doorWindowTypes.door, type: LIFT_DOOR })
-    const numberOrder = getNumberSetting(this.drawing).properties.numberRule as NumberSettingProps['numberRule']
+    const { numberOrder } = this
     const isRunning = numberOrder === 'ORDER' && Boolean(prefixStr)
     return {
       elevator: { typeName: ArchObjectNameEnum.Elevator, ...place },
