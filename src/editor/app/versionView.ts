@@ -4,7 +4,7 @@ import { queueOf } from '#database/commit/requestTransaction.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { compareDrawing, compareSheets, sameSheet } from '#database/entities/block/compare.ts'
+import { compareInSlices, compareSheets, sameSheet } from '#database/entities/block/compare.ts'
 import type { VelmoraEditor2d } from '../editor/velmoraEditor2d.ts'
 import { DifferenceDisplay, differenceColors } from './difference.ts'
 import { openForReading } from './readOnly.ts'
@@ -156,7 +156,7 @@ export class VersionView {
     const { editor } = this.app
     const other = await editor?.createDrawing(otherDrawingId)
     if (!editor || !other) throw new UserError('noun.version.unreadable')
-    const spaces = differentSpaces(editor.drawing, other.drawing)
+    const spaces = await differentSpaces(editor.drawing, other.drawing)
     this.spaces = spaces
     this.display = new DifferenceDisplay(editor)
     this.stopFollowing = editor.events.activeLayoutChanged.addEventListener(() => this.showSpace())
@@ -194,8 +194,9 @@ export class VersionView {
   }
 }
 
-function differentSpaces(drawing: DbDrawing, other: DbDrawing): DifferentSpace[] {
-  const model = { index: -1, shown: compareDrawing(drawing, other), other: compareDrawing(other, drawing) }
+async function differentSpaces(drawing: DbDrawing, other: DbDrawing): Promise<DifferentSpace[]> {
+  const [shown, lacking] = [await compareInSlices(drawing, other), await compareInSlices(other, drawing)]
+  const model = { index: -1, shown, other: lacking }
   const [onlyHere, onlyThere] = [compareSheets(drawing, other), compareSheets(other, drawing)]
   const sheets = drawing.layouts.map((sheet, index): DifferentSpace => {
     const twin = sameSheet(sheet, other)

@@ -283,7 +283,7 @@ export class VelmoraEditor2d extends DrawingEditor {
     await this.initSymbols(drawing, data)
     await drawing.fontStore?.updateDrawingFont?.(data.drawing, false)
     if (data.drawing.fontPath && drawing.fontStore) drawing.fontStore.fontPath = data.drawing.fontPath
-    drawing.loadDrawingWithoutLoadingFont(data.entityMatrixMap)
+    await drawing.loadInSlices(data.entityMatrixMap)
     const references = drawing.entities().filter((e) => e.typeName === ObjectNameEnum.ExternalReference)
     await drawing.externalReferenceManager?.loadData?.(references, { force: true })
     // Until now nobody knew how large they are.

@@ -95,6 +95,10 @@ export class DbDrawing extends DrawingContent {
   ): void {
     loading.loadContent(this, attrs, entitiesMatrix, zeroLayer)
   }
+  /** For a drawing that is only looked at beside another one, in which somebody works. */
+  loadInSlices(entitiesMatrix?: loading.MatrixMap | null): Promise<void> {
+    return loading.loadContentInSlices(this, undefined, entitiesMatrix)
+  }
   handleEntitiesMatrix(entitiesMatrix?: loading.MatrixMap | null): void {
     loading.handleEntitiesMatrix(this, entitiesMatrix)
   }

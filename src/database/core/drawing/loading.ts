@@ -92,7 +92,7 @@ export function loadContent(...input: Parameters<typeof contentSteps>): { unknow
 }
 
 /** The same without holding up the page. Nobody may look at the drawing before it is over. */
-async function loadContentInSlices(...input: Parameters<typeof contentSteps>): Promise<void> {
+export async function loadContentInSlices(...input: Parameters<typeof contentSteps>): Promise<void> {
   const steps = contentSteps(...input)
   let start = performance.now()
   while (!steps.next().done) {
@@ -150,8 +150,12 @@ function* contentSteps(
   drawing.zeroLayer = zeroLayer ?? drawing.project.getZeroLayer() ?? drawing.layers.find((l) => l.name === '0')
   yield* take(attrs.extracts, ObjectNameEnum.Extract)
   // A definition makes its entities when it is first asked; colleagues may change them before that.
-  for (const definition of drawing.extracts as (DbObject & { entities?(): unknown })[])
+  const definitions = drawing.extracts as (DbObject & { entities?(): unknown })[]
+  for (let i = 0; i < definitions.length; i++) {
+    if (i % STEP === STEP - 1) yield
+    const definition = definitions[i]
     sound(drawing, definition.attrs, definition.typeName, () => definition.entities?.())
+  }
   if (attrs.sortEntTable) drawing.sortentsTable = build(drawing, attrs.sortEntTable) ?? undefined
   for (const key of otherTables) yield* take(attrs[key])
   for (const [typeName, key] of drawing.classes.drawingNameMap)

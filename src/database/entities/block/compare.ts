@@ -1,6 +1,7 @@
 import RBush from 'rbush'
 import { getIdHash, getOrderIndex } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { inSlices, nextTurn } from '#common/slices.ts'
 import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxEqual, expandBbox, transformBbox } from '#geometry/base/bboxMath.ts'
@@ -50,10 +51,27 @@ function likenessIn(store: SearchedStore, tf?: MatrixRecord, tol?: number, count
   }
 }
 
+function lackingIn({ dataStore }: DbDrawing, tf?: MatrixRecord, tol?: number): (entity: DbEntity) => boolean {
+  const { namesake, near } = likenessIn(dataStore, tf, tol)
+  return (entity) => !namesake(entity) && !near(entity).length
+}
+
 /** The entities of the first drawing to which the second, carried by the matrix, has nothing alike at the same place. */
-export function compareDrawing(first: DbDrawing, second: DbDrawing, tf?: MatrixRecord, tol?: number): DbEntity[] {
-  const { namesake, near } = likenessIn(second.dataStore, tf, tol)
-  return comparedEntities(first).filter((entity) => !namesake(entity) && !near(entity).length)
+export const compareDrawing = (first: DbDrawing, second: DbDrawing, tf?: MatrixRecord, tol?: number): DbEntity[] =>
+  comparedEntities(first).filter(lackingIn(second, tf, tol))
+
+/** Milliseconds of comparing at a time. */
+const COMPARING_TIME = 30
+
+/** The same while the page answers. */
+export async function compareInSlices(first: DbDrawing, second: DbDrawing): Promise<DbEntity[]> {
+  const isLacking = lackingIn(second)
+  const found: DbEntity[] = []
+  const look = (entity: DbEntity) => {
+    if (isLacking(entity)) found.push(entity)
+  }
+  await inSlices(comparedEntities(first), look, { budget: COMPARING_TIME, step: 10, pause: nextTurn })
+  return found
 }
 
 /** On a sheet its windows onto the model are drawn like everything else. */
