@@ -53,17 +53,26 @@ const regionOf = (sheet: DbEntity): Rect => {
   return { x: minX, y: maxY, width: maxX - minX, height: maxY - minY }
 }
 
-/** On a sheet without a title block of the library one's own block, or an outline, is as large as the paper. */
-function ownTitleBlocks({ layouts }: DbDrawing): DbEntity[] {
-  return layouts.flatMap((layout) => {
+const isPaper = (entity: DbEntity, scale = 1): boolean => {
+  const { width, height } = regionOf(entity)
+  return isPrinted(entity) && fullPaper(width / scale, height / scale) !== undefined
+}
+/**
+ * Where no title block of the library stands, one's own are blocks as large as a paper, in the model at the scale of the
+ * drawing. On a sheet an outline is one as well.
+ */
+function ownTitleBlocks(drawing: DbDrawing): DbEntity[] {
+  const { layouts, systemVariable } = drawing
+  const model = drawing.entities()
+  const inModel = model.some(isDbFrame)
+    ? []
+    : model.filter((entity) => entity.existBlock() && isPaper(entity, systemVariable.drawingRatio))
+  const onSheets = layouts.flatMap((layout) => {
     const entities = layout.entities()
     if (entities.some(isDbFrame)) return []
-    const isPaper = (entity: DbEntity) => {
-      const { width, height } = regionOf(entity)
-      return (entity.existBlock() || isSheet(entity)) && isPrinted(entity) && fullPaper(width, height) !== undefined
-    }
-    return entities.find(isPaper) ?? []
+    return entities.find((entity) => (entity.existBlock() || isSheet(entity)) && isPaper(entity)) ?? []
   })
+  return [...inModel, ...onSheets]
 }
 
 /** Title blocks know how large they are on paper. */
