@@ -33,12 +33,12 @@ export default function HistoryVersionPanel({ dialog }: DialogContentProps) {
   const [, setVisible] = usePageState('historyVersionPanelVisible')
   const [drawing] = useState(() => app.drawing)
   const id = drawing?.id ?? ''
-  const [list, setList] = useState<VersionRecord[]>([])
+  const [known, setKnown] = useState<VersionRecord[]>()
   const [compared, setCompared] = useState<{ first: Row; second: Row; found: Differences }>()
 
   const reload = useCallback(async () => {
     const all = await attempt(() => app.apiService.getAllVersions(id))
-    if (all) setList(sortVersions(all))
+    if (all) setKnown(sortVersions(all))
   }, [app, id])
 
   useEffect(() => {
@@ -62,6 +62,7 @@ export default function HistoryVersionPanel({ dialog }: DialogContentProps) {
     return text('noun.version.numbered', { number: number || name })
   }
 
+  const list = known ?? []
   const shown = list.find(({ versionDrawingId }) => versionDrawingId === versions.versionId)
   const isShown = (version: Row) => (version?.versionDrawingId ?? '') === versions.versionId
   const canEdit = versions.keptEditor?.drawingCanEdit === true
@@ -179,6 +180,9 @@ export default function HistoryVersionPanel({ dialog }: DialogContentProps) {
             )
           })}
         </ul>
+        {known?.length === 0 && canEdit && (
+          <p>{text('noun.version.none', { save: text('noun.version.saveToHistory') })}</p>
+        )}
         {compared && (
           <DifferenceLegend
             shown={text('noun.version.onlyIn', { name: nameOf(compared.first), count: compared.found.shown })}

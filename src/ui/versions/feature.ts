@@ -73,6 +73,12 @@ export default feature({
       tw: '請先結束圖塊編輯。',
       ru: 'Сначала закончите изменение блока.',
     },
+    'noun.version.none': {
+      en: 'There are no versions yet. “{save}” in the menu beside the logo keeps the drawing as it is now.',
+      cn: '还没有历史版本。徽标旁菜单中的“{save}”可保存当前图纸。',
+      tw: '還沒有歷史版本。標誌旁選單中的「{save}」可儲存目前圖紙。',
+      ru: 'Версий пока нет. «{save}» в меню рядом с логотипом сохранит чертёж таким, какой он сейчас.',
+    },
     'noun.version.current': { en: 'The drawing now', cn: '当前图纸', tw: '目前圖紙', ru: 'Чертёж сейчас' },
     'noun.version.numbered': { en: 'Version {number}', cn: '版本{number}', tw: '版本{number}', ru: 'Версия {number}' },
     'noun.version.nameless': { en: 'Without a name', cn: '未命名版本', tw: '未命名版本', ru: 'Без имени' },
