@@ -331,7 +331,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
               value={params.fullOfDrawings}
               onChange={(fullOfDrawings) => change({ fullOfDrawings })}
             />
-            <span>{fitted}</span>
+            {fitted && <span>{fitted}</span>}
           </span>,
         )}
         {!params.fullOfDrawings &&
