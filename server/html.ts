@@ -62,7 +62,8 @@ const style = new Html(`
 
   .cards { display: grid; grid-template-columns: repeat(auto-fill, minmax(208px, 1fr)); gap: 16px; margin: 0; padding: 0;
     list-style: none }
-  .card { position: relative; min-width: 0 }
+  .card { position: relative; min-width: 0; container-type: inline-size }
+  .card:has([open]) { z-index: 1 }
   .card a { display: block; color: inherit }
   .card a:hover { text-decoration: none }
   .card a:focus-visible { outline: 0 }
@@ -99,7 +100,8 @@ const style = new Html(`
   .share summary { display: grid; place-items: center; width: 24px; height: 24px; border-radius: 4px }
   .share ul { margin: 0 -12px 12px; padding: 0 12px 8px; border-bottom: 1px solid var(--line); list-style: none;
     color: var(--faint); line-height: 24px }
-  .card .share { position: absolute; right: 0; top: calc(100% - 46px) }
+  /* Below the picture, however long the lines there are. */
+  .card .share { position: absolute; right: 0; top: calc(100cqi * 15 / 22) }
   td .share { display: inline-block; vertical-align: middle; color: var(--text); text-align: left }
   @media (hover: hover) {
     .share:not([open]) summary { opacity: 0 }
@@ -115,6 +117,7 @@ const style = new Html(`
     header { flex-wrap: wrap }
     nav { order: 1; flex-basis: 100%; height: 32px }
     .cards { grid-template-columns: repeat(auto-fill, minmax(152px, 1fr)) }
+    .card .aside { white-space: normal }
   }
 `)
 

@@ -32,8 +32,8 @@ interface ModelRow {
   sample: string | null
 }
 
-/** "PlateWithHole" as a user reads it. */
-const titleOf = (key: string) => key.replace(/(?<=[a-z])[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`)
+/** "PlateWithHole" and "TTongue" as a user reads them. */
+const titleOf = (key: string) => key.replace(/(?<=.)[A-Z](?=[a-z])/g, (letter) => ` ${letter.toLowerCase()}`)
 
 const decode = (bytes: Uint8Array, length = bytes.length) => new TextDecoder('latin1').decode(bytes.subarray(0, length))
 

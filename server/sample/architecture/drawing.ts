@@ -32,7 +32,7 @@ export default sample({
     en: ['Architecture', 'Stairs, levels, marks'],
     cn: ['建筑', '楼梯、标高、符号'],
     tw: ['建築', '樓梯、標高、符號'],
-    ru: ['Архитектура', 'Лестницы, отметки, обозначения'],
+    ru: ['Архитектура', 'Лестницы, отметки, символы'],
   },
   draw(pen, drawingId) {
     defineStyles(pen, drawingId)

@@ -34,7 +34,7 @@ export default sample({
     en: ['Ventilation', 'Ducts, vents, an air handling unit'],
     cn: ['通风', '风管、风口、空调机组'],
     tw: ['通風', '風管、風口、空調機組'],
-    ru: ['Вентиляция', 'Воздуховоды, решётки, приточная установка'],
+    ru: ['Вентиляция', 'Воздуховоды, решётки, приток'],
   },
   hasWeights: false,
   ratio: 50,
