@@ -129,13 +129,19 @@ describe('drawing files', () => {
 
   test('content goes to its owner, and arcs turn to the sense that they have in memory', () => {
     const hash = 'a'.repeat(32)
+    const named = vi.spyOn(console, 'error').mockImplementation(() => undefined)
     const info = analysisDrawingData([
       { id: `3:${hash}` },
       { id: `33:${hash}:1`, parent_id: `3:${hash}` },
       { id: `5:${hash}:2`, parent_id: `33:${hash}:1`, isSweep: true, cid: 'c1' },
       { id: `10:${hash}:3`, parent_id: 'gone', dataArray: [{ type: 'arc', isSweep: true }] },
       { id: `53:${hash}:4`, parent_id: `3:${hash}` },
+      // Damaged ones are left out.
+      { id: 5, parent_id: `3:${hash}` } as never,
+      { id: `4:${hash}:5`, parent_id: [5] } as never,
     ])
+    expect(named).toHaveBeenCalledOnce()
+    named.mockRestore()
     expect(info?.drawing).toMatchObject({
       extracts: [{ nestedEntities: [{ id: `5:${hash}:2`, isSweep: false }] }],
       nestedEntities: [{ id: `10:${hash}:3`, dataArray: [{ isSweep: true }] }],

@@ -16,6 +16,13 @@ export type RecordLine = string | ObjectAttrs
 
 const keyOf = (code: number): string => objectListKeys[code] ?? 'nestedEntities'
 
+/** Beneath what has no name an object can't be there; the others do without it. */
+function isPlaced({ id, parent_id }: ObjectAttrs): boolean {
+  if (typeof (parent_id ?? '') === 'string') return true
+  console.error('An object without a sound owner is left out', id, parent_id)
+  return false
+}
+
 /** Which objects of a batch lie directly in which owner, in the order in which they come. */
 export function handleBatchDirectDataRelations(
   items: readonly { payload: ObjectAttrs }[],
@@ -76,10 +83,11 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
   let project: ObjectAttrs | undefined
   for (const line of lines) {
     const record = fromWire(typeof line === 'string' ? JSON.parse(line) : line)
+    if (typeof record.id !== 'string') continue
     const code = getTypeCode(record.id)
     if (code === TypeEnum.drawing) drawing = record
     else if (code === TypeEnum.project) project = record
-    else if (record.id) {
+    else if (record.id && isPlaced(record)) {
       if (drawing && record.parent_id === drawing.id) place(record, code, drawing)
       else inner.push(record)
     }

@@ -54,7 +54,8 @@ export class DbDataStore {
   constructor(readonly drawing: DbDrawing) {}
 
   get(key: string | undefined): DbObject | undefined {
-    if (!key) return undefined
+    // Damaged records name others by what is no text.
+    if (!key || typeof key !== 'string') return undefined
     const listed = this.byIndex[indexOf(key)]
     return listed?.attrs.id === key ? listed : (this.byId.get(key) ?? this.byCid.get(key))
   }

@@ -8,6 +8,7 @@ import type { DbObject } from '../objects/object.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
 import type { LineTypeRecord } from '../objects/renderer.ts'
 import { enterTable } from '../tables/tables.ts'
+import { definitionOf } from '../objects/parametric.ts'
 import { localTypeName } from '../objects/typeNames.ts'
 
 /** Entity identifier to the JSON text of its six matrix numbers. */
@@ -67,12 +68,26 @@ function sound<T>(drawing: DbDrawing, record: ObjectAttrs, typeName: string, wor
   }
 }
 
-/** An entity that can't be measured can't be shown either. */
-export function isSound(entity: DbEntity, measure: (entity: DbEntity) => void = (e) => e.bbox()): boolean {
+/** An entity that can't be measured can't be shown either. Of a block that is only its damaged part. */
+export function isSound(
+  entity: DbEntity,
+  measure: (entity: DbEntity) => void = (e) => e.bbox(),
+  looked: ReadonlySet<unknown> = new Set(),
+): boolean {
   try {
     measure(entity)
     return true
   } catch (error) {
+    const definition = definitionOf(entity)
+    if (definition?.setChildEntities && !looked.has(definition)) {
+      const inner = new Set([...looked, definition])
+      const parts = definition.entities()
+      const kept = parts.filter((part) => isSound(part, undefined, inner))
+      if (kept.length < parts.length) {
+        definition.setChildEntities(kept)
+        return isSound(entity, measure, inner)
+      }
+    }
     entity.drawing.dataStore.forget(entity)
     entity.drawing.dataStore.leaveOut(entity.selId, entity.typeName, error)
     return false

@@ -59,6 +59,34 @@ const ends = ({ attrs: { x1, y1, x2, y2 } }: DbEntity) => [x1, y1, x2, y2].map(r
 const window = (x: number, y: number, size = 2) => ({ x: x - size / 2, y: y + size / 2, width: size, height: size })
 const at = ({ x, y }: Point) => ({ x: rounded(x), y: rounded(y) })
 
+test('a damaged part of a block is left out alone, and a damaged name keeps nobody from the rest', async () => {
+  const hash = 'a'.repeat(32)
+  const [id, definition] = [`3:${hash}`, `33:${hash}:1`]
+  const named = vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  await drawing.loadDrawing({
+    id,
+    extracts: [
+      {
+        id: definition,
+        parent_id: id,
+        name: 'bar',
+        nestedEntities: [
+          { ...segment(0, 0, 10, 0), id: `4:${hash}:2`, parent_id: definition },
+          { typeName: 'polylinePlus', id: `10:${hash}:3`, parent_id: definition, dataArray: 5 },
+        ],
+      },
+    ],
+    blockReferences: [
+      { id: `39:${hash}:4`, parent_id: id, extractId: definition, position: { x: 0, y: 0 } },
+      { id: `39:${hash}:5`, parent_id: id, extractId: 5, layerId: {} },
+    ],
+    lines: [{ ...segment(0, 0, 1, 1), id: `4:${hash}:6`, parent_id: id }],
+  } as never)
+  expect((drawing.getObject(`39:${hash}:4`) as DbEntity).bbox()).toMatchObject({ minX: 0, maxX: 10 })
+  expect(drawing.getObject(`4:${hash}:6`)).toBeDefined()
+  named.mockRestore()
+})
+
 describe('placed blocks', () => {
   // One line from (0, 0) to (10, 0), inserted in every way; its ends are worked out by hand.
   test.each([
