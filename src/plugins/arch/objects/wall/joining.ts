@@ -7,6 +7,7 @@ import { Arch_UDO_TYPE, ArchObjectNameEnum } from '../../shared/names.ts'
 import { settledEnd } from './geoWall.ts'
 import { redrawWall } from './links.ts'
 import { pieceProps } from './edits.ts'
+import { keepMeeting } from './meeting.ts'
 import { pillarDividers } from './pillars.ts'
 import { isAlike, untangle } from './untangle.ts'
 import { axisOf, writeAxis } from './wallAxis.ts'
@@ -101,6 +102,7 @@ export function followWalls(changes: PendingChanges): void {
   const added: Wall[] = []
   const joints = wallJoints(changes, added)
   if (changes.isStep === false) untangle(changes, joints)
+  else keepMeeting(changes)
   const { joined } = joinLines(changes, joints)
   for (const wall of added) changes.newEntityByDbModel(wall)
   for (const wall of new Set([...joined, ...shownAnew(changes)])) if (!wall.isDestroyed()) redrawWall(wall, changes)

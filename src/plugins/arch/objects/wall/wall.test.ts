@@ -145,6 +145,51 @@ describe('joints', () => {
     ])
   })
 
+  /** A partition in two pieces at a cross wall, and an end wall that meets both outer walls. */
+  const room: Drawn[] = [
+    straight(0, 0, 6000, 0),
+    straight(6000, 0, 6000, 4000),
+    straight(6000, 4000, 0, 4000),
+    straight(3000, 0, 3000, 4000),
+    straight(0, 2000, 3000, 2000),
+  ]
+  test.each<[string, from: Point, by: Point, number[][]]>([
+    [
+      'outwards takes both corners along',
+      p(6000, 3000),
+      p(500, 0),
+      [
+        [3000, 0, 6500, 0],
+        [6500, 4000, 3000, 4000],
+      ],
+    ],
+    [
+      'inwards leaves no stubs',
+      p(6000, 3000),
+      p(-500, 0),
+      [
+        [3000, 0, 5500, 0],
+        [5500, 4000, 3000, 4000],
+      ],
+    ],
+    ['as one piece of two: the cross wall reaches it', p(3000, 3000), p(700, 0), [[3000, 2000, 3700, 2000]]],
+    ['far away takes nothing along', p(6000, 3000), p(50_000, 0), [[3000, 0, 6000, 0]]],
+    ['past another wall takes nothing along', p(3000, 3000), p(4000, 0), [[0, 2000, 3000, 2000]]],
+  ])('a wall that is moved %s', async (_, at, by, expected) => {
+    await draw(...room)
+    const before = spans().sort()
+    const wall = stored().find(({ axis }) => axis.isPtOn(at))!
+    const move = (offset: Point) =>
+      step((transaction) => {
+        wall.translate(offset)
+        transaction.updateEntity(wall)
+      })
+    await move(by)
+    for (const one of expected) expect(spans()).toContainEqual(one)
+    await move(p(-by.x, -by.y))
+    expect(spans().sort()).toEqual(before)
+  })
+
   test('materials: equal ones flow together, a weaker one stops at the face of a stronger one', async () => {
     await draw(
       straight(0, 0, 3000, 0, { material: '钢筋砼' }),
