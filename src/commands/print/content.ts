@@ -12,9 +12,11 @@ export const isPrinted = (entity: DbEntity): boolean =>
 
 const inOrder = (a: DbEntity, b: DbEntity) => a.order - b.order
 
-function within(entities: readonly DbEntity[], box?: Bbox): DbEntity[] {
+/** What of the model or a sheet is printed and meets the box. The drawing knows where things of the model lie. */
+export function printedWithin(drawing: DbDrawing, space: Pick<DbDrawing, 'entities'>, box?: Bbox): DbEntity[] {
   const meets = (entity: DbEntity) => !box || entity.isUnbounded || boxesMeet(entity.bbox(), box)
-  return entities.filter((entity) => isPrinted(entity) && meets(entity)).sort(inOrder)
+  const near = box && space === drawing ? drawing.searchEntities(box) : space.entities()
+  return near.filter((entity) => isPrinted(entity) && meets(entity))
 }
 
 const isViewport = (entity: DbEntity): entity is DbViewport => entity instanceof DbViewport
@@ -31,7 +33,9 @@ export function contentWithin(
   layout: Pick<DbDrawing, 'entities'> | undefined = drawing.activeLayout,
   seen?: SeenSheet,
 ): Pick<PdfPage, 'copies' | 'windows'> {
-  if (!layout || layout === drawing) return { copies: within(drawing.entities(), box) }
+  const within = (space: Pick<DbDrawing, 'entities'>, region?: Bbox) =>
+    printedWithin(drawing, space, region).sort(inOrder)
+  if (!layout || layout === drawing) return { copies: within(drawing, box) }
   const entities = layout.entities()
   const windows = entities
     .filter(isViewport)
@@ -41,9 +45,9 @@ export function contentWithin(
       const matrix = seen?.getCurrentMatrix(viewport) ?? viewport.getTransformMatrix()
       const border = viewport.getTessellationPoints()
       const frozen = viewport.frozenLayerIdSet
-      const inside = within(drawing.entities(), transformBbox(countPointsBbox(border), matrix.clone().inverse()))
+      const inside = within(drawing, transformBbox(countPointsBbox(border), matrix.clone().inverse()))
       const copies = inside.filter(({ layer }) => !frozen.has(layer?.id ?? ''))
       return { copies, matrix, border, order: viewport.order }
     })
-  return { copies: within(entities, box).filter((entity) => !isViewport(entity)), windows }
+  return { copies: within(layout, box).filter((entity) => !isViewport(entity)), windows }
 }

@@ -90,7 +90,8 @@ test('a sheet shows its objects and, through its windows, the model', () => {
     { x: 70, y: 70 },
   ])
   const [near, far] = [line(0), line(1000)]
-  const sheet = { activeLayout: { entities: () => [titleBlock, viewport] }, entities: () => [near, far] }
+  const model = () => [near, far]
+  const sheet = { activeLayout: { entities: () => [titleBlock, viewport] }, entities: model, searchEntities: model }
   const { copies, windows } = contentWithin(sheet as unknown as DbDrawing)
   expect(copies).toEqual([titleBlock])
   expect(windows?.map((window) => window.copies)).toEqual([[near]])

@@ -1,12 +1,12 @@
 import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
-import { contentWithin, isPrinted, type SeenSheet } from '#commands/print/content.ts'
+import { contentWithin, isPrinted, printedWithin, type SeenSheet } from '#commands/print/content.ts'
 import { fullPaper, roomyPaper, sheetOf } from '#commands/print/papers.ts'
 import { boxOfRegion, hasWindow, type PrintWindow, regionOf } from '#commands/print/printWindow.ts'
 import { rectOnScreen } from '#commands/selection/selectionArea.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbFrame } from '#database/entities/block/reference.ts'
-import { boxesMeet, countPointsBbox, bboxToPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { countPointsBbox, bboxToPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, MatrixRecord, Rect } from '#geometry/base/types.ts'
 import { rotateVector } from '#geometry/base/vec.ts'
@@ -75,10 +75,8 @@ export function limitOf(drawing: DbDrawing, regions: readonly Rect[]): 'range' |
   if (regions.some(({ width, height }) => Math.max(width, height) > MAX_WIDTH)) return 'range'
   const around = mergeBboxArray(regions.map(boxOfRegion))
   let count = 0
-  for (const entity of shownEntities(drawing) as Counted[]) {
-    if (!isPrinted(entity) || !(entity.isUnbounded || boxesMeet(entity.bbox(), around))) continue
+  for (const entity of printedWithin(drawing, drawing.activeLayout ?? drawing, around) as Counted[])
     count += 1 + (entity.existBlock() ? (entity.getChildrenSize?.() ?? 0) : 0)
-  }
   return count >= MAX_SELECT_ENTITY_NUM_FOR_BATCH ? 'number' : undefined
 }
 
