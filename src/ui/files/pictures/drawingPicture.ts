@@ -14,8 +14,9 @@ const HEIGHT = 480
 /** Dots on a millimetre of the paper that stands for the picture: lines are as thin as on a printed sheet. */
 const FINENESS = 4
 const MARGIN = 2
-/** Objects that are painted before the user has his turn. */
-const SLICE = 200
+/** Milliseconds of painting before the user has his turn, and the objects with which it begins. */
+const PAINTING_TIME = 25
+const FIRST_SLICE = 50
 
 const GROUND = themes.light.canvas
 
@@ -59,13 +60,20 @@ export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): 
   context.scale(FINENESS, FINENESS)
   const margin = { x: MARGIN, y: MARGIN }
   const paper: Paper = { width: canvas.width / FINENESS, height: canvas.height / FINENESS, margin, overhang: MARGIN }
-  for (let i = 0; i < seen.length; i += SLICE) {
+  let slice = FIRST_SLICE
+  for (let i = 0; i < seen.length; ) {
     await whenIdle()
     if (isBusy()) return undefined
-    const [page] = await layOut([{ copies: seen.slice(i, i + SLICE), region, paper, hasWeights: false }])
+    const start = performance.now()
+    const copies = seen.slice(i, i + slice)
+    i += slice
+    const [page] = await layOut([{ copies, region, paper, hasWeights: false }])
     page.paint(new ScreenSurface(context, await picturesOf(page)))
     // Browsers put strokes off until somebody looks, and would do all of them in one go.
     context.getImageData(0, 0, 1, 1)
+    // A dimension takes as long as a hundred lines.
+    const share = PAINTING_TIME / Math.max(1, performance.now() - start)
+    slice = Math.ceil(slice * Math.min(2, share))
   }
   return new Promise((resolve) => canvas.toBlob((blob) => resolve(blob ?? undefined), 'image/png'))
 }
