@@ -63,14 +63,22 @@ export function tableOfTexts(rows: readonly string[][], drawing: DbDrawing) {
     }),
   )
   const widths = rows[0].map((_, col) => {
-    const widest = Math.max(...cells.map((row) => textOf(row[col], drawing, 0).width))
+    // Long lists say the same again and again.
+    const different = new Map(cells.map((row) => [row[col].contents[0].content, row[col]]))
+    const widest = Math.max(...Array.from(different.values(), (cell) => textOf(cell, drawing, 0).width))
     return Math.min(Math.max(Math.ceil(widest) + CELL_DEF_H_MARGIN, TABLE_CELL_DEFAULT_WIDTH), MAX_COLUMN_WIDTH)
   })
+  const known = widths.map(() => new Map<string | undefined, number>())
+  const heightOf = (cell: TableCellRecord, col: number): number => {
+    const [{ content }] = cell.contents
+    const height =
+      known[col].get(content) ?? calcCellTextHeight({ ...cell, cellWidth: cell.cellWidth - CELL_DEF_H_MARGIN }, drawing)
+    known[col].set(content, height)
+    return height
+  }
   const sized = cells.map((row) => {
     const wide = row.map((cell, col) => ({ ...cell, cellWidth: widths[col] }))
-    const heights = wide.map((cell) =>
-      calcCellTextHeight({ ...cell, cellWidth: cell.cellWidth - CELL_DEF_H_MARGIN }, drawing),
-    )
+    const heights = wide.map(heightOf)
     const cellHeight = Math.max(rowHeight, ...heights.map((height) => height + CELL_DEF_V_MARGIN))
     return wide.map((cell) => ({ ...cell, cellHeight }))
   })

@@ -265,9 +265,12 @@ export class DbSelectSet extends DbObject {
 
   removeGripPoints(entities: Iterable<DbObject>): void {
     this.selectAll = false
+    // Of thousands no grips are shown.
+    const maps = [this.gripPointMap, this.cmdGripPointMap, this.selectGripPointMap].filter(({ size }) => size)
+    if (!maps.length) return
     const groups = new Set<DbObject>()
     for (const object of entities) {
-      for (const map of [this.gripPointMap, this.cmdGripPointMap, this.selectGripPointMap]) {
+      for (const map of maps) {
         const icons = map.get(object.selId)
         if (!icons) continue
         this._drawing.events.onRemoveIcon.dispatch(icons)
@@ -284,7 +287,7 @@ export class DbSelectSet extends DbObject {
     for (const entity of entities) this.selectPointMap.set(entity.cid, entity.getSelectPoints(rect ?? undefined))
   }
   removeSelectPoints(entities: DbEntity[]): void {
-    for (const entity of entities) this.selectPointMap.delete(entity.cid)
+    if (this.selectPointMap.size) for (const entity of entities) this.selectPointMap.delete(entity.cid)
   }
 
   rerender(entity: DbObject): void {

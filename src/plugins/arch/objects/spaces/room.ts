@@ -263,5 +263,15 @@ function sharesSpace(room: DbRoom, other: DbRoom): boolean {
 }
 
 /** Of rooms that have come to share one space, since the wall between them went, only the first. */
-export const oncePerSpace = (rooms: readonly DbRoom[]): DbRoom[] =>
-  rooms.filter((room, i) => !rooms.slice(0, i).some((other) => sharesSpace(other, room)))
+export function oncePerSpace(rooms: readonly DbRoom[]): DbRoom[] {
+  // A plan may have thousands, and only those as large come into question.
+  const bySize = new Map<number, DbRoom[]>()
+  return rooms.filter((room) => {
+    const size = Math.floor(room.customedProps.area / SAME_AREA)
+    const isFirst = ![size - 1, size, size + 1].some((near) =>
+      bySize.get(near)?.some((other) => sharesSpace(other, room)),
+    )
+    bySize.set(size, [...(bySize.get(size) ?? []), room])
+    return isFirst
+  })
+}
