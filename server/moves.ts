@@ -1,4 +1,5 @@
 import { buildId } from '#common/ids.ts'
+import { MAX_STEP_CHANGES } from '#common/limits.ts'
 import type { Move } from '#common/protocol/records.ts'
 import type { Db } from './db.ts'
 import type { Holder } from './drawings.ts'
@@ -6,8 +7,6 @@ import type { Slices } from './largeSteps.ts'
 import { Refusal } from './refusal.ts'
 import { inSlices } from './slices.ts'
 
-/** Objects that one step may change: five times as many as anybody can select. */
-export const MOST_CHANGES = 250_000
 const MOST_KINDS = 1000
 /** Read in one go. */
 const ROWS = 2000
@@ -161,7 +160,7 @@ export function readMove({ offset, moved }: Partial<Move>): Move {
   const lists = Object.entries(moved)
   if (!lists.every(([, list]) => Array.isArray(list))) throw refusal()
   const count = lists.reduce((sum, [, list]) => sum + list.length, 0)
-  if (count > MOST_CHANGES || lists.length > MOST_KINDS) throw new Refusal('TOO_LARGE')
+  if (count > MAX_STEP_CHANGES || lists.length > MOST_KINDS) throw new Refusal('TOO_LARGE')
   const isIndex = (index: unknown) => Number.isSafeInteger(index) && (index as number) > 0
   if (!lists.every(([, list]) => list.every(isIndex))) throw refusal()
   const once = lists.map(([type, list]) => [type, [...new Set(list)]])

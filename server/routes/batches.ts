@@ -1,3 +1,4 @@
+import { MAX_STEP_CHANGES } from '#common/limits.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { batchEndpoints } from '#common/protocol/batches.ts'
 import type { BatchItem, ChangeItem, DrawingNotice, StoredRecord } from '#common/protocol/records.ts'
@@ -6,7 +7,6 @@ import { batchPartSteps, BatchParts } from '../batchParts.ts'
 import { type Commit, writtenAnswer } from '../batches.ts'
 import { bodyText } from '../bodies.ts'
 import type { Holder } from '../drawings.ts'
-import { MOST_CHANGES } from '../moves.ts'
 import { References } from '../references.ts'
 import { mustBe, Refusal, asText } from '../refusal.ts'
 import { routes } from '../route.ts'
@@ -23,7 +23,7 @@ const MAX_SOURCES = 100
 
 function checkCount(items: unknown): void {
   mustBe(Array.isArray(items), 'data')
-  if (items.length > MOST_CHANGES) throw new Refusal('TOO_LARGE')
+  if (items.length > MAX_STEP_CHANGES) throw new Refusal('TOO_LARGE')
 }
 
 function checkItem(item: BatchItem): void {

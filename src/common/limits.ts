@@ -18,3 +18,7 @@ export const LARGE_REPLAY_SIZE = 20_000
 export const OFFLINE_DRAWING_STORAGE_KEY = 'offline-drawing:'
 /** Largest body that the drawing server takes: 50,000 new lines have 15 MB. */
 export const MAX_BATCH_BYTES = 24 * 1024 * 1024
+/** Objects that one step may change, with what blocks hold: five times as many as anybody can select. */
+export const MAX_STEP_CHANGES = 250_000
+/** Signs that come to the server in the parts of one step: 50,000 objects of disciplines have 220 million. */
+export const MAX_STEP_SIGNS = 250_000_000

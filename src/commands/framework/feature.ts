@@ -73,10 +73,16 @@ export default feature({
     'help.selectObjects.one': { en: 'Select an object', cn: '选择一个对象', tw: '選取一個物件', ru: 'Выберите объект' },
     'tips.selectEnd': { en: '{C} selected', cn: '已选择 {C} 个', tw: '已選取 {C} 個', ru: 'Выбрано: {C}' },
     'tips.select.tooMany': {
-      en: 'More than {C} objects can’t be changed at once.',
-      cn: '一次不能更改超过 {C} 个对象。',
-      tw: '一次不能變更超過 {C} 個物件。',
-      ru: 'Нельзя изменить более {C} объектов за раз.',
+      en: 'At most {C} objects can be changed at once. Select fewer.',
+      cn: '一次最多可更改 {C} 个对象。请减少所选对象。',
+      tw: '一次最多可變更 {C} 個物件。請減少所選物件。',
+      ru: 'За один раз можно изменить не более {C} объектов. Выберите меньше.',
+    },
+    'tips.step.tooLarge': {
+      en: 'This is too much for one step. Do it in several, with at most {C} objects each.',
+      cn: '一步无法完成这么多。请分几步进行，每步最多 {C} 个对象。',
+      tw: '一步無法完成這麼多。請分幾步進行，每步最多 {C} 個物件。',
+      ru: 'Это слишком много для одного шага. Сделайте несколько, не более {C} объектов в каждом.',
     },
     'tips.select.locked': {
       en: 'This object is locked.',

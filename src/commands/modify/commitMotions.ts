@@ -5,6 +5,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges, commitFilled } from '../framework/commitChanges.ts'
+import { canCopy, canTransform } from '../framework/stepSize.ts'
 import { beginCopies, copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
 
 /** Moves the models in one step. `keepLinks` leaves other entities as they are. */
@@ -15,6 +16,7 @@ export function commitMotions(
   motions: readonly Motion[],
   { keepLinks = false } = {},
 ): void {
+  if (!canTransform(models)) return
   void commitChanges(cmd, name, models, (transaction) => {
     transaction.addPassiveModelsBeforeOperation(models)
     transformModels(transaction, models, motions)
@@ -34,6 +36,7 @@ type Copied = readonly [models: readonly DbEntity[], places: readonly Motion[][]
 /** Leaves the models where they are and puts a copy of them at each place, all in one step. */
 export function commitCopies(host: Host, name: string, ...copied: Copied): Promise<CommitResult | undefined> {
   const [models, places] = copied
+  if (!canCopy(models, places.length)) return Promise.resolve(undefined)
   if (models.length * places.length > AT_ONCE) return commitInTurns(host, name, copied)
   return commitChanges(host, name, [], (transaction) => {
     for (const motions of places) tieCopies(transaction, models, copyModels(transaction, models, motions))

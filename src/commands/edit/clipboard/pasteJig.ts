@@ -4,6 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commandOf } from '../../framework/panels/panelJigs.ts'
+import { canCopy } from '../../framework/stepSize.ts'
 import { takeOwnBlocks } from './applyCopyData.ts'
 import { type PastedData, releasePastedData } from './pastedData.ts'
 import { checkExtractNames, readCopyData } from './readCopyData.ts'
@@ -38,6 +39,10 @@ export class PasteJig extends BaseJig<Placed> {
       return
     }
     this.pasted = pasted
+    if (!canCopy(pasted.entities)) {
+      this.cancel()
+      return
+    }
     if (checkExtractNames(pasted, drawing)) pasted.replaceSameNameBlock = await this.askToReplace()
     if (!this.isRunning) return
     takeOwnBlocks(pasted, drawing)

@@ -4,6 +4,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { mul, sub } from '#geometry/base/vec.ts'
 import { lastUsed } from '../../framework/lastUsed.ts'
+import { canCopy, mostCopies } from '../../framework/stepSize.ts'
 import { applyMotions } from '../../framework/previews/motion.ts'
 import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 import { BaseSelectThenActJig, SELECT } from '../../framework/stages/selectThenActJig.ts'
@@ -41,6 +42,10 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
   private step: Point = { x: 0, y: 0 }
 
   override onSelected(entities: DbEntity[]): void {
+    if (!canCopy(entities)) {
+      this.cancel()
+      return
+    }
     this.modelContainer.setChildren(entities, 'CLONE')
     queueOf(this.drawing).expectObjects(entities.length)
   }
@@ -131,9 +136,13 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
     const number = this.values.typed?.number ?? this.arrayNumber
     if (number === undefined) return false
     // A typing error must not fill the drawing.
-    const isPossible = number * this.selected.length <= MAX_SELECT_ENTITY_NUM_FOR_BATCH
+    const { selected } = this
+    let most = Math.floor(MAX_SELECT_ENTITY_NUM_FOR_BATCH / selected.length)
+    const copies = number <= most ? mostCopies(selected, number - 1) : undefined
+    if (copies !== undefined) most = 1 + Math.floor(copies / selected.length)
+    const isPossible = number <= most
     if (isPossible) this.arrayNumber = number
-    else this.setHint(this.text('noun.inputErr'))
+    else this.setHint(this.text('cmd.clone.tooMany', { C: most }))
     return isPossible
   }
 

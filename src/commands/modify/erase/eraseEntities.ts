@@ -1,6 +1,7 @@
 import type { CommitResult } from '#database/commit/queue.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
+import { canErase } from '../../framework/stepSize.ts'
 
 export const filterDestoryEntity = (entities: readonly DbEntity[]): DbEntity[] =>
   entities.filter((entity) => entity.editable && !entity.locked && !entity.isDestroyed())
@@ -14,7 +15,7 @@ export async function eraseEntities(
   found: readonly DbEntity[],
 ): Promise<CommitResult | undefined> {
   const entities = filterDestoryEntity(found) as WithIcon[]
-  if (!entities.length) return undefined
+  if (!entities.length || !canErase(entities)) return undefined
   const done = await commitChanges(cmd, name, entities, (transaction) => {
     for (const entity of entities) {
       entity.removePointIcon?.()

@@ -1,6 +1,5 @@
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { commitChanges } from '../../framework/commitChanges.ts'
-import { transformModels } from '../../framework/previews/motion.ts'
+import { commitMotions } from '../commitMotions.ts'
 import { type MoveData, MoveJig } from './moveJig.ts'
 
 export class MoveCmd extends BaseCmd<MoveData> {
@@ -9,12 +8,6 @@ export class MoveCmd extends BaseCmd<MoveData> {
   }
 
   override onEnd(data?: MoveData): void {
-    if (!data?.models.length) return
-    const { models, offset } = data
-    void commitChanges(this, 'MoveCmd', models, (transaction) => {
-      transaction.addPassiveModelsBeforeOperation(models)
-      transformModels(transaction, models, [{ translate: offset }])
-      transaction.disconnectRefModel()
-    })
+    if (data?.models.length) commitMotions(this, 'MoveCmd', data.models, [{ translate: data.offset }])
   }
 }
