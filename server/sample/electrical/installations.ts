@@ -83,7 +83,8 @@ export function trays(pen: Pen, after: string, centers: readonly Pt[], list: rea
 
 // ----- cabinets -----
 
-const LETTERS = 250
+/** Small enough for the word of each to stay below its own cabinet. */
+const LETTERS = 200
 
 /** Side by side from this one on, with their fronts to the south. */
 export function cabinets(pen: Pen, textStyle: string, [x, y]: Pt, count: number): void {
@@ -104,7 +105,7 @@ export function cabinets(pen: Pen, textStyle: string, [x, y]: Pt, count: number)
       .draw(
         DEVICES,
         field('number', at, LETTERS, { ...look, format: number, edge: 2 }),
-        field('type', [at[0], at[1] - LETTERS - 100], LETTERS, { ...look, format: 'Power', edge: 3 }),
+        field('type', [at[0], at[1] - size.thickness / 2 - 50], LETTERS, { ...look, format: 'Power', edge: 3 }),
       )
   }
 }
