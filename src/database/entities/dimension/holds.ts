@@ -1,9 +1,10 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
+import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { along, distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
+import { along, distance, dot, leftNormal, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 import { carriedAlong, piecesOf } from '../base/standing.ts'
 import { isIdentity } from '../block/placement.ts'
@@ -107,6 +108,37 @@ export function holdAcross(entity: DbEntity, point: Point, way: Point | undefine
   const isAcross =
     carried && Math.abs(Math.cos(carried.place.angle) * way.x + Math.sin(carried.place.angle) * way.y) < 0.5
   return isAcross ? { ...hold, onCurve: point } : hold
+}
+
+/** Whether something else lies at a point and can be what is measured there. */
+function isElsewhere(entity: DbEntity, point: Point, way: Point): boolean {
+  return entity.drawing.searchEntities(createByCenterAndDistance(point, ON_CURVE)).some((other) => {
+    if (other === entity || other.isDimension || other.isDestroyed()) return false
+    const hold = holdAcross(other, point, way)
+    const { place } = hold
+    return place ? place.isCorner || Math.abs(dot(place.way, way)) < 0.5 : isHeld(hold)
+  })
+}
+
+/**
+ * The same for a distance that somebody has moved away from what it measures: it goes on measuring the place that lies
+ * beside it, until it stands at something else.
+ */
+export function holdAside(
+  entity: DbEntity,
+  point: Point,
+  way: Point | undefined,
+): Hold & Pick<AssociationOption, 'beside'> {
+  const hold = holdAcross(entity, point, way)
+  if (!way || isHeld(hold)) return hold
+  const normal = leftNormal(way)
+  const levels = entity.getGripPoints().map((grip) => dot(sub(grip, point), normal))
+  for (const level of levels.toSorted((a, b) => Math.abs(a) - Math.abs(b))) {
+    const place = along(point, normal, level)
+    const found = holdAcross(entity, place, way)
+    if (isHeld(found)) return isElsewhere(entity, point, way) ? hold : { ...found, beside: sub(place, point) }
+  }
+  return hold
 }
 
 export const isHeld = ({ gripPointIndex, inside, place, onCurve }: Hold): boolean =>

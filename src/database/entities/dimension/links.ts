@@ -3,7 +3,7 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { OsnapPointRef } from './association.ts'
 import type { PresentNames, Tie } from './following.ts'
-import { type AssociationOption, goesWith, holdAcross, isHeld, measuredNames } from './holds.ts'
+import { type AssociationOption, goesWith, holdAcross, holdAside, isHeld, measuredNames } from './holds.ts'
 import type { DimensionAttrs } from './record.ts'
 
 /** What dimensions measure, and which of their points go with it. */
@@ -36,7 +36,7 @@ export function linksTo(
     return [
       Object.entries<string>(points).map(([grip, key]) => ({
         associationType: Number(grip),
-        ...holdAcross(former, attrs[key] as Point, way),
+        ...holdAside(former, attrs[key] as Point, way),
       })),
     ]
   })

@@ -5,7 +5,7 @@ import { add, along, cross, dot, leftNormal, rotateVector, samePoint, sub } from
 import { direction } from '#geometry/line/lineMath.ts'
 import { piecesOf } from '../../base/standing.ts'
 import type { PresentNames } from '../following.ts'
-import { type AssociationOption, goesWith, holdAcross, isHeld } from '../holds.ts'
+import { type AssociationOption, goesWith, holdAcross, holdAside, isHeld } from '../holds.ts'
 import { type ChainItem, measuredPoints, withTextAfter } from './chain.ts'
 
 /** What the measured points of a chain go with. */
@@ -55,6 +55,14 @@ function linkOf(entity: DbEntity, items: readonly ChainItem[], i: number): Assoc
   return undefined
 }
 
+/** Also of a chain that somebody has moved away from it. */
+function linkAside(entity: DbEntity, items: readonly ChainItem[], i: number): AssociationOption | undefined {
+  const known = linkOf(entity, items, i)
+  if (known) return known
+  const hold = holdAside(entity, measuredPoints(items)[i], wayOf(items))
+  return isHeld(hold) ? { associationType: i, ...hold } : undefined
+}
+
 /** How the points go with an entity, each under its place in the chain. */
 export const linksTo = (
   drawing: DbDrawing,
@@ -62,7 +70,9 @@ export const linksTo = (
   entity: DbEntity,
   former: DbEntity,
 ): AssociationOption[] =>
-  tiesOf(items).flatMap((tie, i) => (tie && goesWith(drawing, tie.on, entity) ? (linkOf(former, items, i) ?? []) : []))
+  tiesOf(items).flatMap((tie, i) =>
+    tie && goesWith(drawing, tie.on, entity) ? (linkAside(former, items, i) ?? []) : [],
+  )
 
 /** The ties to what lies where its points are. */
 export function heldTies(

@@ -187,6 +187,24 @@ test('dimensions follow openings and pillars as well', async () => {
   expect([before, width, pillar].map(measures)).toEqual([130, 80, 180])
 })
 
+test('what was moved clear of the plan goes on measuring it, until it stands at something else', async () => {
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    const hole = { name: 'hole', type: 'hole', width: 80, holeType: 'lintel', wallId: wallAt(250, 100).selId }
+    transaction.newEntity('customDoorWindow', { position: { x: 250, y: 100 }, sx: 80, sy: 20, customedProps: hole })
+  })
+  const all = [await level([110, 110], [210, 110]), await chain([110, 110], [210, 110], [290, 110], [390, 110])]
+  for (const one of all) await moveWall(one, '0,-300')
+  await moveWall(stored('customDoorWindow')[0], '30,0')
+  expect(all.map(measures)).toEqual([130, [130, 80, 70]])
+  await moveWall(wallAt(100, 250), '-20,0')
+  expect(all.map(measures)).toEqual([150, [150, 80, 70]])
+  // The next storey stands above it.
+  await draw([80, 1000, 700, 1000], [80, 1000, 80, 1300], [250, 1000, 250, 1300])
+  for (const one of all) await moveWall(one, '0,1200')
+  await moveWall(wallAt(80, 250), '-10,0')
+  expect(all.map(measures)).toEqual([150, [150, 80, 70]])
+})
+
 test('across a wall its thickness is measured, also where a door stands; along it the door', async () => {
   await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
     const hole = { name: 'hole', type: 'hole', width: 80, holeType: 'lintel', wallId: wallAt(250, 100).selId }
