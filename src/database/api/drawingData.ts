@@ -16,10 +16,10 @@ export type RecordLine = string | ObjectAttrs
 
 const keyOf = (code: number): string => objectListKeys[code] ?? 'nestedEntities'
 
-/** Beneath what has no name an object can't be there; the others do without it. */
-function isPlaced({ id, parent_id }: ObjectAttrs): boolean {
-  if (typeof (parent_id ?? '') === 'string') return true
-  console.error('An object without a sound owner is left out', id, parent_id)
+/** Without a name, or beneath what has none, an object can't be there; the others do without it. */
+export function isNamed({ id, parent_id }: ObjectAttrs): boolean {
+  if (typeof id === 'string' && typeof (parent_id ?? '') === 'string') return true
+  console.error('An object without a sound name is left out', id, parent_id)
   return false
 }
 
@@ -83,11 +83,10 @@ export function analysisDrawingData(lines: Iterable<RecordLine>): DrawingInfo | 
   let project: ObjectAttrs | undefined
   for (const line of lines) {
     const record = fromWire(typeof line === 'string' ? JSON.parse(line) : line)
-    if (typeof record.id !== 'string') continue
-    const code = getTypeCode(record.id)
+    const code = typeof record.id === 'string' ? getTypeCode(record.id) : undefined
     if (code === TypeEnum.drawing) drawing = record
     else if (code === TypeEnum.project) project = record
-    else if (record.id && isPlaced(record)) {
+    else if (record.id && code !== undefined && isNamed(record)) {
       if (drawing && record.parent_id === drawing.id) place(record, code, drawing)
       else inner.push(record)
     }

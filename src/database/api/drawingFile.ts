@@ -5,7 +5,7 @@ import type { PartialEntity } from '#common/protocol/records.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { ByteTexts } from './byteTexts.ts'
-import { analysisDrawingData, type DrawingInfo, type RecordLine } from './drawingData.ts'
+import { analysisDrawingData, type DrawingInfo, isNamed, type RecordLine } from './drawingData.ts'
 import { ApiException } from './errors.ts'
 import type { HttpClient } from './httpClient.ts'
 
@@ -171,6 +171,8 @@ export async function convertStreamingDataWithFetchBody(
   const records: ObjectAttrs[] = []
   const shared = new SharedTexts()
   const lines = new LineReader((record) => {
+    // The first one is the drawing itself.
+    if (records.length && !isNamed(record)) return
     const { parent_id, layerId, color, lineType } = record
     if (parent_id) record.parent_id = shared.of(parent_id)
     if (layerId) record.layerId = shared.of(layerId)

@@ -64,9 +64,17 @@ export class DrawingLoader {
       // They come beside the records. Who needs them hears of a failure.
       if (types.take(records)) classes?.need?.(types.names)?.catch(() => undefined)
     }
-    const take: RecordsListener = (records) => {
+    let isShownEarly = true
+    const take: RecordsListener = async (records) => {
       takeTypes(records)
-      return onRecords?.(records)
+      // What stumbles over a damaged record only made it quicker.
+      if (isShownEarly)
+        try {
+          await onRecords?.(records)
+        } catch (error) {
+          isShownEarly = false
+          console.error(error)
+        }
     }
     const load = async () => {
       const isInitLoad = !versionId && features.isOpened(FeatureToggleKey.InitLoad)
