@@ -10,6 +10,24 @@ import type { Point } from '#geometry/base/types.ts'
 import { updateProperty } from '#ui/properties/updateProperty.ts'
 import { now } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
+import {
+  compareVersions,
+  dragGrip,
+  eraseRoom,
+  leaveSearch,
+  leaveVersions,
+  lookAtHouse,
+  moveWall,
+  placeDimension,
+  placeDoor,
+  placeRoom,
+  previewPrint,
+  quickSelect,
+  replaceText,
+  savePdf,
+  saveVersion,
+  searchText,
+} from './oneHouse.ts'
 
 /** Between the plans of a house, and between houses. */
 const GAP = 10_000
@@ -55,15 +73,25 @@ export async function drawHouses(bench: BenchEditor, count: number): Promise<num
   return bench.drawing.entities().length
 }
 
+/** Keys and the pointer come before whatever else waits for the page, and timers after it. */
+declare const scheduler: {
+  postTask(run: () => void, options: { priority: 'user-blocking'; delay: number }): Promise<void>
+}
+
 /** The longest time for which the page answers nothing, until everything is on the screen and on the server. */
 export async function blocked(bench: BenchEditor, run: () => unknown): Promise<{ longest: number; total: number }> {
   let [last, longest] = [now(), 0]
-  const beat = setInterval(() => {
-    const time = now()
-    longest = Math.max(longest, time - last)
-    last = time
-  }, 4)
+  let isOver = false
+  const beat = async () => {
+    while (!isOver) {
+      await scheduler.postTask(() => undefined, { priority: 'user-blocking', delay: 4 })
+      const time = now()
+      longest = Math.max(longest, time - last)
+      last = time
+    }
+  }
   const start = last
+  void beat()
   await run()
   let total = 0
   for (let rests = 0; rests < 3; ) {
@@ -74,7 +102,7 @@ export async function blocked(bench: BenchEditor, run: () => unknown): Promise<{
       total = now() - start
     }
   }
-  clearInterval(beat)
+  isOver = true
   return { longest, total }
 }
 
@@ -111,10 +139,10 @@ export const actions = {
     return bench.editor.triggerCmd('updateLayer', { layerId: bench.drawing.zeroLayer?.selId })
   },
   layerUndo: undo,
-  search: (bench) => {
-    for (const entity of bench.drawing.entities())
-      if (entity.display) (entity as { getTextsBySearch?(text: string): unknown }).getTextsBySearch?.('Kitchen')
-  },
+  search: searchText,
+  replace: replaceText,
+  leaveSearch,
+  replaceUndo: undo,
   areas: async (bench) => {
     select(bench, bench.drawing.entities())
     await bench.editor.triggerCmd('areaTable')
@@ -130,6 +158,25 @@ export const actions = {
   openAll: (bench) => bench.editor.triggerCmd('openAllLayer'),
   openAllUndo: undo,
   openAllRedo: redo,
+  lookAtHouse,
+  moveWall,
+  moveWallUndo: undo,
+  dragGrip,
+  dragGripUndo: undo,
+  placeDoor,
+  placeDoorUndo: undo,
+  eraseRoom,
+  placeRoom,
+  placeRoomUndo: undo,
+  eraseRoomUndo: undo,
+  placeDimension,
+  placeDimensionUndo: undo,
+  quickSelect,
+  previewPrint,
+  savePdf,
+  saveVersion,
+  compareVersions,
+  leaveVersions,
 } satisfies Record<string, Action>
 export type ActionName = keyof typeof actions
 
