@@ -37,6 +37,11 @@ export class CreateMultiTextChildStage extends BaseChildStage<CreateMultiTextJig
     const position = this.acquirePoint()?.point
     if (position) jig.showText({ ...jig.textRecord, position, delta: SAMPLE })
   }
+  /** What merely follows the pointer is no answer. */
+  override canMoveToNextStage(): boolean {
+    const { nextPos, values } = this.ownerJig
+    return Boolean(nextPos || values.typed)
+  }
   override onStopStage(): void {
     const point = this.acquirePoint()?.point
     if (!point) return

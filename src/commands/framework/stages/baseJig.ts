@@ -152,7 +152,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   }
 
   /** With a value that was clicked or typed. A step that refuses it goes back to following the pointer. */
-  private goOn(source: StepSource): void {
+  protected goOn(source: StepSource): void {
     const point = this.nextPos ?? this.values.typed?.point
     // Where an entity was picked is no point of the drawing.
     if (point && this.acquireInputMode === JigAcquireInputMode.Point && this.pointer.isUseSnap)

@@ -15,5 +15,11 @@ export default feature({
       tw: '改基點',
       ru: 'Другая базовая точка',
     },
+    'tips.symbolComing': {
+      en: 'The symbol is still being loaded; it will stand where you clicked',
+      cn: '图块仍在加载，加载后将放置在单击处',
+      tw: '圖塊仍在載入，載入後將放置在按一下的位置',
+      ru: 'Символ ещё загружается; он встанет там, где вы щёлкнули',
+    },
   },
 })

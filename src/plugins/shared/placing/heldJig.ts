@@ -31,6 +31,8 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   private at: Point = ORIGIN
   /** While the pointer says how far to turn, or where to hold the object. */
   private asking?: 'angle' | 'base'
+  /** Where somebody clicked while the symbol that he has chosen was still on its way. */
+  private earlyPlace?: Point
   /** A second press on one spot is no second wish. */
   private placedAt?: Point
 
@@ -156,6 +158,21 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.offset = rotateVector(this.offset, by)
   }
 
+  private get awaitsSymbol(): boolean {
+    const { symbolId, id = symbolId } = this.params as { symbolId?: unknown; id?: unknown }
+    return !this.held && !this.asking && typeof id === 'string' && id !== '' && !this.drawing.getSymbol(id)
+  }
+  /** A click counts as soon as there is something to place. */
+  override moveToNextStepIfPossible(source: StepSource): void {
+    const point = source === 'click' && this.awaitsSymbol ? this.acquirePoint()?.point : undefined
+    if (!point) {
+      super.moveToNextStepIfPossible(source)
+      return
+    }
+    this.earlyPlace = point
+    this.setHint(this.text('tips.symbolComing'), 'info')
+  }
+
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (!this.held || (source !== 'click' && !this.values.typed)) return false
     if (this.asking === 'angle') {
@@ -192,10 +209,17 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.resetStage(0)
   }
 
-  protected override onParamsChanged(_changes: Partial<P>): void {
+  protected override onParamsChanged(changes: Partial<P>): void {
     if (!this.isRunning) return
+    // Whoever has chosen another one meant that click for the first.
+    if ('symbolId' in changes || 'id' in changes) this.earlyPlace = undefined
     this.placedAt = undefined
     this.hold()
     this.resetStage(0)
+    const { earlyPlace } = this
+    if (!earlyPlace || !this.held) return
+    this.earlyPlace = undefined
+    this.nextPos = earlyPlace
+    this.goOn('click')
   }
 }
