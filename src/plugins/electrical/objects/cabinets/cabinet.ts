@@ -18,7 +18,7 @@ import { paperIn } from '#plugins/shared/placing/scaleIn.ts'
 import { withFields } from '#plugins/shared/objects/withFields.ts'
 import { ElecLayers, ElecObjectNameEnum } from '../../names.ts'
 import { cabinetFields, type CabinetValues } from './fields.ts'
-import { type CabinetProps, frontOf, LABELS, labelPlace, type LabelSpace, TYPE_TEXT } from './labels.ts'
+import { type CabinetProps, frontOf, LABELS, labelPlace, type LabelSpace, narrowed, TYPE_TEXT } from './labels.ts'
 
 const spaceOf = (drawing: DbDrawing, parentId: string | undefined): LabelSpace => ({
   twistAngle: drawing.getCurrentViewPort().attrs.twistAngle,
@@ -26,12 +26,11 @@ const spaceOf = (drawing: DbDrawing, parentId: string | undefined): LabelSpace =
 })
 
 /** What the labels say, and how large they are. */
-const writingOf = (props: CabinetProps, index: number) => ({
-  format: index ? shownName(TYPE_TEXT[props.type] ?? props.type) : props.number,
-  isVisible: index ? props.showType : props.showNumberText,
-  fontSize: props.fontSize,
-  widthFactor: props.widthHeightRatio,
-})
+const writingOf = (props: CabinetProps, index: number) => {
+  const format = index ? shownName(TYPE_TEXT[props.type] ?? props.type) : props.number
+  const isVisible = index ? props.showType : props.showNumberText
+  return { format, isVisible, fontSize: props.fontSize, widthFactor: narrowed(format, props) }
+}
 
 /** The labels of a new cabinet. */
 export const labelRecords = (

@@ -42,6 +42,16 @@ const LINE_GAP = 1
 /** How deep its front is, behind which a line runs. */
 export const frontOf = (thickness: number): number => Math.min(thickness / 6, 100)
 
+/** How wide letters are, in heights. */
+const WIDE = { han: 1.2, other: 1 }
+const NARROWEST = 0.4
+
+/** Cabinets stand side by side: what is wider than its own is written narrower, as far as it can be read. */
+export function narrowed(text: string, { length, fontSize, widthHeightRatio }: CabinetProps): number {
+  const width = [...text].reduce((sum, sign) => sum + (/\p{Script=Han}/u.test(sign) ? WIDE.han : WIDE.other), 0)
+  return Math.min(widthHeightRatio, Math.max(NARROWEST, (0.95 * length) / (width * fontSize)))
+}
+
 /** Letters in its middle need room, clear of that line. */
 const holdsNumber = ({ thickness, fontSize }: CabinetProps): boolean => thickness - 2 * frontOf(thickness) >= fontSize
 
