@@ -52,8 +52,8 @@ test.each([
     acts: [...start, [220, 100], [400, 100], [220, 130], [50, 100], 'Enter'],
   },
   {
-    what: 'Esc first fixes the dimension line that is shown',
-    acts: [...start.slice(0, 2), 'move', 'Escape', [220, 100], [50, 100], [400, 100], 'Escape'],
+    what: 'Enter first fixes the dimension line that is shown, and Esc ends the chain',
+    acts: [...start.slice(0, 2), 'move', 'Enter', [220, 100], [50, 100], [400, 100], 'Escape'],
   },
   {
     what: 'points taken back one by one',
@@ -98,12 +98,12 @@ test('typed lengths, a fixed direction, and nothing at all', async () => {
   await act('100', 'Enter')
   expect(places(chains()[0])).toEqual(level([100, 300, 400]))
   await editor.triggerCmd('continueDimension')
+  // Who gives up before the dimension line has its place wants none.
   await act([100, 100], [300, 100], 'Escape')
-  // The pointer stands on the second point, and a dimension line through the measured points is one too.
-  editor.cancelCmd()
+  expect([editor.activeCmd, chains().length]).toEqual([undefined, 1])
   await editor.triggerCmd('continueDimension')
   await act([100, 100], 'Escape')
-  expect([editor.activeCmd, chains().length]).toEqual([undefined, 2])
+  expect([editor.activeCmd, chains().length]).toEqual([undefined, 1])
 })
 
 test('a chain gets more points, each a step of its own that can be taken back at once', async () => {

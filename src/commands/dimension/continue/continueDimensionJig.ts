@@ -254,8 +254,9 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
   override onEnterEmpty(): void {
     this.finish()
   }
+  /** Without a place for its line there is no chain yet. */
   override onEsc(): void {
-    this.finish()
+    this.cancel()
   }
   override confirmed(): NewChain | undefined {
     const chain = this.away && this.resultOf(chainThrough(this.points, this.away, this.look))
