@@ -138,17 +138,22 @@ const stretched: Check = {
   },
 }
 
+const hostsOf = (plan: Plan, { at, way }: PlanOpening) => plan.walls.filter((wall) => isWithin(wall, at, way))
+
+/** Openings whose wall has gone: an undo may leave them alone again. */
+export const withoutWall = (plan: Plan): string[] =>
+  plan.openings.flatMap((opening) => (hostsOf(plan, opening).length ? [] : opening.id))
+
 const hosts: Check = {
   name: 'Openings in walls',
   faults: ({ now, before, handled, turns }) => {
     // Who pushes a house together may push an opening past the end of its wall.
     if (turns.some((turn) => turn.act === 'stretch' && turn.by.x + turn.by.y < 0)) return []
-    const isIn = (plan: Plan, { at, way }: PlanOpening) => plan.walls.filter((wall) => isWithin(wall, at, way))
     return now.openings.flatMap((opening) => {
-      if (handled.has(opening.id) || isIn(now, opening).length) return []
+      if (handled.has(opening.id) || hostsOf(now, opening).length) return []
       const former = before.openings.find(({ id }) => id === opening.id)
-      const hosts = former ? isIn(before, former) : []
-      if (!hosts.some(({ id }) => now.has(id))) return []
+      const known = former ? hostsOf(before, former) : []
+      if (!known.some(({ id }) => now.has(id))) return []
       return [`${opening.id} at ${place(opening.at)} has left its wall`]
     })
   },

@@ -278,9 +278,24 @@ export class Person {
         return this.measure(step)
       case 'undo':
       case 'redo':
-        for (let i = 0; i < step.times; i++)
-          await (step.act === 'undo' ? editor.commitUndo() : editor.commitRedo()).catch(() => undefined)
+        return this.replay(step.act, step.times)
     }
+  }
+
+  /** The program refuses it without a connection. This one breaks again before the last answer is here. */
+  private async replay(kind: 'undo' | 'redo', times: number): Promise<void> {
+    const { editor, client } = this
+    const once = () => (kind === 'undo' ? editor.commitUndo() : editor.commitRedo()).catch(() => undefined)
+    const isAway = this.gate !== undefined
+    if (isAway) await this.comeBack()
+    for (let i = 1; i < times; i++) await once()
+    if (!isAway) return void (await once())
+    this.leave()
+    let isDone = false
+    void once().then(() => {
+      isDone = true
+    })
+    while (!isDone && client.queue.isEmpty) await new Promise((resolve) => setImmediate(resolve))
   }
 
   /** Some rooms with all that a plan has. */

@@ -1,7 +1,7 @@
 import { sameData } from '#database/core/objects/record.ts'
 import { contentOf } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
-import { type Change, checks } from './checks.ts'
+import { type Change, checks, withoutWall } from './checks.ts'
 import { meet, Person } from './people.ts'
 import { Plan } from './plan.ts'
 import { tellStep, type Trial, type Turn } from './steps.ts'
@@ -41,6 +41,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
       for (const id of [...bereft(before, now, since, handled), ...copied(before, now, since, handled)]) handled.add(id)
       const fault = faultIn({ now, before, turns: since, handled }) ?? differing(all)
       if (fault) return { ...fault, index }
+      for (const id of withoutWall(now)) handled.add(id)
       before = now
       since = []
     }

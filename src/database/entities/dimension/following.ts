@@ -161,7 +161,8 @@ function followMeasured(changes: PendingChanges): void {
     const handed = ties
       .map((tie) => (tie.former && contents.has(tie.former) ? { ...tie, entity: tie.former } : tie))
       .flatMap((tie) => handedOn(tie, heirsOf(changes, tie.entity)).map((next) => ({ tie, next })))
-    const others = dimension.followEntities(handed.map(({ next }) => next))
+    const others: DbObject[] = []
+    // Before it follows, which may change the order of a chain.
     for (const { tie, next } of handed) {
       if (next.entity === tie.entity) continue
       const grips = next.options.map(({ associationType }) => associationType)
@@ -169,6 +170,7 @@ function followMeasured(changes: PendingChanges): void {
       nameFollower(next.entity, dimension.tieNames)
       changes.updateEntity(next.entity)
     }
+    others.push(...dimension.followEntities(handed.map(({ next }) => next)))
     if (dimension.attrs !== attrs) changes.updateEntity(dimension)
     for (const object of others) changes.updateEntity(object)
   }

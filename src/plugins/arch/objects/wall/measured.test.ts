@@ -69,8 +69,8 @@ const pull = async (from: At, to: At, offset: string) => {
   editor.type(offset)
   await editor.settled()
 }
-const moveWall = async (wall: DbEntity, offset: string) => {
-  editor.drawing.selectSet.addEntities([wall])
+const moveWall = async (wall: DbEntity | DbEntity[], offset: string) => {
+  editor.drawing.selectSet.addEntities([wall].flat())
   await editor.triggerCmd('move')
   editor.type('0,0')
   editor.type(offset)
@@ -140,6 +140,16 @@ test('walls that pass each other change the order of a chain, and one on top of 
   expect(measures(rooms)).toEqual([380, 50, 150])
   await moveWall(wallAt(550, 250), '-50,0')
   expect(measures(rooms)).toEqual([380, 200])
+})
+
+test('a chain knows its walls when one that passed another has left that in one piece', async () => {
+  await draw([400, 250, 700, 250])
+  const rooms = await chain([390, 300], [410, 300], [690, 300], [710, 300])
+  const partition = [wallAt(400, 200), wallAt(400, 300), wallAt(550, 250)]
+  await moveWall(partition, '500,0')
+  expect(measures(rooms)).toEqual([20, 180, 20])
+  await moveWall(wallAt(700, 300), '30,0')
+  expect(measures(rooms)).toEqual([20, 150, 20])
 })
 
 test('copies of a plan have dimensions that follow the copied walls', async () => {
