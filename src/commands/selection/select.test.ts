@@ -20,12 +20,24 @@ class Table extends DbEntity {
   }
 }
 
+/** Taken by its box, as letters are. */
+class Sign extends DbEntity {
+  static override readonly typeName = ObjectNameEnum.Annotation
+  override get isText(): boolean {
+    return true
+  }
+  override calculateBbox = () => ({ minX: 53, minY: 190, maxX: 90, maxY: 210 })
+  override isIntersectedWith({ x, width }: Rect): boolean {
+    return x + width >= 53
+  }
+}
+
 let editor: FakeEditor
 let select: SelectUtil
 const indexes = (entities: DbEntity[]) => entities.map((entity) => entity.orderIndex)
 
 beforeEach(() => {
-  editor = new FakeEditor([lineClass, pointClass, xlineClass, { classes: [Table] }])
+  editor = new FakeEditor([lineClass, pointClass, xlineClass, { classes: [Table, Sign] }])
   editor.store(ObjectNameEnum.Line, 1, { x1: 0, y1: 50, x2: 100, y2: 50 })
   editor.store(ObjectNameEnum.Line, 2, { x1: 50, y1: 0, x2: 50, y2: 300 })
   editor.store(ObjectNameEnum.XLine, 3, { basePoint: { x: 0, y: 80 }, unitDir: { x: 1, y: 0 } })
@@ -43,6 +55,12 @@ test('at a point the topmost comes first; what can’t be selected or changed is
   Object.defineProperty(first, 'editable', { value: false })
   expect(select.getEntityByPos(at)).toBeUndefined()
   expect(select.setRequireEditable(false).getEntityByPos(at)).toBe(first)
+})
+
+test('letters beside the pointer give way to all else that a click takes', () => {
+  editor.store(ObjectNameEnum.Annotation, 5, {})
+  expect(indexes(select.getEntitiesByPos({ x: 50, y: 200 }))).toEqual([2, 5])
+  expect(indexes(select.getEntitiesByPos({ x: 54, y: 200 }))).toEqual([5, 2])
 })
 
 const window = { x: -10, y: 100, width: 200, height: 110 }

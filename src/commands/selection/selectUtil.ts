@@ -40,6 +40,9 @@ export interface RectOptions {
   filterFunc?: (entity: DbEntity) => boolean
 }
 
+/** Pixels of the square in which something counts as under the pointer and not beside it. */
+const UNDER_POINTER = 4
+
 type EntityTest = (entity: DbEntity) => boolean
 
 const allNested = (entity: DbEntity): DbEntity[] => [...entity.childEntities().flatMap(allNested), entity]
@@ -180,6 +183,17 @@ export class SelectUtil implements SelectService {
     return behind.length ? [...found.filter((entity) => !behind.includes(entity)), ...behind] : found
   }
 
+  /** Letters are taken by their box. Where that only lies beside the pointer, everything else comes first. */
+  private lettersLast(found: DbEntity[], pos: Point, transform: MatrixRecord): DbEntity[] {
+    const lettered = found.filter(
+      (entity: DbEntity & { isPickedByName?: boolean }) => entity.isText || entity.isPickedByName,
+    )
+    if (found.length < 2 || !lettered.length) return found
+    const under = new Set(findEntityInRect(this.getSelectRect(pos, transform, UNDER_POINTER), lettered, true, true))
+    const beside = new Set(lettered.filter((entity) => !under.has(entity)))
+    return beside.size ? [...found.filter((entity) => !beside.has(entity)), ...beside] : found
+  }
+
   /** Topmost first. */
   getEntitiesByPos(
     pos: Point,
@@ -191,7 +205,7 @@ export class SelectUtil implements SelectService {
     const found = this.getEntitiesInRect(rect, { mode: 'intersect', builtinSelect: true, filterFunc })
       .filter((entity) => !excludeEntities.includes(entity))
       .reverse()
-    return this.outlinesFirst(found)
+    return this.lettersLast(this.outlinesFirst(found), pos, transform)
   }
 
   getEntityByPos(

@@ -124,6 +124,9 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
   get txt(): DbMultiText | undefined {
     return this.entities().find((entity): entity is DbMultiText => entity.typeName === 'multiText')
   }
+  get isPickedByName(): boolean {
+    return Boolean(this.txt?.getTextContent())
+  }
   override polygonBorder(): Point[] {
     return this.txt?.polygonBorder() ?? []
   }
