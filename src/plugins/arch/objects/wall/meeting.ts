@@ -7,6 +7,7 @@ import {
   between,
   carrierCrossings,
   endPoint,
+  goesOn,
   isArc,
   leaving,
   otherEnd,
@@ -49,6 +50,18 @@ function meetingPlace({ line, end }: Spoke<Wall>, { wall, former }: Moved): Poin
   return distance(place, joint) < Math.max(axis.getLength(), former.getLength()) ? place : undefined
 }
 
+/** Whether one leaves a point on a moved wall along that. */
+function liesAlong({ line, end }: Spoke<Wall>, moved: Wall, point: Point): boolean {
+  if (line === moved || isArc(line.axis)) return false
+  const way = leaving(line.axis, end)
+  return moved.axis
+    .getEndPoints()
+    .some(
+      (other) =>
+        dot(way, sub(other, point)) > distance(other, point) * (1 - SAME_WAY) && !samePoint(other, point, JOINT),
+    )
+}
+
 /**
  * A wall that was moved sideways goes on meeting those that ended at it: they become longer as long as nothing stands in
  * between, and shorter where nothing else ends with them. Comes before the joints are made.
@@ -72,13 +85,17 @@ export function keepMeeting(changes: PendingChanges): void {
         const far = endPoint(line.axis, otherEnd(end))
         const isShorter = dot(sub(place, joint), leaving(line.axis, end)) > 0
         if (isShorter ? !canGive(line, others, place, far) : !isFree(line, others, joint, place)) continue
-        settled.add(line)
         if (samePoint(place, far, JOINT)) {
-          const rest = lines.at(far, line.parentId).flatMap((other) => (other.line === line ? [] : other.line))
-          changes.heirs.set(line, new Set(rest))
+          const rest = lines.at(far, line.parentId).filter((other) => other.line !== line)
+          // It was put on another one, and the room between them is gone.
+          if (rest.some((other) => liesAlong(other, one.wall, far))) continue
+          const next = rest.filter((other) => goesOn(line.axis, otherEnd(end), other.line.axis, other.end))
+          settled.add(line)
+          changes.heirs.set(line, new Set(next.map((other) => other.line)))
           changes.destroyEntity(line)
           continue
         }
+        settled.add(line)
         line.write(writeAxis(end === 'start' ? between(line.axis, place, far) : between(line.axis, far, place)))
         changes.updateEntity(line)
         lines.put(line)
