@@ -1,6 +1,7 @@
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { hasOnlyNewLook } from '#database/entities/base/formerShapes.ts'
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import { createByCenterAndDistance, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -108,8 +109,9 @@ const strayIn = (wall: Wall): DbPlacedOpening[] =>
 function findHosts(changes: PendingChanges): void {
   const { drawing, createItems, updateItems, destroyItems } = changes
   const present = [createItems, updateItems]
-  const walls = listed(present, isWall).filter((wall) => !wall.isDestroyed())
-  const moved = new Set<DbEntity>(listed(present, isDbOpening).filter((opening) => !opening.isDestroyed()))
+  const isMeant = (one: DbEntity) => !one.isDestroyed() && !hasOnlyNewLook(one)
+  const walls = listed(present, isWall).filter(isMeant)
+  const moved = new Set<DbEntity>(listed(present, isDbOpening).filter(isMeant))
   const near = new Nearby(drawing, isWall, (wall) => expandBbox(wall.axis.getBbox(), thicknessOf(wall)))
   for (const wall of walls) near.put(wall)
 

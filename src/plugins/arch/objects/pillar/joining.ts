@@ -1,5 +1,7 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
+import { hasOnlyNewLook } from '#database/entities/base/formerShapes.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
@@ -20,7 +22,8 @@ const NEAR = 0.1
  */
 export function followPillars(changes: PendingChanges): void {
   const { drawing, createItems, updateItems, destroyItems } = changes
-  const present = [...createItems.values(), ...updateItems.values()].filter((object) => !object.isDestroyed())
+  const isMeant = (object: DbObject) => !object.isDestroyed() && !hasOnlyNewLook(object)
+  const present = [...createItems.values(), ...updateItems.values()].filter(isMeant)
   const gone = [...destroyItems.values()]
   const changedWalls = present.filter(isWall)
   const changed = new Set([...present, ...gone].filter(isPillar))
