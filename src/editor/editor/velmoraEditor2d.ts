@@ -280,6 +280,8 @@ export class VelmoraEditor2d extends DrawingEditor {
       draft.systemVariable = { ...draft.systemVariable, ...systemVariable }
     }, true)
     drawing.parentDrawing = this.drawing
+    // Sorting the records of a large drawing has taken long enough.
+    await nextTurn()
     await this.initSymbols(drawing, data)
     await drawing.fontStore?.updateDrawingFont?.(data.drawing, false)
     if (data.drawing.fontPath && drawing.fontStore) drawing.fontStore.fontPath = data.drawing.fontPath

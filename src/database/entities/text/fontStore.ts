@@ -321,7 +321,7 @@ export class DbFontStore {
   /** Loads what the drawing's styles and texts name, before its texts are built. */
   async updateDrawingFont(drawing: ObjectAttrs, isFromRoot = true): Promise<void> {
     if (isFromRoot) this.fontPath = drawing.fontPath
-    const { families, otherLetters } = textNeeds(drawing)
+    const { families, otherLetters } = await textNeeds(drawing)
     const styles = asList<ObjectAttrs>(drawing.textStyles)
     if (!styles.some(({ standard }) => standard)) families.add(this.defaultFontFamilyForSystem())
     const named = new Map<string, FontSource>([...families].map((f) => [formatFontFamilyName(f), { source: 'shx' }]))

@@ -1,3 +1,4 @@
+import { inSlices, nextTurn } from '#common/slices.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 
 /** What the texts in a drawing's record need, found before any object is made of them. */
@@ -35,8 +36,13 @@ function walk(records: readonly unknown[], needs: TextNeeds): void {
   }
 }
 
-export function textNeeds(drawing: ObjectAttrs): TextNeeds {
+/** Milliseconds of reading at a time. */
+const READING_TIME = 30
+
+export async function textNeeds(drawing: ObjectAttrs): Promise<TextNeeds> {
   const needs: TextNeeds = { families: new Set(), otherLetters: false }
-  for (const list of Object.values(drawing)) if (Array.isArray(list)) walk(list, needs)
+  for (const list of Object.values(drawing))
+    if (Array.isArray(list))
+      await inSlices(list, (record) => walk([record], needs), { budget: READING_TIME, pause: nextTurn })
   return needs
 }
