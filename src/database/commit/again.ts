@@ -19,8 +19,12 @@ export interface StepBack {
   decisions: Decision[]
 }
 
+/** What dimensions measure is noted beside them. */
 const isInModel = (drawing: DbDrawing, object: DbObject, record: ObjectAttrs | undefined): boolean =>
-  object instanceof DbEntity && object.typeName !== ObjectNameEnum.Viewport && record?.parent_id === drawing.id
+  record?.parent_id === drawing.id &&
+  (object instanceof DbEntity
+    ? object.typeName !== ObjectNameEnum.Viewport
+    : object.typeName === ObjectNameEnum.DimAssoc)
 
 /** Of some changes those of entities in the model, of their parts, and of what parametric ones show. */
 export function changesInModel(drawing: DbDrawing, changes: readonly Change[]): Set<Change> {

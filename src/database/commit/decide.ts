@@ -3,13 +3,14 @@ import type { Patch } from '#database/core/drawing/history.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { movedRecord } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { known } from './items.ts'
-import { type DecidedLine, takeAlong } from './joinedSince.ts'
-import { within } from './replay.ts'
+import { type DecidedLine, dropPoints, takeAlong } from './joinedSince.ts'
+import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
+import { wholeMoves } from './wholeMoves.ts'
 
 /** A patch of a step that is done anew. Objects that are made again may be those that were there before. */
 export interface Decision extends Patch {
@@ -33,12 +34,14 @@ const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || 
 export function decide(transaction: DbTransaction, step: readonly Decision[], theirs: readonly Change[] = []): void {
   const { drawing } = transaction
   const decisions = step.filter(({ own }) => own !== null)
+  const { taken, given } = wholeMoves(drawing, decisions, theirs)
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
     if (one.action === 'create' && !isUpdate(one) && one.type) {
       const { payload, own } = one
       const object = one.object ?? drawing.createObject(one.type, payload)
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
+      taken?.take(object)
       made.set(one, object)
     }
 
@@ -50,7 +53,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     if (own.length && isParametric(object) && isBuiltNow(object, isNew)) for (const name of own) blocks.set(name, isNew)
   }
   const changed = decisions.flatMap((one) => {
-    const object = isUpdate(one) ? known(drawing, one.payload.id ?? '') : undefined
+    const object = isUpdate(one) ? known(drawing, nameOf(one) ?? '') : undefined
     return object && !object.isDestroyed() ? [{ one, object }] : []
   })
   const isBuiltNow = (object: ParametricEntity, isNew: boolean): boolean => {
@@ -65,7 +68,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
 
   const inside = new Map<DbObject, Change[]>()
   for (const [one, object] of made) {
-    if (content.has(one) && !blocks.get(one.payload.id ?? '')) {
+    if (content.has(one) && !blocks.get(nameOf(one) ?? '')) {
       transaction.createItems.delete(object.cid)
       object.isDestroyed(true)
       drawing.forgetEntity(object)
@@ -79,8 +82,11 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   for (const { one, object } of changed) {
     const present = object.attrs
     const { from, to } = one.own ?? { from: one.from, to: one.payload }
+    const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
     let next = present
-    if (one.type === EspecialTypeEnum.setEntityMatrix) {
+    if (isMet && taken) next = object.carriedOver(present, taken.of(object, from), taken.of(object, to))
+    else if (isMet && given) next = given.of(object, present)
+    else if (one.type === EspecialTypeEnum.setEntityMatrix) {
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
     } else if (one.offset && !one.own) next = movedRecord(object, present, one.offset)
@@ -92,16 +98,23 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
 
   for (const one of decisions) {
     if (one.action !== 'destroy' || isUpdate(one) || content.has(one)) continue
-    const object = drawing.getObject(one.payload.id)
+    const object = drawing.getObject(nameOf(one))
     if (object && !object.isDestroyed()) transaction.destroyEntity(object)
   }
 
+  if (taken) return
+  if (given) {
+    for (const { action, object } of theirs)
+      if (action === 'create' && given.take(object)) transaction.updateEntity(object)
+    return
+  }
   const lines = decisions.flatMap((one): DecidedLine[] => {
     const { action, type: typeName, own, payload } = one
-    const object = drawing.getObject(payload.id)
+    const object = drawing.getObject(nameOf(one))
     if (action === 'destroy' && !isUpdate(one)) return [{ typeName, from: payload }]
     const { from, to } = own ?? { from: one.from, to: payload }
     return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
   takeAlong(transaction, lines, theirs)
+  dropPoints(transaction)
 }

@@ -19,7 +19,7 @@ export interface DecidedLine {
   to?: ObjectAttrs
 }
 
-type Ends = [Point, Point]
+export type Ends = [Point, Point]
 interface Moved {
   from: Ends
   to: Ends
@@ -28,7 +28,7 @@ const NEAR = 1e-2
 
 export const isJoinedLine = (object: DbObject | undefined): object is ParametricEntity =>
   isParametric(object) && object.dependsOnNeighbours === true
-function endsOf(record: ObjectAttrs | undefined): Ends | undefined {
+export function endsOf(record: ObjectAttrs | undefined): Ends | undefined {
   const { start, end, type } = record?.customedProps ?? {}
   return start && end && type !== 'arc' ? [start, end] : undefined
 }
@@ -87,6 +87,14 @@ function shiftAt(lines: readonly Moved[], point: Point): Point {
   return first ? { x: first.normal.x * first.way, y: first.normal.y * first.way } : { x: 0, y: 0 }
 }
 
+/** What two people have pushed together from both sides is gone. */
+export function dropPoints(transaction: DbTransaction): void {
+  for (const object of transaction.updateItems.values()) {
+    const ends = isJoinedLine(object) ? endsOf(object.attrs) : undefined
+    if (ends && isAt(...ends)) transaction.destroyEntity(object)
+  }
+}
+
 interface Theirs {
   object: DbObject
   before?: Ends
@@ -96,8 +104,9 @@ interface Theirs {
 export function takeAlong(
   transaction: DbTransaction,
   decided: readonly DecidedLine[],
-  theirs: readonly Change[],
+  others: readonly Change[],
 ): void {
+  const theirs = others.filter(({ object }) => isJoinedLine(object))
   const former = theirs.flatMap(({ before }) => {
     const ends = endsOf(before)
     return ends ? [ends] : []

@@ -1,9 +1,9 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
-import { isParametric } from '#database/core/objects/parametric.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Change } from './changes.ts'
+import { isJoinedLine } from './joinedSince.ts'
 
 /** Beside more objects nobody looks for others' work one by one. */
 const MOST_SEARCHED = 500
@@ -13,15 +13,16 @@ export class OthersWork {
   /** How many of their batches have come. */
   count = 0
   private readonly places = new Map<string, number>()
-  /** Of objects that join their neighbours. */
+  /** Of objects that join their neighbours, and what is new beside them. */
   private readonly joined: { at: number; change: Change }[] = []
 
   note(changes: readonly Change[]): void {
     this.count++
     for (const change of changes) {
-      const { object } = change
+      const { action, object } = change
       this.places.set(object.selId, this.count)
-      if (isParametric(object) && object.dependsOnNeighbours) this.joined.push({ at: this.count, change })
+      const isNew = action === 'create' && object instanceof DbEntity && object.parentId === object.drawing.id
+      if (isNew || isJoinedLine(object)) this.joined.push({ at: this.count, change })
     }
   }
 

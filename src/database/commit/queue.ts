@@ -595,11 +595,22 @@ export class TransactionQueue {
   private again(batches: readonly Batch[], work: () => Change[]): void {
     const { drawing, ledger, naming } = this
     const resume = workAside(drawing)
-    const { steps, changes } = stepBack(drawing, ledger, naming, batches)
+    const renewals = this.waitingRenewals
+    const renewed = renewals.flatMap((batch) => batch.changes.map(({ object }) => object))
+    const { steps, changes } = stepBack(
+      drawing,
+      ledger,
+      naming,
+      this.batches.filter((batch) => batches.includes(batch) || renewals.includes(batch)),
+    )
     this.show(changes)
     this.show(changesInside(drawing, changes))
     const seen = new Seen(drawing, work())
     for (const { batch, decisions } of steps) {
+      if (isRenewal(batch)) {
+        this.endRenewal(batch)
+        continue
+      }
       try {
         const anew = this.doAgain(batch.commandName, decisions, seen.theirs)
         this.enter(anew)
@@ -614,6 +625,22 @@ export class TransactionQueue {
       this.writeAnew(batch)
     }
     resume()
+    this.renewals.check(renewed)
+  }
+
+  /** Built from steps that are about to be done again: these see to it themselves. */
+  private get waitingRenewals(): Batch[] {
+    return this.batches.filter((batch, i) => isRenewal(batch) && !(this.unanswered && i === 0))
+  }
+
+  private endRenewal(batch: Batch): void {
+    if (batch.changes.length) {
+      this.writeAnew(batch)
+      return
+    }
+    this.batches.splice(this.batches.indexOf(batch), 1)
+    this.unsent?.remove(batch.id)
+    batch.done.resolve(batch.step)
   }
 
   private apply(batch: DrawingBatch, parsed: ParsedItem[]): Change[] | undefined {

@@ -72,6 +72,10 @@ export function isTorn(object: DbObject | undefined): boolean {
 export const tellStillUsed = (kept: readonly DbObject[]): void =>
   tell('tips.commit.stillUsed', { names: kept.map(({ attrs }) => attrs.name).join(', ') }, 'warning')
 
+/** What waits for its identifier goes by that of this window. */
+export const nameOf = ({ payload, object }: Patch & { object?: DbObject }): string | undefined =>
+  payload.id ?? object?.selId
+
 /** The creations and deletions of what lies in these owners, and of the owners themselves. */
 export function within(patches: readonly Patch[], owners: string[]): Set<Patch> {
   const found = new Set<Patch>()
@@ -81,9 +85,10 @@ export function within(patches: readonly Patch[], owners: string[]): Set<Patch> 
     for (const patch of patches) {
       const { action, payload } = patch
       if (action === 'update' || found.has(patch)) continue
-      if (!names.has(payload.id) && !names.has(payload.parent_id)) continue
+      const name = nameOf(patch)
+      if (!names.has(name) && !names.has(payload.parent_id)) continue
       found.add(patch)
-      names.add(payload.id)
+      names.add(name)
       // An object inside may have a block of its own.
       if (payload.extractId && payload.customedProps) names.add(payload.extractId)
     }

@@ -11,12 +11,18 @@ import { haveSameEnds, isJoinedLine } from './joinedSince.ts'
  */
 export class Seen {
   private readonly records = new Map<DbObject, ObjectAttrs | undefined>()
+  /** Everything else that is new. */
+  private readonly made = new Set<DbObject>()
 
   constructor(
     private readonly drawing: DbDrawing,
     theirs: readonly Change[],
   ) {
-    for (const change of theirs) this.note(change)
+    for (const change of theirs) {
+      this.note(change)
+      const { action, object } = change
+      if (action === 'create' && !isJoinedLine(object) && object.parentId === drawing.id) this.made.add(object)
+    }
   }
 
   private note({ action, object, before }: Change): void {
@@ -35,12 +41,16 @@ export class Seen {
 
   /** What others have done, as if they had begun when he had made all steps so far. */
   get theirs(): Change[] {
-    return [...this.records].flatMap(([object, before]): Change[] => {
+    const made = [...this.made].flatMap((object): Change[] =>
+      object.isDestroyed() ? [] : [{ action: 'create', object, after: object.attrs }],
+    )
+    const lines = [...this.records].flatMap(([object, before]): Change[] => {
       const after = object.isDestroyed() ? undefined : object.attrs
       if (!before) return after ? [{ action: 'create', object, after }] : []
       if (!after) return [{ action: 'destroy', object, before }]
       return haveSameEnds(before, after) ? [] : [{ action: 'update', object, before, after }]
     })
+    return [...lines, ...made]
   }
 }
 
