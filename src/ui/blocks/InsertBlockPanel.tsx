@@ -1,10 +1,13 @@
 import { Input, Select, Tabs } from 'antd'
 import { useMemo, useState } from 'react'
 import { blocksAroundEdited, namedBlocks } from '#commands/block/blockNames.ts'
+import { paperRatio } from '#commands/draw/paperRatio.ts'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
+import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import type { Major } from '#database/library/symbolLibrary.ts'
+import { usualScale } from '#database/library/usualScale.ts'
 import { AngleField, PlainNumberField } from '../fields/NumberFields.tsx'
 import { useEventCount, useText } from '../kit/context.ts'
 import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
@@ -31,6 +34,8 @@ export default function InsertBlockPanel({ dialog, drawing }: DialogContentProps
   const [major, setMajor] = useState(() => lastUsed.get<Major>(MAJOR, 'arch'))
   const [search, setSearch] = useState('')
   const [look, setLook] = useState({ scale: 1, rotate: 0 })
+  /** Until somebody types a scale, each symbol has its usual one. */
+  const [isTyped, setTyped] = useState(false)
   const [chosen, setChosen] = useState<string>()
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: blocks come and go with commits
@@ -50,7 +55,11 @@ export default function InsertBlockPanel({ dialog, drawing }: DialogContentProps
   const wanted = search.trim().toLowerCase()
   const take = (id: string, kind: 'extractId' | 'symbolId') => {
     setChosen(id)
-    dialog.emit('apply', { extractId: undefined, symbolId: undefined, [kind]: id, ...look })
+    const symbol = kind === 'symbolId' ? (drawing.getSymbol(id) as DbSymbol | undefined) : undefined
+    const usual = symbol ? usualScale(symbol, major, paperRatio(drawing)).sx : 1
+    const next = isTyped ? look : { ...look, scale: usual }
+    setLook(next)
+    dialog.emit('apply', { extractId: undefined, symbolId: undefined, [kind]: id, ...next })
   }
   const change = (changes: Partial<typeof look>) => {
     const next = { ...look, ...changes }
@@ -131,7 +140,11 @@ export default function InsertBlockPanel({ dialog, drawing }: DialogContentProps
           <PlainNumberField
             id="insert-scale"
             value={look.scale}
-            onChange={(scale) => scale !== 0 && change({ scale })}
+            onChange={(scale) => {
+              if (scale === 0) return
+              setTyped(true)
+              change({ scale })
+            }}
           />
         </div>
         <div>

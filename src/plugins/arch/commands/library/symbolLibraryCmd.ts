@@ -3,26 +3,15 @@ import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbSymbol } from '#database/entities/symbol/symbol.ts'
 import { loadSymbols, type Major, symbolType } from '#database/library/symbolLibrary.ts'
+import { usualScale } from '#database/library/usualScale.ts'
 import { majorOf } from '#plugins/shared/makeDevice/majors.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { ArchCmd, type Placed } from '../shared/archCmd.ts'
 import { ArchHeldJig } from '../shared/archHeldJig.ts'
 
 interface SymbolParams {
   id: string
-}
-
-/** Openings are 1 wide in the library, since their walls scale them. No thing in a building is so small. */
-const UNIT = 5
-const USUAL_OPENING = 900
-const USUAL_WALL = 200
-
-/** The size with which a symbol begins at the pointer. What lies within a wall is as deep as that. */
-function usualScale(symbol: DbSymbol): { sx: number; sy: number } {
-  const { minX, maxX, minY, maxY } = symbol.bbox()
-  if (Math.max(maxX - minX, maxY - minY) > UNIT) return { sx: 1, sy: 1 }
-  const isInWall = Math.abs(minY + maxY) < 0.01 * UNIT
-  return { sx: USUAL_OPENING, sy: isInWall ? USUAL_WALL : USUAL_OPENING }
 }
 
 /** A symbol hangs on the pointer until another one is picked in the panel. */
@@ -67,7 +56,12 @@ class SymbolLibraryJig extends ArchHeldJig<SymbolParams> {
     if (!symbol) return undefined
     const isFitting = symbol.attrs.symbolType === symbolType.BathFitting
     return {
-      ...{ typeName: ObjectNameEnum.BlockReference, symbolId: params.id, ...usualScale(symbol), sz: 1 },
+      ...{
+        typeName: ObjectNameEnum.BlockReference,
+        symbolId: params.id,
+        ...usualScale(symbol, this.major, symbolRatio(this)),
+        sz: 1,
+      },
       ...(!isFitting && { layerId: drawing.zeroLayer?.selId }),
       nestedEntities: symbol.getAnnosWithTypeName(symbol.getVisibleAnnosJson()),
     }
