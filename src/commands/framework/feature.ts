@@ -71,6 +71,12 @@ export default feature({
     },
     'help.selectObjects.default': { en: 'Select objects', cn: '选择对象', tw: '選取物件', ru: 'Выберите объекты' },
     'help.selectObjects.one': { en: 'Select an object', cn: '选择一个对象', tw: '選取一個物件', ru: 'Выберите объект' },
+    'help.selectObjects.oneOf': {
+      en: 'Select an object: {A}',
+      cn: '选择一个对象：{A}',
+      tw: '選取一個物件：{A}',
+      ru: 'Выберите объект: {A}',
+    },
     'tips.selectEnd': { en: '{C} selected', cn: '已选择 {C} 个', tw: '已選取 {C} 個', ru: 'Выбрано: {C}' },
     'tips.select.tooMany': {
       en: 'At most {C} objects can be changed at once. Select fewer.',

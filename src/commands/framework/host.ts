@@ -143,7 +143,7 @@ export interface EditorHost extends Partial<EditorParts> {
   readonly drawingView: ViewHost
   readonly events?: Pick<ReturnType<typeof createEditorEvents>, 'downloadPdfDwgDxfEvent'>
   activeCmd?: RunningCommand
-  readonly activeCmdSpec?: { cmd: string; spec?: CommandSpec }
+  readonly activeCmdSpec?: CommandSpec & { cmd?: string }
   /** Grows with every command that is started or cancelled; a command restarts itself only when it stood still. */
   readonly commandCount: number
   readonly systemSetting: Pick<

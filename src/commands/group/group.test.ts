@@ -123,3 +123,10 @@ test('a picked group is framed while its border is wanted', () => {
   expect(frames()).toEqual([])
   end()
 })
+
+test('what is selected and in no group is no answer, which is said', () => {
+  editor.drawing.selectSet.addEntities([editor.drawing.entities()[0]])
+  editor.triggerCmd('editGroup')
+  expect(editor.inputViewController.hint).toBe('tips.selected.unsuitable')
+  expect(selected()).toEqual([])
+})

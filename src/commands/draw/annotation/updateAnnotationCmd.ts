@@ -35,6 +35,9 @@ export class UpdateAnnotationJig extends UpdateEntityJig<AnnotationChanges> {
   declare entity?: TextOwner
   private annotations: ObjectAttrs[] = []
 
+  protected override get wanted() {
+    return [ObjectNameEnum.BlockReference]
+  }
   override filterSelection(entity: DbEntity): boolean {
     return super.filterSelection(entity) && isTextOwner(entity)
   }

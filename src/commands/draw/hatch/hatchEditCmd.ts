@@ -1,4 +1,5 @@
 import { equal } from '#common/objects.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbHatch, isDbHatch } from '#database/entities/hatch/hatch.ts'
 import type { HatchAttrs } from '#database/entities/hatch/hatchAttrs.ts'
@@ -22,6 +23,9 @@ export class HatchEditJig extends UpdateEntityJig<HatchEditData> {
   private settings?: HatchSettings
   private isPickingOrigin = false
 
+  protected override get wanted() {
+    return [ObjectNameEnum.Hatch]
+  }
   override filterSelection(entity: DbEntity): boolean {
     return super.filterSelection(entity) && isDbHatch(entity)
   }

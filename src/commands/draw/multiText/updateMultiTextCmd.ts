@@ -1,3 +1,4 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
 import { sameData } from '#database/core/objects/record.ts'
@@ -53,6 +54,9 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
     super.onPrepare()
   }
 
+  protected override get wanted() {
+    return [ObjectNameEnum.MultiText]
+  }
   override filterSelection(entity: DbEntity): boolean {
     return super.filterSelection(entity) && textTargetOf(entity, this.lastSelectionClickPos) !== undefined
   }

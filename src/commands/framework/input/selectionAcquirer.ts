@@ -117,7 +117,8 @@ export class SelectionAcquirer {
     const among = candidates && new Set(candidates)
     const suits = (entity: DbEntity) =>
       entity.selectable && entity.editable && (among?.has(entity) ?? true) && (filterFunction?.(entity) ?? true)
-    this.leftOut = keepSuited(selectSet, suits, host.ableToEditLocked)
+    // The command may have looked at it already.
+    this.leftOut.push(...keepSuited(selectSet, suits, host.ableToEditLocked))
     const count = selectSet.getSelectNum()
     this.isAnswered = count > 0 && (max === undefined || count === max)
     if (max === undefined || count <= max) return

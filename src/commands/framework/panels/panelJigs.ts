@@ -101,10 +101,17 @@ export abstract class BaseDlgJig<D = any> extends BaseJig<D> {
   }
 }
 
+/** Kinds of objects that a question lists. */
+const MOST_NAMED = 6
+
 /** Lets the user pick the entity whose dialog then opens. */
 export abstract class UpdateEntityJig<D = any> extends BaseDlgJig<D> {
   entity?: DbEntity
 
+  /** The types of what it changes, for the question. */
+  protected get wanted(): readonly string[] {
+    return []
+  }
   filterSelection(entity: DbEntity): boolean {
     return entity.editable
   }
@@ -131,7 +138,11 @@ export abstract class UpdateEntityJig<D = any> extends BaseDlgJig<D> {
   override onStartStage(stage: number): void {
     if (stage > 0) return
     this.setCursor('rect')
-    this.setMessage(this.text('help.selectObjects.one'))
+    const kinds = [...new Set(this.wanted.map((type) => this.text(`kind.${type}`)))]
+    const isNamed = kinds.length > 0 && kinds.length <= MOST_NAMED
+    this.setMessage(
+      isNamed ? this.text('help.selectObjects.oneOf', { A: kinds.join(', ') }) : this.text('help.selectObjects.one'),
+    )
     void this.acquireSelectionSet([], undefined, {
       filterFunction: (entity) => this.filterSelection(entity),
       onlySelectByClick: true,

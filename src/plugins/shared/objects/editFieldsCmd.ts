@@ -1,5 +1,6 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { commandOf, UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from './editObject.ts'
 import { hasFields, type WithFields } from './withFields.ts'
 
@@ -9,6 +10,24 @@ class EditFieldsJig extends EditObjectJig {
   }
   override fillOptionsByEntity(entity: DbEntity): Record<string, unknown> {
     return { ...super.fillOptionsByEntity(entity), title: `kind.${entity.typeName}` }
+  }
+}
+
+/** Whoever repeats the command says first what it is to change: its fields belong to that. */
+class PickWithFieldsJig extends UpdateEntityJig<ObjectEdit> {
+  protected override get wanted() {
+    return this.editor.activeCmdSpec?.edits ?? []
+  }
+  override filterSelection(entity: DbEntity): boolean {
+    return this.wanted.includes(entity.typeName) && hasFields(entity) && super.filterSelection(entity)
+  }
+  override fillOptionsByEntity(): Record<string, unknown> {
+    return {}
+  }
+  override openExternalUI(): void {
+    const { entity, attrs } = this
+    commandOf(this)?.restartCmd(attrs.cmdName, { entity })
+    this.end()
   }
 }
 
@@ -30,8 +49,8 @@ export default class EditFieldsCmd extends EditObjectCmd {
       fields: edited?.fields ?? [],
     }
   }
-  override initJig(attrs: this['attrs']) {
-    return new EditFieldsJig(attrs, this.kind)
+  override initJig(attrs: this['attrs']): UpdateEntityJig<ObjectEdit> {
+    return this.edited ? new EditFieldsJig(attrs, this.kind) : new PickWithFieldsJig(attrs)
   }
 
   protected override change(original: ObjectEdit['original'], changes: object, _transaction: BatchRequestTransaction) {

@@ -33,6 +33,9 @@ export class EditObjectJig extends UpdateEntityJig<ObjectEdit> {
     super(attrs)
   }
 
+  protected override get wanted() {
+    return [this.kind.typeName]
+  }
   private get original(): ObjectEdit['original'] | undefined {
     const { entity } = this
     return entity && !entity.isDestroyed() ? (entity as ObjectEdit['original']) : undefined
@@ -116,7 +119,7 @@ export abstract class EditObjectCmd<P extends object = Record<string, unknown>> 
     original.replaceAttrs({ ...attrs, customedProps: { ...original.customedProps, ...changes } })
   }
 
-  override initJig(attrs: this['attrs']) {
+  override initJig(attrs: this['attrs']): UpdateEntityJig<ObjectEdit> {
     return new EditObjectJig(attrs, this.kind)
   }
   override onEnd(edit?: ObjectEdit): Promise<unknown> | undefined {

@@ -5,6 +5,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { _VCH_DIM, queueTextStyle } from '#database/styles/textStyles.ts'
 import { type DbCustomDoorWindow, isDbCustomDoorWindow } from '../../objects/opening/opening.ts'
 import { isBay } from '../../objects/opening/openingProps.ts'
+import { ArchType } from '../../shared/names.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import { ArchCmd } from '../shared/archCmd.ts'
 import { changeOpening, editFields, type OpeningValues, openingValues, refusalOf } from './openingEdits.ts'
@@ -29,6 +30,9 @@ class UpdateDoorWindowJig extends UpdateEntityJig<OpeningEdit> {
   private get opening(): DbCustomDoorWindow | undefined {
     const { entity } = this
     return isDbCustomDoorWindow(entity) && !entity.isDestroyed() ? entity : undefined
+  }
+  protected override get wanted() {
+    return [ArchType.DOOR_WINDOW]
   }
   override filterSelection(entity: DbEntity): boolean {
     return isDbCustomDoorWindow(entity) && super.filterSelection(entity)

@@ -39,9 +39,7 @@ class DeviceReplaceJig extends ParamsJig<SymbolParams, Replacement> {
     this.setCursor('rect')
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text('archElectrical.replace.select'))
-    const { selected } = this
-    this.drawing.selectSet.reset()
-    void this.acquireSelectionSet(selected, undefined, { hideSelectedGripPoints: true, filterFunction: isDbDevice })
+    void this.acquireSelectionSet([], undefined, { hideSelectedGripPoints: true, filterFunction: isDbDevice })
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {

@@ -231,3 +231,22 @@ test('the label and the flow of a placed pipe are shown on the layers of its sys
   const named = [textLayer, dimensionLayerId, text?.textStyleId].map((id) => editor.drawing.getObject(id ?? ''))
   expect(named).toMatchObject([{ name: 'TEXT_污水' }, { name: 'VWT-污水-标注' }, { attrs: { name: '_VWT_TEXT' } }])
 })
+
+test('the repeated command takes the pipe that is selected, or says that it wants one', async () => {
+  await draw({ pipeLine: '污水', pipeDiameter: 110 })
+  for (const x of [100, 900]) editor.click(x, 500)
+  editor.cancelCmd()
+  const { selectSet } = editor.drawing
+  const [pipe] = stored()
+  const line = editor.store('line', 99, { x1: 0, y1: 0, x2: 9, y2: 0 })
+  selectSet.addEntities([line])
+  await editor.triggerCmd('updateWaterPipe')
+  expect(editor.inputViewController).toMatchObject({
+    hint: 'tips.selected.unsuitable',
+    prompt: 'help.selectObjects.oneOf',
+  })
+  editor.cancelCmd()
+  selectSet.addEntities([pipe])
+  await editor.triggerCmd('updateWaterPipe')
+  expect(editor.activeCmd.jig.entity).toBe(pipe)
+})

@@ -2,6 +2,7 @@ import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbRoom, isDbRoom } from '../../../objects/spaces/room.ts'
+import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
 
 const length = { kind: 'number', default: 0, unit: 'mm' } as const
@@ -36,6 +37,9 @@ class UpdateRoomJig extends UpdateEntityJig<RoomEdit> {
   private get room(): DbRoom | undefined {
     const { entity } = this
     return isDbRoom(entity) && !entity.isDestroyed() ? entity : undefined
+  }
+  protected override get wanted() {
+    return [ArchObjectNameEnum.Room]
   }
   override filterSelection(entity: DbEntity): boolean {
     return isDbRoom(entity) && super.filterSelection(entity)
