@@ -2,6 +2,12 @@ import type { Point } from '#geometry/base/types.ts'
 import { lengthOf, type Plan, type PlanDimension, type PlanOpening, type PlanWall } from './plan.ts'
 import type { Turn } from './steps.ts'
 
+interface Stretch {
+  from: Point
+  to: Point
+  by: Point
+}
+
 export interface Change {
   now: Plan
   /** When everybody knew the same last. */
@@ -115,16 +121,39 @@ const isWithin = ({ start, end, left, right }: PlanWall, at: Point, way?: Point)
   return isParallel && ahead > -1 && ahead < length + 1 && aside < left + 1 && aside > -right - 1
 }
 
+/** Where a window has taken a point. */
+const taken = ({ x, y }: Point, { from, to, by }: Stretch): Point =>
+  x > from.x && x < to.x && y > from.y && y < to.y ? { x: x + by.x, y: y + by.y } : { x, y }
+
+const pulled: Check = {
+  name: 'Stretched dimensions',
+  faults: ({ now, before, turns }) => {
+    const [turn, more] = turns
+    if (turn?.act !== 'stretch' || more) return []
+    return before.dimensions.flatMap((former) => {
+      const { id, way, ends } = former
+      const dimension = now.dimensions.find((one) => one.id === id)
+      // What is measured takes its ends along.
+      if (!dimension || ends.some((_, i) => before.holders(former, i).length)) return []
+      const right = ends.map((end) => taken(end, turn))
+      const isInOrder = right.every(
+        (end, i) => !i || (end.x - right[i - 1].x) * way.x + (end.y - right[i - 1].y) * way.y > 1,
+      )
+      const [told, meant] = [lengths(dimension), lengths({ ...former, ends: right })].map((one) =>
+        one.map(Math.round).join(),
+      )
+      return !isInOrder || told === meant ? [] : [`${id} says ${told}, and was pulled to ${meant}`]
+    })
+  },
+}
+
 const stretched: Check = {
   name: 'Stretched walls',
   faults: ({ now, before, turns }) => {
     const [turn, more] = turns
     if (turn?.act !== 'stretch' || more) return []
-    const { from, to, by } = turn
-    const taken = ({ x, y }: Point): Point =>
-      x > from.x && x < to.x && y > from.y && y < to.y ? { x: x + by.x, y: y + by.y } : { x, y }
     return before.walls.flatMap(({ id, start, end }) => {
-      const [a, b] = [taken(start), taken(end)]
+      const [a, b] = [taken(start, turn), taken(end, turn)]
       const length = lengthOf({ x: b.x - a.x, y: b.y - a.y })
       // Gaps are as small as the stretch.
       const count = length > 1 ? Math.ceil(length / 50) : 0
@@ -159,4 +188,4 @@ const hosts: Check = {
   },
 }
 
-export const checks: readonly Check[] = [rooms, floors, figures, ends, alone, stretched, hosts]
+export const checks: readonly Check[] = [rooms, floors, figures, ends, alone, pulled, stretched, hosts]

@@ -55,6 +55,12 @@ export const heldGrips = (dimension: Following): Set<number> =>
 /** Whether it follows something. */
 export const isTied = (entity: DbEntity): entity is Following => 'isTied' in entity && entity.isTied === true
 
+/** What may follow something, in the model and on sheets. Each step of the user asks for them. */
+const followersIn = (drawing: DbDrawing): DbEntity[] => [
+  ...drawing.getModelsWhose((example) => 'isTied' in example).sort((a, b) => a.order - b.order),
+  ...drawing.layouts.flatMap((sheet) => sheet.entities()),
+]
+
 /**
  * The dimensions that measure something, with their ties to the entities for which `formerOf` gives a shape: the one in
  * which the dimension still sits on them.
@@ -64,16 +70,15 @@ export function dimensionsOn(
   formerOf: (entity: DbEntity) => DbEntity | undefined,
 ): Map<Following, Tie[]> {
   const found = new Map<Following, Tie[]>()
-  for (const space of [drawing, ...drawing.layouts])
-    for (const dimension of space.entities()) {
-      if (!isTied(dimension) || dimension.isDestroyed()) continue
-      const ties = dimension.getAssociatedEntities(true).flatMap((entity) => {
-        const former = formerOf(entity)
-        const links = former ? dimension.getDimensionsByEntity(entity, former) : []
-        return links.length ? [{ entity, former, options: links.flatMap(({ options }) => options) }] : []
-      })
-      if (ties.length) found.set(dimension, ties)
-    }
+  for (const dimension of followersIn(drawing)) {
+    if (!isTied(dimension) || dimension.isDestroyed()) continue
+    const ties = dimension.getAssociatedEntities(true).flatMap((entity) => {
+      const former = formerOf(entity)
+      const links = former ? dimension.getDimensionsByEntity(entity, former) : []
+      return links.length ? [{ entity, former, options: links.flatMap(({ options }) => options) }] : []
+    })
+    if (ties.length) found.set(dimension, ties)
+  }
   return found
 }
 
@@ -194,10 +199,9 @@ function endAssociations(changes: PendingChanges): void {
     if ((one as DbEntity).isDimension && !one.attrs.reactorIds)
       for (const id of one.originAttrs?.reactorIds ?? []) ending.add(id)
   if (!ending.size) return
-  for (const space of [drawing, ...drawing.layouts])
-    for (const entity of space.entities())
-      if (isTied(entity) && !isAmong(destroyItems, entity))
-        for (const id of entity.attrs.reactorIds ?? []) ending.delete(id)
+  for (const entity of followersIn(drawing))
+    if (isTied(entity) && !isAmong(destroyItems, entity))
+      for (const id of entity.attrs.reactorIds ?? []) ending.delete(id)
   for (const id of ending) {
     const association = drawing.getObject(id)
     if (association?.typeName !== ObjectNameEnum.DimAssoc) continue

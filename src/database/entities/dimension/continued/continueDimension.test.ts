@@ -251,6 +251,16 @@ describe('grips', () => {
     expect([points[0], points[2]].map(at)).toEqual(ends)
     expect(dimension.getHeadPoints().map(at)).toEqual(heads)
   })
+
+  test('pulls points farther than they are apart', () => {
+    const dimension = chain([0, 90, 100])
+    dimension.updateStretchModel(dimension.getSelectPoints({ x: 80, y: 50, width: 100, height: 100 }), p(-40, 0))
+    expect(dimension.getLinePoints().map(at)).toEqual([
+      [0, 0],
+      [50, 0],
+      [60, 0],
+    ])
+  })
 })
 
 test('a chain is moved, turned and mirrored in its points, so that its texts can be read', () => {

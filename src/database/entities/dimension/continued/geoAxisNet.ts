@@ -222,8 +222,14 @@ export class GeoAxisNetDimension {
         offset.x * (points[points.length - 1].x - points[0].x) +
           offset.y * (points[points.length - 1].y - points[0].y) >
         0
-      for (const index of lines.toSorted((a, b) => (isForwards ? b - a : a - b)))
-        props.alignedDimensions = this.movedPoint(props.alignedDimensions, index, add(points[index], offset), origin)
+      for (const index of lines.toSorted((a, b) => (isForwards ? b - a : a - b))) {
+        const items = props.alignedDimensions
+        // Their neighbours may have gone ahead.
+        props.alignedDimensions = this.movedPoint(items, index, add(points[index], offset), {
+          ...origin,
+          dimensionPts: items,
+        })
+      }
     }
     if (heads.length) this.moveStrechAllHeadPoints(props, offset)
   }
