@@ -198,17 +198,12 @@ export class RainwaterInletJig extends ParamsJig<InletLayout, LaidInlets> {
   private inletAt({ attrs: { position, rotate = 0 } }: DbEntity): Placed {
     return this.inlet({ position, rotate })
   }
-  /** It looks as the block did: as large, turned and mirrored. */
+  /** It looks as the block did, turned and mirrored, and its scale counts from that size. */
   private inletLike({ attrs }: DbBlockReference): Placed {
     const { position, rotate, sx, sy, extractId: blockId, symbolId } = attrs
     const { scale } = this.params
-    const own = {
-      scale: scale * Math.abs(sx),
-      flipLR: sx < 0,
-      flipUD: sy < 0,
-      ...(symbolId ? { symbolId } : { blockId }),
-    }
-    return { ...this.inlet({ position, rotate }, own), sx: scale * sx, sy: scale * sy }
+    const look = { flipLR: sx < 0, flipUD: sy < 0, ...(symbolId ? { symbolId } : { blockId }) }
+    return { ...this.inlet({ position, rotate }, look), sx: scale * sx, sy: scale * sy }
   }
   /** One that stands anywhere needs no turn. */
   override onEnterEmpty(source?: StepSource): void {

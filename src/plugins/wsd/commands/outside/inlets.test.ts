@@ -51,7 +51,7 @@ test('gullies made of blocks and symbols lie as these did', async () => {
   await editor.settled()
   expect(drawing.getModelsByTypeName('blockReference')).toEqual([])
   expect(drawing.getModelsByTypeName('RainwaterInlet').map(({ attrs }) => attrs)).toMatchObject([
-    { ...turned, customedProps: { blockId: extractId, scale: 2, flipLR: true, flipUD: false } },
+    { ...turned, customedProps: { blockId: extractId, scale: 1, flipLR: true, flipUD: false } },
     { position: { x: 700, y: 500 }, rotate: 90, sx: 1, sy: 1, customedProps: { symbolId: SYMBOL } },
   ])
 })

@@ -5,6 +5,7 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { toRadian } from '#geometry/base/angle.ts'
+import { bboxToPoints, isDefaultBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, rotateVector } from '#geometry/base/vec.ts'
 import { travelAt } from '#plugins/shared/joints/axis.ts'
@@ -58,7 +59,7 @@ const fields: readonly ParamField<InletProps & { rotate: number }>[] = [
   rotateField,
   yesNo('flipLR', 'wsd.pipe.brokenPipeSymbol.flipLR'),
   yesNo('flipUD', 'wsd.pipe.brokenPipeSymbol.flipUD'),
-  yesNo('shelter', 'wsd.jl.shieldingLine'),
+  { ...yesNo('shelter', 'wsd.jl.shieldingLine'), when: (props) => !isOfBlock(props) },
 ]
 export { fields as inletRows }
 
@@ -112,7 +113,9 @@ export class DbRainwaterInlet extends withFields(DbBaseDevice<InletProps>) {
 
   /** The pipe ends somewhere in it. */
   override get reach(): number {
-    return (this.width / 2) * Math.abs(this.attrs.sx)
+    if (!isOfBlock(this.props)) return (this.width / 2) * Math.abs(this.attrs.sx)
+    const box = this.bbox()
+    return isDefaultBbox(box) ? 0 : Math.max(...bboxToPoints(box).map((corner) => distance(corner, this.position)))
   }
   override standsOn(line: ConnectionLine): boolean {
     const { type } = line.attrs.customedProps
