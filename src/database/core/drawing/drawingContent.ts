@@ -27,6 +27,7 @@ import { DbObject, type ObjectStatus } from '../objects/object.ts'
 import type { DbProject } from '../tables/project.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
 import type { LineTypeRecord } from '../objects/renderer.ts'
+import { ModelTypes } from './modelTypes.ts'
 import { showLocks, showNewLayers } from '../tables/styleRedraw.ts'
 import { DbSelectSet } from './selectSet.ts'
 
@@ -100,9 +101,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   cacheBboxIdMap?: Map<string, Bbox>
   cacheLastUpdate?: string
 
-  protected readonly modelsByType = new Map<string, DbEntity[]>()
-  /** All of them, sorted out when the first type is asked for, and how many there were. */
-  private sorted?: { byType: Map<string, DbEntity[]>; count: number }
+  private readonly modelTypes = new ModelTypes(() => this.entities())
   protected readonly udosByType = new Map<string, DbObject[]>()
   private isLocked = false
   private readonly lockedIds = new Set<string>()
@@ -240,36 +239,18 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     return layout ?? this
   }
 
-  /** Runs before every change of an entity list. */
+  /** Runs before every change of an entity list that is made elsewhere. */
   childrenChange(): void {
-    if (this.modelsByType.size) this.modelsByType.clear()
-    this.sorted = undefined
+    this.modelTypes.forget()
   }
 
   /** Live entities of model space by type. Callers must not change the list. */
   getModelsByTypeName(typeName: string): DbEntity[] {
-    const known = this.modelsByType.get(typeName)
-    if (known) return known
-    const all = this.sortedEntities().get(typeName) ?? []
-    const found = all.filter((e) => !e.isDestroyed())
-    if (found.length) this.modelsByType.set(typeName, found)
-    return found
+    return this.modelTypes.of(typeName)
   }
-
-  /** Every step asks for several types. */
-  private sortedEntities(): ReadonlyMap<string, DbEntity[]> {
-    const entities = this.entities()
-    if (this.sorted?.count !== entities.length) {
-      const byType = new Map<string, DbEntity[]>()
-      for (const entity of entities) {
-        const { typeName } = entity
-        const list = byType.get(typeName)
-        if (list) list.push(entity)
-        else byType.set(typeName, [entity])
-      }
-      this.sorted = { byType, count: entities.length }
-    }
-    return this.sorted.byType
+  /** The same of all types whose classes pass a test, for which one entity of each stands. */
+  getModelsWhose(passes: (example: DbEntity) => boolean): DbEntity[] {
+    return this.modelTypes.whose(passes)
   }
 
   /** Settings objects of one kind. Callers must not change the list. */
@@ -291,7 +272,6 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   }
 
   addEntity(entity: DbEntity | DbEntity[], noRender = false): void {
-    this.childrenChange()
     const own: DbEntity[] = []
     for (const e of asList(entity)) {
       if (e.status !== 'normal') continue
@@ -306,6 +286,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
       }
       parent.entities().push(e)
     }
+    this.modelTypes.add(own)
     this.dataStore.indexEntities(own)
     // A line drawn inside a viewport, or by a colleague, belongs to model space and must appear there too.
     if (!noRender) this.tellAdded(entity)
@@ -351,8 +332,8 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
 
   destroyEntity(obj: DbEntity | DbEntity[]): void {
     const entities = asList(obj)
-    this.childrenChange()
     const gone = new Set(entities)
+    this.modelTypes.remove(gone)
     const parents = new Set(entities.map((e) => this.getEntityParent(e)))
     for (const parent of parents) {
       const list = parent.entities()

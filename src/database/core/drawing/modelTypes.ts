@@ -1,0 +1,64 @@
+import type { DbEntity } from '../objects/entity.ts'
+
+/** The entities of the model by type. Every step asks for some types, and hardly any changes many. */
+export class ModelTypes {
+  /** Nothing until somebody asks, and after changes that nobody has told. */
+  private byType?: Map<string, DbEntity[]>
+  /** In all lists together. */
+  private count = 0
+  private readonly live = new Map<string, DbEntity[]>()
+
+  constructor(private readonly entities: () => readonly DbEntity[]) {}
+
+  private get lists(): ReadonlyMap<string, DbEntity[]> {
+    const all = this.entities()
+    if (!this.byType || this.count !== all.length) {
+      this.forget()
+      this.byType = new Map()
+      this.add(all)
+    }
+    return this.byType
+  }
+
+  /** Those that live. Callers must not change the list. */
+  of(typeName: string): DbEntity[] {
+    const { lists } = this
+    const known = this.live.get(typeName)
+    if (known) return known
+    const found = (lists.get(typeName) ?? []).filter((entity) => !entity.isDestroyed())
+    this.live.set(typeName, found)
+    return found
+  }
+  /** All of the types whose classes pass a test, which one of each has to stand. */
+  whose(passes: (example: DbEntity) => boolean): DbEntity[] {
+    return [...this.lists].flatMap(([typeName, [example]]) => (example && passes(example) ? this.of(typeName) : []))
+  }
+
+  forget(): void {
+    this.byType = undefined
+    this.count = 0
+    this.live.clear()
+  }
+  add(added: readonly DbEntity[]): void {
+    const { byType } = this
+    if (!byType) return
+    for (const entity of added) {
+      const { typeName } = entity
+      const list = byType.get(typeName)
+      if (list) list.push(entity)
+      else byType.set(typeName, [entity])
+      if (this.live.size) this.live.delete(typeName)
+    }
+    this.count += added.length
+  }
+  remove(gone: ReadonlySet<DbEntity>): void {
+    for (const typeName of new Set(Array.from(gone, (entity) => entity.typeName))) {
+      const list = this.byType?.get(typeName)
+      if (!list) continue
+      const kept = list.filter((entity) => !gone.has(entity))
+      this.byType?.set(typeName, kept)
+      this.count += kept.length - list.length
+      this.live.delete(typeName)
+    }
+  }
+}
