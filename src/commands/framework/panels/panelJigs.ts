@@ -139,10 +139,8 @@ export abstract class UpdateEntityJig<D = any> extends BaseDlgJig<D> {
     if (stage > 0) return
     this.setCursor('rect')
     const kinds = [...new Set(this.wanted.map((type) => this.text(`kind.${type}`)))]
-    const isNamed = kinds.length > 0 && kinds.length <= MOST_NAMED
-    this.setMessage(
-      isNamed ? this.text('help.selectObjects.oneOf', { A: kinds.join(', ') }) : this.text('help.selectObjects.one'),
-    )
+    const A = kinds.slice(0, MOST_NAMED).join(', ') + (kinds.length > MOST_NAMED ? ' …' : '')
+    this.setMessage(A ? this.text('help.selectObjects.oneOf', { A }) : this.text('help.selectObjects.one'))
     void this.acquireSelectionSet([], undefined, {
       filterFunction: (entity) => this.filterSelection(entity),
       onlySelectByClick: true,

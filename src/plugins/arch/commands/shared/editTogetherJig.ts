@@ -24,6 +24,8 @@ export interface EditableKind<V extends object> {
   changed(entity: DbEntity, changes: Partial<V>): ObjectAttrs
   /** Message identifier of what is asked for when nothing is selected. */
   ask: string
+  /** What the kind is called, where the question names it. */
+  called?: string
 }
 
 const isWritten = (kind: string): boolean => ['text', 'signedText', 'signedRows'].includes(kind)
@@ -136,7 +138,7 @@ class EditTogetherJig<V extends object> extends BaseDlgJig<EditedTogether<V>> {
       return
     }
     this.setCursor('rect')
-    this.setMessage(this.text(kind.ask))
+    this.setMessage(this.text(kind.ask, { A: kind.called }))
     void this.acquireSelectionSet([], undefined, {
       filterFunction: (entity) => this.isEditable(entity),
       cancelWithoutSelection: true,

@@ -68,10 +68,10 @@ export default feature({
       ru: 'Изменить знак разреза',
     },
     'arch.mark.select': {
-      en: 'Select marks to change, then press Enter',
-      cn: '选择要修改的标注，按回车确认',
-      tw: '選擇要修改的標註，按 Enter 確認',
-      ru: 'Выберите обозначения и нажмите Enter',
+      en: 'Select marks to change ({A}), then press Enter',
+      cn: '选择要修改的标注（{A}），按回车确认',
+      tw: '選擇要修改的標註（{A}），按 Enter 確認',
+      ru: 'Выберите обозначения ({A}) и нажмите Enter',
     },
   },
 })

@@ -51,6 +51,7 @@ const valuesIn = (record: ObjectAttrs, fields: readonly ParamField<any>[], other
 /** Its values are attributes, under the names of its panel. */
 const plain = (typeName: string, fields: readonly ParamField<any>[]): MarkKind => ({
   ask,
+  called: `kind.${typeName}`,
   matches: (entity) => entity.typeName === typeName,
   fields: () => fields,
   valuesOf: ({ attrs }) => valuesIn(attrs, fields),
