@@ -7,7 +7,7 @@ import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { movedRecord } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { known } from './items.ts'
-import { type DecidedLine, dropPoints, takeAlong } from './joinedSince.ts'
+import { type DecidedLine, dropPoints, isJoinedLine, takeAlong, wentAlong } from './joinedSince.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
 import { wholeMoves } from './wholeMoves.ts'
@@ -23,6 +23,9 @@ function isBuilt(object: DbObject | undefined): object is ParametricEntity {
   object.needUpdateAnonymous = true
   return object.needUpdateAnonymous
 }
+
+/** The records between which the person himself has changed something. */
+const partsOf = ({ own, from, payload }: Decision): Pick<DecidedLine, 'from' | 'to'> => own ?? { from, to: payload }
 
 /** Also of what a pass has deleted or brought back, though the person had only changed it. */
 const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || Boolean(own?.from && own.to)
@@ -79,10 +82,20 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
+  const hosts = new Map<string, DecidedLine>()
+  for (const { one, object } of changed)
+    if (isJoinedLine(object)) hosts.set(object.selId, { typeName: object.typeName, ...partsOf(one) })
+  const isMetHost = (id: string) => {
+    const present = drawing.getObject(id)?.attrs
+    return !present || !sameData(hosts.get(id)?.from, present)
+  }
+  const metHosts = new Map([...hosts].filter(([id]) => isMetHost(id)))
+
   for (const { one, object } of changed) {
     const present = object.attrs
-    const { from, to } = one.own ?? { from: one.from, to: one.payload }
+    const { from, to } = partsOf(one)
     const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
+    if (!taken && !given && wentAlong({ from, to }, isMet ? hosts : metHosts)) continue
     let next = present
     if (isMet && taken) next = object.carriedOver(present, taken.of(object, from), taken.of(object, to))
     else if (isMet && given) next = given.of(object, present)

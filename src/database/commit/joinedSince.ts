@@ -87,6 +87,17 @@ function shiftAt(lines: readonly Moved[], point: Point): Point {
   return first ? { x: first.normal.x * first.way, y: first.normal.y * first.way } : { x: 0, y: 0 }
 }
 
+/** What stands in a line, such as a door in its wall, and was moved together with it. */
+export function wentAlong(
+  { from, to }: Pick<DecidedLine, 'from' | 'to'>,
+  hosts: ReadonlyMap<string, DecidedLine>,
+): boolean {
+  const host = hosts.get(from?.customedProps?.wallId)
+  const [was, is] = [endsOf(host?.from), endsOf(host?.to)]
+  if (!was || !is || !from?.position || !to?.position) return false
+  return placeOn(was, from.position) !== undefined && placeOn(is, to.position) !== undefined
+}
+
 /** What two people have pushed together from both sides is gone. */
 export function dropPoints(transaction: DbTransaction): void {
   for (const object of transaction.updateItems.values()) {
@@ -141,7 +152,11 @@ export function takeAlong(
   }
 
   // What they joined to a line that he has moved, or put in its place.
-  const his = lines.flatMap(({ was: from, goal: to }) => (to ? [{ from, to }] : []))
+  const his = lines.flatMap(({ object, was, goal }) => {
+    // Where both have moved it, they know it as it was before his change.
+    const [from = was, to = goal] = object?.isDestroyed() ? [] : [endsOf(object?.originAttrs), endsOf(object?.attrs)]
+    return goal && to ? [{ from, to }] : []
+  })
   const wasEnd = (point: Point, other: Point) =>
     former.some(([a, b]) =>
       [
