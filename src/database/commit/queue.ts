@@ -49,8 +49,10 @@ const MOST_TRIES = 4
 const MOST_AGAIN = 5000
 /** More are sent in a turn of their own. */
 const MANY_CHANGES = 1000
-/** So many own steps times those of others are done one after another. */
-const MOST_MEETINGS = 50
+/** For so long what others have done is met one by one, in milliseconds. */
+const MEETING_TIME = 20_000
+/** After this the page has its turn. */
+const SLICE_TIME = 30
 
 /** The server stores nothing of a batch when others have changed its objects first. */
 function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
@@ -565,23 +567,38 @@ export class TransactionQueue {
       await fetchSymbols(drawing, items)
       parsed.push([batch, items])
     }
-    const own = parsed.length ? this.batches.filter((batch) => batch !== answered && this.canDoAgain(batch)) : []
-    // Unless it is refused when others were first, a batch on its way may be stored as it is.
-    const [first] = own
-    if (this.unanswered && first && first === this.batches[0] && !first.isAlone && !isRefused(first, parsed))
-      own.shift()
+    // One by one, as if each had been seen when it came. Whoever was away for long goes on working meanwhile.
+    const begun = performance.now()
+    const stored = answered ?? this.storedAsSent(parsed)
+    for (let rested = begun; parsed.length; ) {
+      const own = this.batches.filter((batch) => batch !== stored && this.canDoAgain(batch))
+      const isLong = performance.now() - begun > MEETING_TIME
+      this.meet(parsed.splice(0, own.length && !isLong ? 1 : parsed.length), own)
+      if (!parsed.length || performance.now() - rested < SLICE_TIME) continue
+      // What is drawn meanwhile leaves when all this is known.
+      this.isBehind = true
+      await nextTurn()
+      rested = performance.now()
+    }
+  }
+
+  /** Unless it is refused when others were first, a batch on its way may be stored as it is. */
+  private storedAsSent(others: readonly [DrawingBatch, ParsedItem[]][]): Batch | undefined {
+    const [first] = this.batches
+    return this.unanswered && first && !first.isAlone && !isRefused(first, others) ? first : undefined
+  }
+
+  private meet(others: readonly [DrawingBatch, ParsedItem[]][], own: readonly Batch[]): void {
+    const { drawing } = this
     const told: [Change[], string][] = []
-    const apply = (some: typeof parsed) =>
-      some.flatMap(([batch, items]) => {
+    const apply = () =>
+      others.flatMap(([batch, items]) => {
         const changes = this.apply(batch, items) ?? []
         if (changes.length) told.push([changes, batch.commandName])
         return changes
       })
-    // One by one, as if each had been seen when it came. Whoever was away for long takes all at once.
-    const isLong = parsed.length * own.length > MOST_MEETINGS
-    const parts = isLong ? [parsed] : parsed.map((one) => [one])
-    if (own.length) drawing.changeQuietly(() => parts.forEach((some) => void this.again(own, () => apply(some))))
-    else apply(parsed)
+    if (own.length) drawing.changeQuietly(() => this.again(own, apply))
+    else apply()
     for (const [changes, commandName] of told) drawing.events.onCompleteCommit.dispatch(toActions(changes), commandName)
   }
 
