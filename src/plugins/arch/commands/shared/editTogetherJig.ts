@@ -138,7 +138,7 @@ class EditTogetherJig<V extends object> extends BaseDlgJig<EditedTogether<V>> {
       return
     }
     this.setCursor('rect')
-    this.setMessage(this.text(kind.ask, { A: kind.called }))
+    this.setMessage(this.text(kind.ask, { A: kind.called ?? '' }))
     void this.acquireSelectionSet([], undefined, {
       filterFunction: (entity) => this.isEditable(entity),
       cancelWithoutSelection: true,

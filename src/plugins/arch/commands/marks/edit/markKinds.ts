@@ -81,6 +81,7 @@ export const cutSymbolKind = parametric(ArchType.CUT_INDEX_SYMBOL, cutSymbolLook
 const methodFields = [...methodLooks, numberField('dotSize', 'arch.methodDimension.dotSize', 0.8)]
 export const methodKind: MarkKind = {
   ask,
+  called: 'kind.methodDimension',
   matches: isDbMethodDimension,
   fields: () => methodFields,
   valuesOf(entity) {
@@ -114,6 +115,7 @@ const elevationFields: readonly ParamField<any>[] = [
 ]
 export const elevationKind: MarkKind = {
   ask,
+  called: 'kind.elevationDimension',
   matches: isDbElevationDimension,
   fields: () => elevationFields,
   valuesOf: (entity) => ({
