@@ -42,6 +42,10 @@ test.each<[string, Deed[]]>([
     'a page ends with steps that others have overtaken',
     [deed(1, 'away'), deed(1, 'move'), deed(0, 'deeper'), deed(1, 'crash')],
   ],
+  [
+    'a page ends with a house made deeper in which another has drawn a wall',
+    [deed(1, 'away'), deed(1, 'deeper'), deed(0, 'draw'), deed(1, 'crash')],
+  ],
   ...[11, 12, 13].map((seed): [string, Deed[]] => [`at random, ${seed}`, randomDeeds(randoms(seed * 1_103_515), 10)]),
 ])('two people change a plan, and everything in it stays true: %s', async (_what, deeds) => {
   expect(await tryDeeds(server, deeds)).toEqual([])

@@ -54,9 +54,15 @@ export class Seen {
   }
 }
 
-/** The same for a step of a closed page, as far as its own records tell. */
-export function lineChangesSince(drawing: DbDrawing, step: readonly Decision[]): Change[] {
-  return step.flatMap(({ action, type, from, payload }): Change[] => {
+/** The same for a step of a closed page, as far as its own records tell; `made` is what others have drawn since. */
+export function lineChangesSince(drawing: DbDrawing, step: readonly Decision[], made: readonly string[]): Change[] {
+  const own = new Set(step.map(({ payload }) => payload.id))
+  const fresh = made.flatMap((id): Change[] => {
+    const object = own.has(id) ? undefined : drawing.getObject(id)
+    if (!object || object.isDestroyed() || object.parentId !== drawing.id) return []
+    return [{ action: 'create', object, after: object.attrs }]
+  })
+  const known = step.flatMap(({ action, type, from, payload }): Change[] => {
     if (action !== 'update' || !type || !from?.customedProps) return []
     const object = drawing.getObject(payload.id)
     if (!object || object.isDestroyed()) {
@@ -66,4 +72,5 @@ export function lineChangesSince(drawing: DbDrawing, step: readonly Decision[]):
     if (!isJoinedLine(object) || haveSameEnds(from, object.attrs)) return []
     return [{ action: 'update', object, before: from, after: object.attrs }]
   })
+  return [...known, ...fresh]
 }

@@ -8,7 +8,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, replaceClientIds } from '#database/wire/records.ts'
 import { deferred } from './deferred.ts'
-import { changesOfPatches, idsOf, movedBy, parseItem } from './items.ts'
+import { changesOfPatches, idsOf, movedBy, parseBatch } from './items.ts'
 import { BUILD_ANEW } from './batch.ts'
 import { fromOrigin, type Origins, type OwnParts } from './carrying.ts'
 import type { TransactionQueue } from './queue.ts'
@@ -174,7 +174,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   const left = await identify(queue, claimed, options.store)
   const ids = [...new Set(left.flatMap(([, { items }]) => items.flatMap(idsOf)))]
   queue.renewals.remember(ids.filter((id) => isParametric(drawing.getObject(id))))
-  const changedSince = await changesSince(queue, Math.min(...left.map(([, entry]) => entry.revision)))
+  const others = await changesSince(queue, Math.min(...left.map(([, entry]) => entry.revision)))
 
   const changed = new Set<string>()
   const made = new Set<string>()
@@ -185,7 +185,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
   for (const [key, entry] of left) {
     if (entry.commandName === BUILD_ANEW) continue
     const objectIds = entry.items.flatMap(idsOf)
-    const changedBy = changedSince(entry, objectIds)
+    const changedBy = others.changedBy(entry, objectIds)
     if (!changedBy.length && !objectIds.some((id) => changed.has(id)) && !namesAny(entry, made)) {
       free.push([key, entry])
       continue
@@ -211,7 +211,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     // What had followed in the drawing of that time may be wrong in the present one.
     const isMet = entry.revision < drawing.revision && !drawing.followers.isEmpty && !isStored(queue, items)
     const changes = isMet
-      ? queue.doAgain(commandName, possible, lineChangesSince(drawing, possible))
+      ? queue.doAgain(commandName, possible, lineChangesSince(drawing, possible, others.madeSince(entry)))
       : changesOfPatches(drawing, possible)
     const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
     if (!isMet) queue.renewals.renew(outdated)
@@ -321,11 +321,13 @@ async function identify(queue: TransactionQueue, left: [string, Entry][], store:
   return identified
 }
 
-/** Who has changed the objects of a step since, besides the windows that saw to it. */
-async function changesSince(
-  queue: TransactionQueue,
-  revision: number,
-): Promise<(entry: Entry, ids: string[]) => string[]> {
+/** What has been done since by others than the windows that saw to a step. */
+interface OthersSince {
+  changedBy(entry: Entry, ids: readonly string[]): string[]
+  madeSince(entry: Entry): string[]
+}
+
+async function changesSince(queue: TransactionQueue, revision: number): Promise<OthersSince> {
   const ask = (): Promise<DrawingBatch[] | undefined> =>
     queue.server.batchesAfter(queue.drawing.id as string, revision).catch((error) => {
       if (statusOf(error) !== 410) throw error
@@ -333,22 +335,25 @@ async function changesSince(
     })
   const batches = await queue.insist(ask)
   // Too long ago to tell: whoever made the step has to look at it.
-  if (!batches) return () => ['?']
+  if (!batches) return { changedBy: () => ['?'], madeSince: () => [] }
   const changes = new Map<string, DrawingBatch[]>()
+  const made = new Map<string, DrawingBatch>()
   for (const batch of batches)
-    for (const { id = '' } of batch.content.flatMap(parseItem)) {
+    for (const { action, id = '' } of parseBatch(batch)) {
+      if (action === 'create') made.set(id, batch)
       const list = changes.get(id)
       if (list) list.push(batch)
       else changes.set(id, [batch])
     }
-  return (entry, ids) => [
-    ...new Set(
-      ids
-        .flatMap((id) => changes.get(id) ?? [])
-        .filter((b) => b.revision > entry.revision && !entry.sessions.includes(b.sessionId))
-        .map((b) => b.username),
-    ),
-  ]
+  const isMeant = ({ revision, sessions }: Entry, batch: DrawingBatch) =>
+    batch.revision > revision && !sessions.includes(batch.sessionId)
+  return {
+    changedBy: (entry, ids) => {
+      const found = ids.flatMap((id) => changes.get(id) ?? []).filter((batch) => isMeant(entry, batch))
+      return [...new Set(found.map(({ username }) => username))]
+    },
+    madeSince: (entry) => [...made].flatMap(([id, batch]) => (isMeant(entry, batch) ? id : [])),
+  }
 }
 
 function namesAny({ items }: Entry, ids: ReadonlySet<string>): boolean {
