@@ -79,6 +79,9 @@ const ends: Check = {
       const isSame = lengths(former).join() === lengths(dimension).join()
       return dimension.ends.flatMap((end, i) => {
         if (now.holders(dimension, i).length) return []
+        // It measures the same as before, which has gone far along the line across.
+        const own = former.ends.flatMap((_, k) => before.holders(former, k, 10))
+        if (now.holders(dimension, i, Number.POSITIVE_INFINITY).some((id) => own.includes(id))) return []
         // What it measured is gone, or it measured nothing there before.
         const isFree = former.ends.some((old, k) => {
           const isThere = [{ x: 0, y: 0 }, ...pulls].some(

@@ -173,6 +173,12 @@ export function placesOn(tie: Tie): [grip: number, point: Point][] {
   })
 }
 
+/** A place counted from one end may lie beyond the other. */
+function awayFrom(entity: DbEntity, { x, y }: Point): number {
+  const { minX, minY, maxX, maxY } = entity.bbox()
+  return Math.hypot(Math.max(minX - x, 0, x - maxX), Math.max(minY - y, 0, y - maxY))
+}
+
 /**
  * What was divided, or joined to another one, hands each of its points on to the piece that has the same place nearest by.
  * Answers a tie for each piece.
@@ -189,10 +195,15 @@ export function handedOn(tie: Tie, heirs: readonly DbEntity[]): Tie[] {
       continue
     }
     const before = former.pointAt(place)
-    const found = [entity, ...heirs]
+    const [nearest] = [entity, ...heirs]
       .filter((piece) => hasOwnPlaces(piece) && !piece.isDestroyed())
-      .map((piece) => ({ piece, point: (piece as WithOwnPlaces).pointAt(place, former) }))
-    const [nearest] = found.toSorted((a, b) => distance(a.point, before) - distance(b.point, before))
+      .map((piece) => {
+        // Anywhere on a face it stays where that goes on.
+        const isThere = !place.isCorner && awayFrom(piece, before) < ON_CURVE && isHeld(holdOf(piece, before))
+        const point = isThere ? before : (piece as WithOwnPlaces).pointAt(place, former)
+        return { piece, point, away: distance(point, before) + awayFrom(piece, point) }
+      })
+      .toSorted((a, b) => a.away - b.away)
     if (nearest) give(nearest.piece, { ...option, ...holdOf(nearest.piece, nearest.point) })
   }
   return [...ties].map(([piece, options]) => ({ entity: piece, options, former }))

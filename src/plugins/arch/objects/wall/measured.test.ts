@@ -132,6 +132,13 @@ test('a wall that is divided hands its dimensions on to its pieces', async () =>
   expect(measures(height)).toBe(360)
 })
 
+test('of a wall that is divided the piece is measured that lies beside the dimension', async () => {
+  const all = [await level([110, 280], [390, 280]), await chain([110, 280], [390, 280])]
+  await draw([400, 370, 700, 370])
+  await moveWall(wallAt(400, 200), '20,0')
+  expect(all.map(measures)).toEqual([300, [300]])
+})
+
 test('walls that pass each other change the order of a chain, and one on top of the other leaves a distance out', async () => {
   await draw([500, 100, 500, 400])
   const rooms = await chain([110, 110], [390, 110], [490, 110], [690, 110])
