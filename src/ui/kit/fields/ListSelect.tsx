@@ -1,6 +1,11 @@
 import { type RefSelectProps, Select, type SelectProps } from 'antd'
 import { type KeyboardEvent, useRef, useState } from 'react'
 
+/** Whoever opens a longer list may type what he looks for, if it is made of words. */
+const LONG = 12
+const isSearched = ({ options = [] }: Pick<SelectProps, 'options'>): boolean =>
+  options.length > LONG && options.every(({ label }) => typeof label === 'string' || typeof label === 'number')
+
 /** A list to choose from. However it closes, what is typed next belongs to the drawing, unless it stands in a dialog. */
 export function ListSelect<V>(inputs: SelectProps<V> & { isOpenFirst?: boolean }) {
   const { isOpenFirst = false, ...props } = inputs
@@ -22,6 +27,7 @@ export function ListSelect<V>(inputs: SelectProps<V> & { isOpenFirst?: boolean }
     <Select<V>
       ref={select}
       autoFocus={isOpenFirst}
+      showSearch={isSearched(props) ? { optionFilterProp: 'label' } : undefined}
       {...props}
       open={isOpen}
       onOpenChange={change}
