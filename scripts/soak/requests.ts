@@ -20,11 +20,12 @@ import { buildId, guid } from '#common/ids.ts'
 import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { type Endpoint, type Endpoints, endpointPath, SOCKET_PATH } from '#common/protocol/endpoints.ts'
-import { randoms } from '#testing/randoms.ts'
+import { libraries } from '#common/protocol/library.ts'
 import { TILE_SET } from '#common/protocol/tiles.ts'
 import type { User } from '#server/accounts.ts'
 import type { Holder } from '#server/drawings.ts'
 import { openServices } from '#server/services.ts'
+import { randoms } from '#testing/randoms.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 
 const { values } = parseArgs({
@@ -332,9 +333,9 @@ async function sendOddThings({ url, token, drawing, project, model, tiled, share
     }),
     addKeySymbolLevels: () => ({ body: listOf(size(1000), named) }),
     renameKeySymbolLevels: () => ({
-      body: listOf(size(1000), () => ({ id: from('addKeySymbolLevels'), name: guid() })),
+      body: listOf(size(20), () => ({ id: from('addKeySymbolLevels'), name: guid() })),
     }),
-    deleteKeySymbolLevels: () => ({ body: listOf(size(1000), () => from('addKeySymbolLevels')) }),
+    deleteKeySymbolLevels: () => ({ body: listOf(size(5), () => from('addKeySymbolLevels')) }),
     addKeySymbol: () => ({
       body: { symbolLevelId: from('addKeySymbolLevels'), symbolType: 'text', symbolJson: 'x'.repeat(size(8 * MB)) },
     }),
@@ -360,6 +361,10 @@ async function sendOddThings({ url, token, drawing, project, model, tiled, share
     changeCoordinateSystem: () => ({
       path: { id: model, record: from('addCoordinateSystem') },
       body: { ...named(), applied: true, more: odd(60_000) },
+    }),
+    libraryFolders: () => ({
+      path: { library: pick(Object.values(libraries)).folder },
+      query: { isStd: String(chance(0.3)), userId: 'x' },
     }),
     frames: () => ({ query: { is_standard: String(chance(0.5)), page_size: size(1000) } }),
     frame: () => ({ path: { id: from('frames') } }),

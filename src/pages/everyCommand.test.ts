@@ -198,3 +198,22 @@ test.each(Object.keys(answers))(
   },
   300_000,
 )
+
+test('a command that changes one kind of object takes one that is selected', async () => {
+  const tried: string[] = []
+  const asking: string[] = []
+  for (const { name, spec } of commands) {
+    const index = things.findIndex(({ typeName }) => spec?.edits?.includes(typeName))
+    if (index < 0) continue
+    const { editor } = new Person(things)
+    const { drawing, inputViewController: input } = editor
+    drawing.selectSet.addEntities([drawing.entities()[index]], null, true)
+    await editor.triggerCmd(name)
+    await ticks()
+    tried.push(name)
+    if (/^help\.selectObjects/.test(input.prompt)) asking.push(name)
+    while (editor.activeCmd) editor.key('Escape')
+  }
+  expect(tried).toEqual(expect.arrayContaining(['updateWall', 'updateBeam', 'updateAirDuct', 'updateWaterPipe']))
+  expect(asking).toEqual([])
+})
