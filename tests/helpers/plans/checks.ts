@@ -185,7 +185,9 @@ const hosts: Check = {
       if (handled.has(opening.id) || hostsOf(now, opening).length) return []
       const former = before.openings.find(({ id }) => id === opening.id)
       const known = former ? hostsOf(before, former) : []
-      if (!known.some(({ id }) => now.has(id))) return []
+      // Of a wall that was erased in part, what is left may be too short for it.
+      const isLong = ({ start, end }: PlanWall) => lengthOf({ x: end.x - start.x, y: end.y - start.y }) > opening.width
+      if (!now.walls.some((wall) => known.some(({ id }) => id === wall.id) && isLong(wall))) return []
       return [`${opening.id} at ${place(opening.at)} has left its wall`]
     })
   },

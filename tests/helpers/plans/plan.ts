@@ -151,7 +151,7 @@ export class Plan {
     return [
       ...this.walls.filter((wall) => {
         const { start, end: to, left, right } = wall
-        if (!isAcross(wall)) return [start, to].some((point) => holds(point, point, point))
+        if (!isAcross(wall)) return isOnFace(wall, end) || [start, to].some((point) => holds(point, point, point))
         const normal = turned(unit(sub(to, start)))
         return [0, left, -right].some((offset) => holds(add(start, normal, offset), start, to))
       }),
@@ -167,6 +167,15 @@ export class Plan {
       ),
     ].map(({ id }) => id)
   }
+}
+
+/** Of a slanted wall a dimension measures one point. */
+function isOnFace({ start, end, left, right }: PlanWall, point: Point): boolean {
+  const way = unit(sub(end, start))
+  const [along, aside] = [dot(sub(point, start), way), dot(sub(point, start), turned(way))]
+  return (
+    along > -1 && along < lengthOf(sub(end, start)) + 1 && [0, left, -right].some((at) => Math.abs(aside - at) < 0.5)
+  )
 }
 
 /** Dimension lines stand beside what they measure. */
