@@ -101,7 +101,11 @@ function spaceOf(room: DbRoom, near: Surroundings, added: readonly Bounding[]): 
   }
   const border = around(txtPos)
   // A title that was dragged out goes back, when its space was closed.
-  if (!border && isPlaced && before?.area) return { border: borderAlong(walls, contoursIds[0] ?? []) }
+  if (!border && isPlaced && before?.area) {
+    const along = borderAlong(walls, contoursIds[0] ?? [])
+    // Other walls and pillars may stand there now.
+    return { border: along && (around(new Territory(along.loops).innermost()) ?? along) }
+  }
   const loops: readonly Loop[] | undefined = before && room.shownLoops
   if (!loops || isPlaced) return { border }
   const former = new Territory(loops)

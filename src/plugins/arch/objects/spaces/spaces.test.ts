@@ -115,6 +115,15 @@ describe('a room among its walls', () => {
     expect(squares()).toEqual([20, 19])
   })
 
+  test('gets a title back that was dragged out, into what is left of it', async () => {
+    await step((t) => {
+      bedroom.updateCustomedProps((own) => void (own.txtPos = p(2000, 9000)))
+      t.updateEntity(bedroom)
+      t.newEntity('pillar', { position: p(300, 300), horizontalSpace: 400, verticalSpace: 400 })
+    })
+    expect([squares(), bedroom.isPtInside(bedroom.customedProps.txtPos!)]).toEqual([[19.84, 19], true])
+  })
+
   test('two rooms share the space when the wall between them goes', async () => {
     await step((t) => t.newEntity('suite', { customedProps: { roomsIds: [bedroom.id, hall.id] } }))
     const [suite] = all<DbSuite>('suite')
