@@ -58,9 +58,10 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
 function bereft(before: Plan, now: Plan, turns: readonly Turn[], handled: ReadonlySet<string>): string[] {
   const erases = turns.some(({ act }) => act === 'erase' || act === 'undo' || act === 'redo')
   const isLost = (id: string) => handled.has(id) || (erases && !now.has(id))
-  return before.dimensions
-    .filter((one) => one.ends.some((_, i) => before.holders(one, i, 10).some(isLost)))
-    .map(({ id }) => id)
+  const lost = before.dimensions.filter((one) => one.ends.some((_, i) => before.holders(one, i, 10).some(isLost)))
+  // What lay under one that was made between two looks may have been erased since.
+  const unsure = erases && turns.length > 1 ? now.dimensions.filter(({ id }) => !before.has(id)) : []
+  return [...lost, ...unsure].map(({ id }) => id)
 }
 
 /** Copies may be of dimensions that were moved by hand. */
