@@ -157,6 +157,9 @@ export function takeAlong(
     const [from = was, to = goal] = object?.isDestroyed() ? [] : [endsOf(object?.originAttrs), endsOf(object?.attrs)]
     return goal && to ? [{ from, to }] : []
   })
+  const hisFormer = lines.flatMap(({ was: from, goal: to }) => (to ? [{ from, to }] : []))
+  const hisShift = (point: Point) =>
+    shiftAt(his.some(({ from }) => placeOn(from, point) !== undefined) ? his : hisFormer, point)
   const wasEnd = (point: Point, other: Point) =>
     former.some(([a, b]) =>
       [
@@ -198,7 +201,7 @@ export function takeAlong(
         if (at >= 0 && goal) return { ...point, ...goal[at] }
       }
       if (wasEnd(point, after[1 - i])) return ends[i]
-      return { ...point, ...add(point, shiftAt(his, point)) }
+      return { ...point, ...add(point, hisShift(point)) }
     })
     if (!isAt(start, ends[0]) || !isAt(end, ends[1])) next = withEnds(next, [start, end])
     change(object, next)
