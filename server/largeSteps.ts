@@ -107,6 +107,8 @@ export class LargeSteps {
   write<T>(holders: readonly { key: number }[], who: string, prepare: () => Promise<Slices<T>>): Promise<T> {
     return this.turns.take(async () => {
       await this.forgotten
+      // One that failed still has to be taken back.
+      if (this.isHalfWritten()) throw new Refusal('BUSY')
       let end = () => {}
       const isOver = new Promise<void>((resolve) => {
         end = resolve
