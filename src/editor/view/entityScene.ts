@@ -383,10 +383,10 @@ export class EntityScene {
 
   private showLate(): void {
     const { late } = this
+    const start = performance.now()
     // Some show what lies beside them: nobody should have all measured at once for the first of them.
     if (!late || !this.drawing.dataStore.measure(LATE_SLICE)) return
     const { entities } = late
-    const start = performance.now()
     // What was drawn is sorted in among all others, which takes its time whether it is little or much.
     const end = start + Math.max(LATE_SLICE, late.pushing)
     const from = late.next
