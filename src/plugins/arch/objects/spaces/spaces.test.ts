@@ -107,6 +107,12 @@ describe('a room among its walls', () => {
     expect(squares()).toEqual([20, 19])
   })
 
+  test('is narrowed by a wall that is pushed half onto another one', async () => {
+    await build([300, 7000, 3900, 7000])
+    await drag(wallFrom(300, 7000, 3900, 7000), p(0, -1850))
+    expect(squares()).toEqual([19.82, 19])
+  })
+
   test('is open without one of them, can still be picked, and closes again', async () => {
     await step((t) => t.destroyEntity(wallFrom(0, 5200, 0, 0)))
     expect([square(bedroom), titleOf(bedroom)]).toEqual([0, 'Bedroom\narch.createRoom.broken'])
