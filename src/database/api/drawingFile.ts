@@ -276,7 +276,9 @@ export class DrawingFiles {
     const id = projectId || info.drawing.project_id || start.id
     if (id === PUBLIC_PROJECT_ID) return clone(publicProject)
     if (!id) return start
-    return (await ask(id)) ?? start
+    const project = (await ask(id)) ?? start
+    const named = (list: unknown) => (Array.isArray(list) ? list.filter((one) => one && isNamed(one)) : list)
+    return { ...project, layers: named(project.layers), layerGroups: named(project.layerGroups) }
   }
 
   private async finish(lines: RecordLine[], projectId?: string, ask?: typeof this.askProject): Promise<DrawingInfo> {
