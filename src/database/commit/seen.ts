@@ -10,7 +10,7 @@ import { haveSameEnds, isJoinedLine } from './joinedSince.ts'
  * are done again each meets others' work as it has become by the ones before.
  */
 export class Seen {
-  private readonly records = new Map<DbObject, ObjectAttrs | undefined>()
+  private readonly lines = new Map<string, { object: DbObject; before?: ObjectAttrs }>()
   /** Everything else that is new. */
   private readonly made = new Set<DbObject>()
 
@@ -26,8 +26,11 @@ export class Seen {
   }
 
   private note({ action, object, before }: Change): void {
-    if (isJoinedLine(object) && !this.records.has(object))
-      this.records.set(object, action === 'create' ? undefined : before)
+    if (!isJoinedLine(object)) return
+    const known = this.lines.get(object.selId)
+    // What was taken away and has come back is the same line.
+    if (known) known.object = object
+    else this.lines.set(object.selId, { object, before: action === 'create' ? undefined : before })
   }
 
   /** A step was done again: as he had made it, and as it is now. */
@@ -35,8 +38,10 @@ export class Seen {
     for (const change of anew) this.note(change)
     // What passes make again is another object of the same name.
     for (const { action, object, payload } of step)
-      if (isJoinedLine(object))
-        this.records.set(this.drawing.getObject(object.selId) ?? object, action === 'destroy' ? undefined : payload)
+      if (isJoinedLine(object)) {
+        const present = this.drawing.getObject(object.selId) ?? object
+        this.lines.set(present.selId, { object: present, before: action === 'destroy' ? undefined : payload })
+      }
   }
 
   /** What others have done, as if they had begun when he had made all steps so far. */
@@ -44,7 +49,7 @@ export class Seen {
     const made = [...this.made].flatMap((object): Change[] =>
       object.isDestroyed() ? [] : [{ action: 'create', object, after: object.attrs }],
     )
-    const lines = [...this.records].flatMap(([object, before]): Change[] => {
+    const lines = [...this.lines.values()].flatMap(({ object, before }): Change[] => {
       const after = object.isDestroyed() ? undefined : object.attrs
       if (!before) return after ? [{ action: 'create', object, after }] : []
       if (!after) return [{ action: 'destroy', object, before }]

@@ -176,7 +176,7 @@ const wayOf = ([a, b]: [Point, Point]): Point => {
 }
 
 /**
- * A line that both have moved or stretched, and nobody has turned. Each end goes both ways; where these are the same, it
+ * A line that both have moved or stretched, and nobody has turned. Each end goes both ways; where these lie in one line, it
  * goes as far as in the change that is carried over. So lines that meet go on meeting, whoever moved which of them.
  */
 function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fields]): Fields | undefined {
@@ -190,9 +190,10 @@ function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fie
   const [start, end] = former.map((point, i) => {
     const own = { x: ours[i].x - point.x, y: ours[i].y - point.y }
     const other = { x: theirs[i].x - point.x, y: theirs[i].y - point.y }
-    const length = own.x ** 2 + own.y ** 2
-    const share = length ? (own.x * other.x + own.y * other.y) / length : 0
-    return { ...theirs[i], x: ours[i].x + other.x - share * own.x, y: ours[i].y + other.y - share * own.y }
+    const isOneWay =
+      Math.abs(own.x * other.y - own.y * other.x) <= 1e-4 * Math.hypot(own.x, own.y) * Math.hypot(other.x, other.y)
+    const more = isOneWay && (own.x || own.y) ? { x: 0, y: 0 } : other
+    return { ...theirs[i], x: ours[i].x + more.x, y: ours[i].y + more.y }
   })
   return write([start, end])
 }
