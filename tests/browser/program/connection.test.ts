@@ -41,8 +41,13 @@ test('a server that stays away is told of; the question goes when it is back, or
     .toBe(0)
   await stayAway()
   await question.getByRole('button', { name: 'Only read from now on' }).click()
-  await page.clock.runFor(1000)
-  await expect.poll(() => page.getByRole('button', { name: 'Line', exact: true }).count()).toBe(0)
+  // The question takes a moment to go, and hears the keys until then.
+  await expect
+    .poll(async () => {
+      await page.clock.runFor(1000)
+      return (await question.count()) + (await page.getByRole('button', { name: 'Line', exact: true }).count())
+    }, patience)
+    .toBe(0)
   await window.command('l')
   await page.getByText('This drawing is open for reading only.').waitFor()
   await own.close()
