@@ -15,6 +15,12 @@ export default feature({
       tw: '改基點',
       ru: 'Другая базовая точка',
     },
+    'tips.symbolLoading': {
+      en: 'The symbol is still being loaded',
+      cn: '图块仍在加载',
+      tw: '圖塊仍在載入',
+      ru: 'Символ ещё загружается',
+    },
     'tips.symbolComing': {
       en: 'The symbol is still being loaded; it will stand where you clicked',
       cn: '图块仍在加载，加载后将放置在单击处',

@@ -10,7 +10,7 @@ import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { type Connection, connect, stillThere } from '../../objects/devices/connecting.ts'
 import { createDevices, DEVICE_SCALE, type DeviceValues, devicePreview } from '../../objects/devices/deviceRecord.ts'
-import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { fetchSymbol, missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import { firstWire, type SymbolParams, type WireParams } from './deviceFields.ts'
 
 /** Many devices and the wires between them, which are one step. */
@@ -114,11 +114,10 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
     const { points, drawing, params } = this
     const point = this.acquirePoint()?.point
     if (!point || points.some((other) => samePoint(other, point))) return false
-    const refusal = !drawing.getSymbol(params.symbolId)
-      ? 'archElectrical.arcUniform.deviceIsNull'
-      : points.length + 1 >= this.enough && !this.arranged([...points, point]).devices.length
-        ? 'archElectrical.arrange.none'
-        : undefined
+    const isEmpty = points.length + 1 >= this.enough && !this.arranged([...points, point]).devices.length
+    const refusal =
+      missingSymbol(drawing, params.symbolId, 'archElectrical.arcUniform.deviceIsNull') ??
+      (isEmpty ? 'archElectrical.arrange.none' : undefined)
     if (refusal) this.setHint(this.text(refusal))
     return !refusal
   }

@@ -5,6 +5,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
+import { missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import { wayUnder } from '../outside/runs.ts'
 import { backToLine, type BackToLine } from './besideLine.ts'
 
@@ -63,11 +64,8 @@ export abstract class BesideLineJig<P extends object> extends ParamsJig<P, Place
     const point = this.acquirePoint()?.point
     if (!point || (source !== 'click' && !this.values.typed)) return false
     const isMissing = stage === PLACE && this.isAlongLine && !wayUnder(this.view, point)
-    const refusal = !this.hasSymbol
-      ? 'wsd.valve.noSymbol'
-      : isMissing
-        ? 'wsd.fireHydrant.selectLineToInsert'
-        : undefined
+    const refusal =
+      missingSymbol(this.drawing, this.symbolId) ?? (isMissing ? 'wsd.fireHydrant.selectLineToInsert' : undefined)
     if (refusal) this.setHint(this.text(refusal))
     return !refusal
   }

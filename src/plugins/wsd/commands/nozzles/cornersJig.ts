@@ -6,7 +6,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { Corners } from '../../../shared/placing/arranging.ts'
-import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { fetchSymbol, missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import type { NozzleParams } from '../../panels/nozzles/nozzleRecord.ts'
 
 export const outlineOf = (corners: Corners): TemplateRecord[] =>
@@ -56,9 +56,8 @@ export abstract class CornersJig<P extends NozzleParams, D> extends ParamsJig<P,
     const point = this.acquirePoint()?.point
     const { corner } = this
     if (!point || (corner && samePoint(corner, point))) return false
-    const refusal = !this.drawing.getSymbol(this.params.symbolId ?? '')
-      ? 'wsd.valve.noSymbol'
-      : corner && this.refusal(corner, point)
+    const refusal =
+      missingSymbol(this.drawing, this.params.symbolId) ?? (corner ? this.refusal(corner, point) : undefined)
     if (refusal) this.setHint(this.text(refusal))
     return !refusal
   }

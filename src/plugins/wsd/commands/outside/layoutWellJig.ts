@@ -7,7 +7,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { pointTowards, samePoint } from '#geometry/base/vec.ts'
 import { placesAlong } from '../../../shared/placing/arranging.ts'
-import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { fetchSymbol, missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { layoutWellFields, type WellLayout, WellWays } from '../../panels/outside/wellFields.ts'
 import { runAlong, type Way, wayUnder } from './runs.ts'
@@ -122,13 +122,13 @@ export class LayoutWellJig extends ParamsJig<WellLayout, Laid> {
     if (stage === PIPES) return source === 'enter' && this.drawing.selectSet.getSelectNum() > 0
     if (source !== 'click' && !this.values.typed) return false
     const point = this.acquirePoint()?.point
-    const refusal = !this.drawing.getSymbol(this.params.symbolId)
-      ? 'wsd.valve.noSymbol'
-      : stage === RUN && !this.places(stage).length
+    const refusal =
+      missingSymbol(this.drawing, this.params.symbolId) ??
+      (stage === RUN && !this.places(stage).length
         ? 'wsd.well.noRun'
         : stage === FROM_LINE && !(point && wayUnder(this.view, point))
           ? 'wsd.well.ask.pickLine'
-          : undefined
+          : undefined)
     if (refusal) this.setHint(this.text(refusal))
     return Boolean(point) && !refusal
   }
