@@ -91,20 +91,23 @@ function receiverOf(drawing: DbDrawing, id: string | undefined): DbDrawing {
 /** Fewer are sent with their records, which then are whole on the server too. */
 const MANY_MOVED = 100
 
-/** What came back may not fit its parameters. Thousands of objects are looked at after they are on the screen. */
-async function renewTorn({ renewals }: TransactionQueue, changes: readonly Change[]): Promise<void> {
-  const back = changes.flatMap(({ action, object }) => (action === 'create' && isParametric(object) ? object : []))
-  const torn: DbObject[] = []
-  const look = (object: DbObject) => {
-    if (isTorn(object)) torn.push(object)
-  }
-  if (back.length > MANY_BACK) {
-    await nextTurn()
-    await inSlices(back, look, { budget: 30, step: 10 })
-  } else back.forEach(look)
-  if (torn.length) renewals.renew(torn)
-}
+/** More that came back is looked through after it is on the screen. */
 const MANY_BACK = 300
+
+/** New content for what others have changed as well, and for what came back and doesn't fit its parameters. */
+function renew({ renewals }: TransactionQueue, outdated: readonly DbObject[], changes: readonly Change[]): void {
+  const back = changes.flatMap(({ action, object }) => (action === 'create' && isParametric(object) ? object : []))
+  if (back.length <= MANY_BACK) {
+    renewals.renew([...outdated, ...back.filter(isTorn)])
+    return
+  }
+  renewals.renew(outdated)
+  const torn: DbObject[] = []
+  const look = (object: DbObject) => void (isTorn(object) && torn.push(object))
+  void nextTurn()
+    .then(() => inSlices(back, look, { budget: 30, step: 10 }))
+    .then(() => torn.length && renewals.renew(torn))
+}
 
 /** With room for the records that the queue enters. */
 const changeOf = (action: Change['action'], object: DbObject, own?: OwnPart, offset?: Point): Change => ({
@@ -260,8 +263,7 @@ export class BaseRequestTransaction extends DbTransaction {
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
     else if (!isMet) {
-      queue.renewals.renew(outdated)
-      void renewTorn(queue, changes)
+      renew(queue, outdated, changes)
       queue.renewals.check(neighboursOfOthers(this.drawing, changes, queue.seenByOthers))
     }
     const result = await sent
