@@ -1,7 +1,7 @@
-import type { PendingChanges } from '#database/core/drawing/drawing.ts'
+import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { hasOnlyNewLook } from '#database/entities/base/formerShapes.ts'
-import { boxesMeet, expandBbox, translateBbox } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, expandBbox, mergeBboxArray, translateBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { add, samePoint, sub } from '#geometry/base/vec.ts'
 import type { WallProps } from '../../shared/contacts.ts'
@@ -114,6 +114,26 @@ function spaceOf(room: DbRoom, near: Surroundings, added: readonly Bounding[]): 
   return { border: isOverrun ? inFormer(former, around) : undefined }
 }
 
+/** How far from an open room a wall may close it, and how many of them are looked at. */
+const CLOSING = 20_000
+const MOST_OPEN = 10
+
+/** Open rooms may be closed by a wall beyond those that they had. */
+function openRooms(drawing: DbDrawing, places: readonly Bbox[]): DbRoom[] {
+  if (!places.length) return []
+  const { minX, minY, maxX, maxY } = mergeBboxArray(places)
+  const away = ({ txtPos }: RoomProps) =>
+    txtPos ? Math.max(minX - txtPos.x, txtPos.x - maxX, minY - txtPos.y, txtPos.y - maxY, 0) : Number.POSITIVE_INFINITY
+  return drawing
+    .getModelsByTypeName(ArchObjectNameEnum.Room)
+    .filter((one): one is DbRoom => isRoom(one) && !one.isDestroyed() && !one.customedProps.boundaryArea)
+    .map((room) => ({ room, away: away(room.customedProps) }))
+    .filter((one) => one.away < CLOSING)
+    .sort((a, b) => a.away - b.away)
+    .slice(0, MOST_OPEN)
+    .map(({ room }) => room)
+}
+
 /** Rooms, suites and floors among some objects build their content anew. */
 export function handleConnectRelationZone(objects: Iterable<DbObject>): DbZone[] {
   const zones = [...objects].filter(isZone)
@@ -145,6 +165,8 @@ export function followZones(changes: PendingChanges): void {
   for (const place of places)
     for (const entity of drawing.searchEntities(expandBbox(place, 1)))
       if (isRoom(entity) && !entity.isDestroyed()) rooms.add(entity)
+
+  for (const room of openRooms(drawing, places)) rooms.add(room)
 
   const near = boundingsAfter(changes)
   const added = [...createItems.values()].filter(isBounding)

@@ -119,6 +119,11 @@ describe('a room among its walls', () => {
     expect(bedroom.isIntersectedWith({ x: 1900, y: 2600, width: 200, height: 200 })).toBe(true)
     await build([0, 5200, 0, 0])
     expect(squares()).toEqual([20, 19])
+    // Farther out as well.
+    await step((t) => t.destroyEntity(wallFrom(0, 5200, 0, 0)))
+    await build([0, 0, -6000, 0], [0, 5200, -6000, 5200])
+    await build([-6000, 0, -6000, 5200])
+    expect(squares()).toEqual([50, 19])
   })
 
   test('gets a title back that was dragged out, into what is left of it', async () => {
