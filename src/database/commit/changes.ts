@@ -260,9 +260,8 @@ export function patchesOf(changes: readonly Change[], kind: 'undo' | 'redo'): Pa
     const patch: Patch = { action, type: object.typeName, payload }
     if (action === 'update') patch.from = from
     const { own } = change
-    // What had followed in an object that the person has changed himself goes back with it.
     if (own !== undefined)
-      patch.own = own && (isUndo ? { from: change.after ?? own, to: change.before } : { from: change.before, to: own })
+      patch.own = own && (isUndo ? { from: own, to: change.before } : { from: change.before, to: own })
     if (change.offset) {
       if (change.offset !== way) {
         way = change.offset

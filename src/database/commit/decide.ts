@@ -25,7 +25,10 @@ function isBuilt(object: DbObject | undefined): object is ParametricEntity {
 }
 
 /** The records between which the person himself has changed something. */
-const partsOf = ({ own, from, payload }: Decision): Pick<DecidedLine, 'from' | 'to'> => own ?? { from, to: payload }
+function partsOf({ own, from, payload }: Decision): Pick<DecidedLine, 'from' | 'to'> {
+  // What had followed in an object that he has changed himself goes back with it.
+  return own && !(from && own.to === payload) ? own : { from, to: payload }
+}
 
 /** Also of what a pass has deleted or brought back, though the person had only changed it. */
 const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || Boolean(own?.from && own.to)
@@ -37,16 +40,16 @@ const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || 
 export function decide(transaction: DbTransaction, step: readonly Decision[], theirs: readonly Change[] = []): void {
   const { drawing } = transaction
   const decisions = step.filter(({ own }) => own !== null)
-  const { taken, given } = wholeMoves(drawing, decisions, theirs)
+  const { taken, given } = wholeMoves(drawing, step, theirs)
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
     if (one.action === 'create' && !isUpdate(one) && one.type) {
       const { payload, own } = one
       const object = one.object ?? drawing.createObject(one.type, payload)
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
-      taken?.take(object)
       made.set(one, object)
     }
+  taken?.take([...made.values()])
 
   // Blocks by name, and whether they come with the step.
   const blocks = new Map<string, boolean>()
@@ -98,7 +101,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     if (!taken && !given && wentAlong({ from, to }, isMet ? hosts : metHosts)) continue
     let next = present
     if (isMet && taken) next = object.carriedOver(present, taken.of(object, from), taken.of(object, to))
-    else if (isMet && given) next = given.of(object, present)
+    else if (given && object.parentId === drawing.id) next = given.of(object, present)
     else if (one.type === EspecialTypeEnum.setEntityMatrix) {
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
@@ -117,8 +120,12 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
 
   if (taken) return
   if (given) {
-    for (const { action, object } of theirs)
-      if (action === 'create' && given.take(object)) transaction.updateEntity(object)
+    const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
+    // Pieces into which passes had divided lines stay as they are.
+    const pieces = step.flatMap((one) => (one.own === null ? (drawing.getObject(nameOf(one)) ?? []) : []))
+    const done = new Set(changed.map(({ object }) => object))
+    const along = new Set([...made, ...pieces.filter(isJoinedLine)])
+    for (const object of given.take([...along].filter((one) => !done.has(one)))) transaction.updateEntity(object)
     return
   }
   const lines = decisions.flatMap((one): DecidedLine[] => {

@@ -26,6 +26,11 @@ const NEAR = 1e-2
 /** Fewer lines may have gone the same way by chance. */
 const FEWEST_LINES = 3
 
+function boxOf(entity: DbEntity): Bbox {
+  const ends = endsOf(entity.attrs)
+  return ends ? countPointsBbox(ends) : entity.bbox()
+}
+
 export class WholeMove {
   private constructor(
     /** Where the plan had been. */
@@ -43,6 +48,7 @@ export class WholeMove {
   ): WholeMove | undefined {
     if (lines.length < FEWEST_LINES) return undefined
     const points = lines.flatMap(({ from, to }) => from.map((point, i): [Point, Point] => [point, to[i]]))
+    if (points.every(([from, to]) => samePoint(from, to, NEAR))) return undefined
     const [[first, goal]] = points
     const [far, farGoal] = points.reduce((best, one) =>
       distance(first, one[0]) > distance(first, best[0]) ? one : best,
@@ -73,21 +79,31 @@ export class WholeMove {
     const moved = new Set(lines.map(({ object }) => object))
     return drawing
       .searchEntities(this.box)
-      .some((one) => isJoinedLine(one) && endsOf(one.attrs) && !moved.has(one) && !isNew(one) && this.isWithin(one))
+      .some(
+        (one) =>
+          isJoinedLine(one) && endsOf(one.attrs) && !moved.has(one) && !isNew(one) && boxesMeet(boxOf(one), this.box),
+      )
   }
 
-  private isWithin(entity: DbEntity): boolean {
-    const ends = endsOf(entity.attrs)
-    return boxesMeet(ends ? countPointsBbox(ends) : entity.bbox(), this.box)
-  }
-
-  /** Something new goes along when it stands in the plan. Answers whether it does. */
-  take(object: DbObject): boolean {
-    const { drawing } = object
-    if (!(object instanceof DbEntity) || object.isDestroyed() || object.parentId !== drawing.id) return false
-    if (!this.isWithin(object)) return false
-    object.replaceAttrs(this.of(object, object.attrs))
-    return true
+  /** What is new in the plan goes along, with what has been built on to that. Answers what does. */
+  take(objects: readonly DbObject[]): DbObject[] {
+    const taken: DbObject[] = []
+    const own = objects.filter(
+      (one): one is DbEntity => one instanceof DbEntity && !one.isDestroyed() && one.parentId === one.drawing.id,
+    )
+    const boxes = [this.box]
+    for (let left = own, known = -1; known !== left.length; ) {
+      known = left.length
+      left = left.filter((object) => {
+        const box = boxOf(object)
+        if (!boxes.some((one) => boxesMeet(one, box))) return true
+        if (isJoinedLine(object) && endsOf(object.attrs)) boxes.push(box)
+        object.replaceAttrs(this.of(object, object.attrs))
+        taken.push(object)
+        return false
+      })
+    }
+    return taken
   }
 
   /** A record of the object as the plan has taken it along. */
@@ -106,7 +122,7 @@ export class WholeMove {
  */
 export function wholeMoves(
   drawing: DbDrawing,
-  decisions: readonly Decision[],
+  step: readonly Decision[],
   theirs: readonly Change[],
 ): { taken?: WholeMove; given?: WholeMove } {
   if (!theirs.length) return {}
@@ -119,10 +135,11 @@ export function wholeMoves(
     theirs.flatMap(({ object, before, after }) => moved(object, before, after)),
   )
   if (taken) return { taken }
-  const isNew = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
-  const own = decisions.flatMap((one) => {
+  const own = step.flatMap((one) => {
     const { from, to } = one.own ?? { from: one.from, to: one.payload }
-    return one.action === 'update' ? moved(drawing.getObject(nameOf(one)), from, to) : []
+    return one.action === 'update' && one.own !== null ? moved(drawing.getObject(nameOf(one)), from, to) : []
   })
-  return { given: WholeMove.of(drawing, own, (line) => isNew.has(line)) }
+  const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
+  const alongside = new Set([...made, ...step.map((one) => drawing.getObject(nameOf(one)))])
+  return { given: WholeMove.of(drawing, own, (line) => alongside.has(line)) }
 }
