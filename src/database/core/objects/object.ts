@@ -337,9 +337,7 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   }
 
   setParentId(id: string, skipNotifyChanged?: boolean): void {
-    this.updateAttrs((draft) => {
-      draft.parent_id = id
-    }, skipNotifyChanged)
+    if (id !== this.attrs.parent_id) this.replaceAttrs({ ...this.attrs, parent_id: id }, skipNotifyChanged)
   }
 
   /** Whether a committed change of this object must reach the view. */
@@ -388,6 +386,8 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   private mapRefs(map: (id: string) => string, quiet: boolean): void {
     const { refs } = this.constructor as typeof DbObject
     const next = refs.length ? mapRefs(this.attrs, refs, map) : this.attrs
-    if (next !== this.attrs) this.updateAttrs(() => next, quiet)
+    if (next === this.attrs) return
+    if (quiet) this.replaceAttrs(next, true)
+    else this.updateAttrs(() => next, false)
   }
 }
