@@ -25,8 +25,8 @@ export function showingContent(drawing: DbDrawing, owners: Container[], changed:
   }
   const users = new Map(changed.map((user) => [user.attrs.extractId, user]))
   for (const owner of owners) {
-    if (owner instanceof DbEntity) continue
-    // A generated definition is shown by the entity that it belongs to and by no other.
+    // A generated definition is shown by the entity that it belongs to and by no other, and goes with it.
+    if (owner instanceof DbEntity || (owner.attrs.anonymous && owner.isDestroyed())) continue
     const own = owner.attrs.anonymous ? users.get(owner.selId) : undefined
     if (own) renew(own)
     else for (const id of owner.attrs.anonymous ? [owner.selId] : drawing.findNestedExtracts(owner.selId)) ids.add(id)
