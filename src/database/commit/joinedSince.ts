@@ -160,6 +160,13 @@ export function takeAlong(
   const hisFormer = lines.flatMap(({ was: from, goal: to }) => (to ? [{ from, to }] : []))
   const hisShift = (point: Point) =>
     shiftAt(his.some(({ from }) => placeOn(from, point) !== undefined) ? his : hisFormer, point)
+  /** An end that he had seen at his line, and that has moved with it since: what follows is left to the passes. */
+  const hasGoneAlong = (one: DbObject, from: Point, to: Point) =>
+    lines.some(({ object, was }) => {
+      const [at, present] = [placeOn(was, from), endsOf(object?.originAttrs)]
+      if (at === undefined || !present || object === one) return false
+      return isAt(add(from, lerp(sub(present[0], was[0]), sub(present[1], was[1]), at)), to)
+    })
   const wasEnd = (point: Point, other: Point) =>
     former.some(([a, b]) =>
       [
@@ -201,6 +208,7 @@ export function takeAlong(
         if (at >= 0 && goal) return { ...point, ...goal[at] }
       }
       if (wasEnd(point, after[1 - i])) return ends[i]
+      if (before && hasGoneAlong(object, before[i], point)) return ends[i]
       return { ...point, ...add(point, hisShift(point)) }
     })
     if (!isAt(start, ends[0]) || !isAt(end, ends[1])) next = withEnds(next, [start, end])
