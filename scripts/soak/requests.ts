@@ -307,10 +307,20 @@ async function sendOddThings({ url, token, drawing, project, model, tiled, share
     createComment: () => ({ body: { drawingId: drawings(), content: items() } }),
     comments: () => ({ path: { id: drawings() }, query: { page_size: 500, page_no: 1, review_type: 1 } }),
     createReply: () => ({ body: { reviewId: from('createComment'), message: items() } }),
+    uploadFile: () => ({ body: file('x'.repeat(size(MB))) }),
     setSignature: () => ({ query: { file_id: from('uploadFile') } }),
     readReply: () => ({ path: { id: from('createReply') } }),
     deleteReply: () => ({ path: { id: from('createReply'), sessionId: 'odd' } }),
     addUserSetting: () => ({ body: { type: `${below(200)}`, settingInfo: 'x'.repeat(size(MB)) } }),
+    updateUserSetting: () => ({
+      path: { id: from('addUserSetting') },
+      body: { settingInfo: 'x'.repeat(size(MB)) },
+    }),
+    setDuctSetting: () => ({ body: { ductSetting: JSON.stringify(odd(MB)) } }),
+    toleranceRows: () => ({ path: { id: from('saveToleranceTemplate') } }),
+    deleteComment: () => ({ path: { id: from('createComment'), sessionId: 'odd' } }),
+    deleteReferenceObject: () => ({ path: { id: model, record: from('addReferenceObject') } }),
+    deleteCoordinateSystem: () => ({ path: { id: model, record: from('addCoordinateSystem') } }),
     setToolbars: () => ({ body: { left: items(), right: items(), top: items() } }),
     setThumbnail: () => ({
       path: { id: drawings() },
@@ -415,7 +425,10 @@ async function sendOddThings({ url, token, drawing, project, model, tiled, share
           typeof value === 'string' ? value : String(JSON.stringify(value)).slice(0, 300),
         ]),
     )
-    const headers = { 'session-id': 'odd', ...(part === 'header' && { [place]: ofDrawing() }) }
+    const headers = {
+      'session-id': 'odd',
+      ...(part === 'header' && { [place]: encodeURIComponent(ofDrawing()) }),
+    }
     const question: Question = {
       path,
       query: { ...(chance(0.7) && query), ...(part === 'query' && { [place]: ofDrawing() }) },
