@@ -30,6 +30,21 @@ function partsOf({ own, from, payload }: Decision): Pick<DecidedLine, 'from' | '
   return own && !(from && own.to === payload) ? own : { from, to: payload }
 }
 
+interface Changed {
+  one: Decision
+  object: DbObject
+}
+
+/** What is measured names the dimensions that follow it. */
+const namesOfFollowers = (changed: readonly Changed[], isMeant: (one: Changed) => boolean): Set<string> =>
+  new Set(
+    changed.flatMap((one) =>
+      one.object instanceof DbEntity && !one.object.isDimension && isMeant(one)
+        ? (one.object.attrs.reactorIds ?? [])
+        : [],
+    ),
+  )
+
 /** Also of what a pass has deleted or brought back, though the person had only changed it. */
 const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || Boolean(own?.from && own.to)
 
@@ -93,12 +108,21 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     return !present || !sameData(hosts.get(id)?.from, present)
   }
   const metHosts = new Map([...hosts].filter(([id]) => isMetHost(id)))
+  const measured = namesOfFollowers(changed, () => true)
+  const metMeasured = namesOfFollowers(changed, ({ one, object }) => !sameData(partsOf(one).from, object.attrs))
+  /** Whether a dimension went along with what it measures. */
+  const followed = (object: DbObject, names: ReadonlySet<string>) =>
+    object instanceof DbEntity &&
+    object.isDimension &&
+    [object.selId, ...(object.attrs.reactorIds ?? [])].some((name) => names.has(name))
 
   for (const { one, object } of changed) {
     const present = object.attrs
     const { from, to } = partsOf(one)
     const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
-    if (!taken && !given && wentAlong({ from, to }, isMet ? hosts : metHosts)) continue
+    const isAlong =
+      wentAlong({ from, to }, isMet ? hosts : metHosts) || followed(object, isMet ? measured : metMeasured)
+    if (isAlong && !taken && !given) continue
     let next = present
     if (isMet && taken) next = object.carriedOver(present, taken.of(object, from), taken.of(object, to))
     else if (given && object.parentId === drawing.id) next = given.of(object, present)
