@@ -158,7 +158,10 @@ export class Plan {
       ...this.openings.filter(({ at, way: along, width }) =>
         [-0.5, 0, 0.5].some((share) => holds(add(at, along, share * width), at, at)),
       ),
-      ...this.pillars.filter(({ ring }) => ring.some((corner) => holds(corner, corner, corner))),
+      ...this.pillars.filter(({ ring: [a, b, c, d] }) => {
+        const middle = add(a, sub(c, a), 0.5)
+        return [a, b, c, d, middle].some((place) => holds(place, place, place))
+      }),
       // An axis means its whole line, and its numbers stand a little beyond its ends.
       ...this.axes.filter((axis) =>
         [axis.start, axis.end].some((point) =>
