@@ -55,7 +55,7 @@ const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || 
 export function decide(transaction: DbTransaction, step: readonly Decision[], theirs: readonly Change[] = []): void {
   const { drawing } = transaction
   const decisions = step.filter(({ own }) => own !== null)
-  const { taken, given } = wholeMoves(drawing, step, theirs)
+  const { taken, given, turned } = wholeMoves(drawing, step, theirs)
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
     if (one.action === 'create' && !isUpdate(one) && one.type) {
@@ -64,7 +64,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
       made.set(one, object)
     }
-  taken?.take([...made.values()])
+  ;(taken ?? turned)?.take([...made.values()])
 
   // Blocks by name, and whether they come with the step.
   const blocks = new Map<string, boolean>()
@@ -124,7 +124,8 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
       wentAlong({ from, to }, isMet ? hosts : metHosts) || followed(object, isMet ? measured : metMeasured)
     if (isAlong && !taken && !given) continue
     let next = present
-    if (isMet && taken) next = object.carriedOver(present, taken.of(object, from), taken.of(object, to))
+    const theirMove = taken ?? (isMet && turned?.hasTaken(from, present) ? turned : undefined)
+    if (isMet && theirMove) next = object.carriedOver(present, theirMove.of(object, from), theirMove.of(object, to))
     else if (given && object.parentId === drawing.id) next = given.of(object, present)
     else if (one.type === EspecialTypeEnum.setEntityMatrix) {
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
@@ -142,7 +143,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     if (object && !object.isDestroyed()) transaction.destroyEntity(object)
   }
 
-  if (taken) return
+  if (taken || turned) return
   if (given) {
     const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
     // Pieces into which passes had divided lines stay as they are.

@@ -4,7 +4,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { boxesMeet, countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { cross, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
+import { cross, distance, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Ends, endsOf, isJoinedLine } from './joinedSince.ts'
@@ -25,6 +25,9 @@ const NEAR = 1e-2
 
 /** Fewer lines may have gone the same way by chance. */
 const FEWEST_LINES = 3
+const MOST_TRIED = 50
+/** Of the lines that have changed. */
+const MOST_LINES = 0.6
 
 function boxOf(entity: DbEntity): Bbox {
   const ends = endsOf(entity.attrs)
@@ -46,27 +49,48 @@ export class WholeMove {
     lines: readonly MovedLine[],
     isNew = (_line: DbObject) => false,
   ): WholeMove | undefined {
+    const move = WholeMove.mostly(lines, lines.length)
+    return move?.hasLeft(drawing, lines, isNew) ? undefined : move
+  }
+
+  /** The way that so many of these lines have gone. */
+  static mostly(lines: readonly MovedLine[], fewest: number): WholeMove | undefined {
     if (lines.length < FEWEST_LINES) return undefined
-    const points = lines.flatMap(({ from, to }) => from.map((point, i): [Point, Point] => [point, to[i]]))
-    if (points.every(([from, to]) => samePoint(from, to, NEAR))) return undefined
-    const [[first, goal]] = points
-    const [far, farGoal] = points.reduce((best, one) =>
-      distance(first, one[0]) > distance(first, best[0]) ? one : best,
-    )
-    const [was, is] = [sub(far, first), sub(farGoal, goal)]
-    // All of them in one line say nothing of a mirror.
-    if (!points.some(([point]) => Math.abs(cross(was, sub(point, first))) > NEAR * distance(far, first)))
-      return undefined
-    const box = countPointsBbox(points.map(([point]) => point))
-    for (const isMirrored of [false, true]) {
-      const base = isMirrored ? { x: was.x, y: -was.y } : was
-      const angle = Math.atan2(cross(base, is), dot(base, is))
-      const atFirst = new WholeMove(box, angle, isMirrored, { x: 0, y: 0 }).goalOf(first)
-      const move = new WholeMove(box, angle, isMirrored, sub(goal, atFirst))
-      if (points.every(([from, to]) => samePoint(move.goalOf(from), to, NEAR)))
-        return move.hasLeft(drawing, lines, isNew) ? undefined : move
+    const box = countPointsBbox(lines.flatMap(({ from }) => from))
+    for (const { from, to } of lines.slice(0, Math.min(lines.length - fewest + 1, MOST_TRIED))) {
+      const [was, is] = [sub(from[1], from[0]), sub(to[1], to[0])]
+      for (const isMirrored of [false, true]) {
+        const base = isMirrored ? { x: was.x, y: -was.y } : was
+        const angle = Math.atan2(cross(base, is), dot(base, is))
+        const atFirst = new WholeMove(box, angle, isMirrored, { x: 0, y: 0 }).goalOf(from[0])
+        const move = new WholeMove(box, angle, isMirrored, sub(to[0], atFirst))
+        const gone = lines.filter((line) => move.has(line))
+        // All of them in one line say nothing of a mirror.
+        const isClear = gone.some((line) =>
+          line.from.some((end) => Math.abs(cross(was, sub(end, from[0]))) > NEAR * distance(...from)),
+        )
+        if (gone.length >= fewest && isClear && !gone.every((line) => samePoint(line.from[0], line.to[0], NEAR)))
+          return move
+      }
     }
     return undefined
+  }
+
+  get isTurn(): boolean {
+    return this.isMirrored || Math.abs(this.angle) > 1e-6
+  }
+
+  has({ from, to }: Pick<MovedLine, 'from' | 'to'>): boolean {
+    return from.every((end, i) => samePoint(this.goalOf(end), to[i], NEAR))
+  }
+
+  /** Whether a record lies in its line as this has moved it, however long it has become. */
+  hasTaken(was: ObjectAttrs, is: ObjectAttrs): boolean {
+    const [from, to] = [endsOf(was), endsOf(is)]
+    if (!from || !to) return true
+    const [start, end] = from.map((point) => this.goalOf(point))
+    const way = unit(sub(end, start))
+    return to.every((point) => Math.abs(cross(way, sub(point, start))) < NEAR) && dot(way, sub(to[1], to[0])) > 0
   }
 
   private goalOf({ x, y }: Point): Point {
@@ -124,16 +148,14 @@ export function wholeMoves(
   drawing: DbDrawing,
   step: readonly Decision[],
   theirs: readonly Change[],
-): { taken?: WholeMove; given?: WholeMove } {
+): { taken?: WholeMove; given?: WholeMove; turned?: WholeMove } {
   if (!theirs.length) return {}
   const moved = (object: DbObject | undefined, before?: ObjectAttrs, after?: ObjectAttrs): MovedLine[] => {
     const [from, to] = [endsOf(before), endsOf(after)]
     return isJoinedLine(object) && from && to ? [{ object, from, to }] : []
   }
-  const taken = WholeMove.of(
-    drawing,
-    theirs.flatMap(({ object, before, after }) => moved(object, before, after)),
-  )
+  const lines = theirs.flatMap(({ object, before, after }) => moved(object, before, after))
+  const taken = WholeMove.of(drawing, lines)
   if (taken) return { taken }
   const own = step.flatMap((one) => {
     const { from, to } = one.own ?? { from: one.from, to: one.payload }
@@ -141,5 +163,9 @@ export function wholeMoves(
   })
   const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
   const alongside = new Set([...made, ...step.map((one) => drawing.getObject(nameOf(one)))])
-  return { given: WholeMove.of(drawing, own, (line) => alongside.has(line)) }
+  const given = WholeMove.of(drawing, own, (line) => alongside.has(line))
+  if (given) return { given }
+  // They may have gone on working at it since.
+  const most = WholeMove.mostly(lines, Math.ceil(lines.length * MOST_LINES))
+  return most?.isTurn ? { turned: most } : {}
 }
