@@ -179,7 +179,9 @@ export class Batches {
         await this.readMissed(present(), commit)
         return this.storing(user, id, commit)
       })
-    for (let i = 0; i < TRIES && (await this.readMissed(present(), commit)); i++);
+    let tries = 0
+    do await largeSteps.settled(drawing, project)
+    while (tries++ < TRIES && (await this.readMissed(present(), commit)))
     await largeSteps.settled(drawing, project)
     return this.commit(user, id, commit)
   }

@@ -2,7 +2,11 @@ import { createRequire } from 'node:module'
 import { Worker } from 'node:worker_threads'
 import type { Db } from './db.ts'
 
-const EVERY = 2000
+/** Milliseconds between two looks, and so many of them that small changes wait. */
+const LOOK = 250
+const PATIENCE = 8
+/** Rows that don't wait: what has gathered, whoever writes next would have to carry when the log is full. */
+const MANY = 2000
 /** Pages that the log may have when the thread can't follow: then whoever writes does its work. */
 const MOST_PAGES = 50_000
 
@@ -26,13 +30,15 @@ parentPort.on('message', () => {
 export function carryLogOver(db: Db): () => void {
   db.pragma(`wal_autocheckpoint = ${MOST_PAGES}`)
   const changes = db.prepare<[], number>('SELECT total_changes()').pluck()
-  let carried = changes.get()
+  let carried = changes.get() as number
+  let looks = 0
   let worker: Worker | undefined
   const timer = setInterval(() => {
     // A server that failed to start may have closed it.
     if (!db.open) return clearInterval(timer)
-    const now = changes.get()
-    if (now === carried) return
+    const now = changes.get() as number
+    if (now === carried || (now - carried < MANY && ++looks < PATIENCE)) return
+    looks = 0
     carried = now
     if (!worker) {
       const driver = createRequire(import.meta.url).resolve('better-sqlite3')
@@ -45,7 +51,7 @@ export function carryLogOver(db: Db): () => void {
       })
     }
     worker.postMessage('')
-  }, EVERY)
+  }, LOOK)
   timer.unref()
   return () => {
     clearInterval(timer)
