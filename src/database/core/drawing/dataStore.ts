@@ -20,6 +20,7 @@ function indexOf(id: string): number {
 const MAX_INDEX = 2 ** 30
 /** Milliseconds of measuring at a time. */
 const MEASURING_TIME = 30
+const MANY_UNMEASURED = 300
 
 export interface ImageRecord {
   href: string
@@ -181,6 +182,11 @@ export class DbDataStore {
       this.isMeasuring = false
     }
     return unmeasured.size === 0
+  }
+
+  /** Whether looking for something by area would take long now. */
+  get isBehind(): boolean {
+    return this.unmeasured.size > MANY_UNMEASURED
   }
 
   /** Runs after this turn, once everything is measured. */

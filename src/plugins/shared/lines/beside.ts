@@ -79,16 +79,21 @@ const AT_ONCE = 300
 /** Milliseconds of looking at a time. */
 const LOOKING_TIME = 30
 
+const takesLong = (changed: readonly DbEntity[]): boolean =>
+  changed.length > AT_ONCE || (changed.length > 0 && changed[0].drawing.dataStore.isBehind)
+
 /** Looks around what has changed. */
 export const lookRound = (changed: DbEntity | DbEntity[], look: () => void): void => {
-  if (!Array.isArray(changed) || changed.length <= AT_ONCE) look()
-  else void changed[0].drawing.dataStore.whenMeasured(look)
+  const list = asList(changed)
+  if (takesLong(list)) void list[0].drawing.dataStore.whenMeasured(look)
+  else look()
 }
 
 /** Draws anew what stood and what stands beside the changed ones. */
 function redrawBeside(changed: DbEntity | DbEntity[], isNew = false): void {
   if (isRedrawing) return
-  const together = new Set<DbEntity>(asList(changed))
+  const list = asList(changed)
+  const together = new Set<DbEntity>(list)
   const stale = new Set<Watcher>()
   const fresh: Neighbour[] = []
   const look = (one: DbEntity) => {
@@ -118,11 +123,8 @@ function redrawBeside(changed: DbEntity | DbEntity[], isNew = false): void {
       isRedrawing = false
     }
   }
-  if (together.size > AT_ONCE)
-    lookRound(
-      [...together],
-      () => void inSlices(together, look, { budget: LOOKING_TIME, step: 8, pause: nextTurn }).then(show),
-    )
+  if (takesLong(list))
+    lookRound(list, () => void inSlices(together, look, { budget: LOOKING_TIME, step: 8, pause: nextTurn }).then(show))
   else {
     together.forEach(look)
     show()
