@@ -4,10 +4,11 @@ import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { cross, sub, unit } from '#geometry/base/vec.ts'
 import { movedRecord } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { known } from './items.ts'
-import { type DecidedLine, dropPoints, isJoinedLine, takeAlong, wentAlong } from './joinedSince.ts'
+import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong, wentAlong } from './joinedSince.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
 import { wholeMoves } from './wholeMoves.ts'
@@ -28,6 +29,17 @@ function isBuilt(object: DbObject | undefined): object is ParametricEntity {
 function partsOf({ own, from, payload }: Decision): Pick<DecidedLine, 'from' | 'to'> {
   // What had followed in an object that he has changed himself goes back with it.
   return own && !(from && own.to === payload) ? own : { from, to: payload }
+}
+
+const isHost = (object: DbObject): boolean => isJoinedLine(object) && endsOf(object.attrs) !== undefined
+
+/** Whether its line has gone away from under it, along itself: nothing that follows knows then where it stands. */
+function isLeftBehind(object: DbObject, from: ObjectAttrs | undefined, to: ObjectAttrs | undefined): boolean {
+  const host = endsOf(object.drawing.getObject(from?.customedProps?.wallId)?.attrs)
+  const { position } = object.attrs
+  if (!host || !from || !to || !position || placeOn(host, position) !== undefined) return false
+  const isInLine = Math.abs(cross(unit(sub(host[1], host[0])), sub(position, host[0]))) < 1
+  return isInLine && placeOn(host, object.carriedOver(object.attrs, from, to).position) !== undefined
 }
 
 interface Changed {
@@ -116,12 +128,15 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     object.isDimension &&
     [object.selId, ...(object.attrs.reactorIds ?? [])].some((name) => names.has(name))
 
-  for (const { one, object } of changed) {
+  // Lines first: what stands in them looks where they are now.
+  const inOrder = [...changed].sort((a, b) => Number(isHost(b.object)) - Number(isHost(a.object)))
+  for (const { one, object } of inOrder) {
     const present = object.attrs
     const { from, to } = partsOf(one)
     const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
     const isAlong =
-      wentAlong({ from, to }, isMet ? hosts : metHosts) || followed(object, isMet ? measured : metMeasured)
+      (wentAlong({ from, to }, isMet ? hosts : metHosts) && !isLeftBehind(object, from, to)) ||
+      followed(object, isMet ? measured : metMeasured)
     if (isAlong && !taken && !given) continue
     let next = present
     const theirMove = taken ?? (isMet && turned?.hasTaken(from, present) ? turned : undefined)

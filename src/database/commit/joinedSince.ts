@@ -61,7 +61,7 @@ export function haveSameEnds(one: ObjectAttrs, other: ObjectAttrs): boolean {
 }
 
 /** Where on a line a point is, from 0 to 1; nothing beside it. */
-function placeOn([a, b]: Ends, point: Point): number | undefined {
+export function placeOn([a, b]: Ends, point: Point): number | undefined {
   const length = distance(a, b)
   if (length < NEAR) return undefined
   const at = dot(sub(point, a), sub(b, a)) / length ** 2
