@@ -83,7 +83,9 @@ const ends: Check = {
         const own = former.ends.flatMap((_, k) => before.holders(former, k, 10))
         if (now.holders(dimension, i, Number.POSITIVE_INFINITY).some((id) => own.includes(id))) return []
         // Both that it measured lie on each other, and there is no distance to tell.
-        const [one, other] = former.ends.length === 2 ? [0, 1].map((k) => before.holders(former, k, 10)) : [[], []]
+        const [one, other] = [former, dimension].every(({ ends }) => ends.length === 2)
+          ? [0, 1].map((k) => before.holders(former, k, 10))
+          : [[], []]
         const isAt = (ids: readonly string[], k: number) => now.holders(dimension, k).some((id) => ids.includes(id))
         if (isAt(one, 1 - i) && isAt(other, 1 - i)) return []
         // What it measured is gone, or it measured nothing there before.
