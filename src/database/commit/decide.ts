@@ -141,7 +141,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     let next = present
     const theirMove = taken ?? (isMet && turned?.hasTaken(from, present) ? turned : undefined)
     if (isMet && theirMove) next = object.carriedOver(present, theirMove.of(object, from), theirMove.of(object, to))
-    else if (given && object.parentId === drawing.id) next = given.of(object, present)
+    else if (given && object.parentId === drawing.id && (isMet || one.own)) next = given.of(object, present)
     else if (one.type === EspecialTypeEnum.setEntityMatrix) {
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })

@@ -149,7 +149,6 @@ export function wholeMoves(
   step: readonly Decision[],
   theirs: readonly Change[],
 ): { taken?: WholeMove; given?: WholeMove; turned?: WholeMove } {
-  if (!theirs.length) return {}
   const moved = (object: DbObject | undefined, before?: ObjectAttrs, after?: ObjectAttrs): MovedLine[] => {
     const [from, to] = [endsOf(before), endsOf(after)]
     return isJoinedLine(object) && from && to ? [{ object, from, to }] : []
