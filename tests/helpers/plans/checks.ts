@@ -86,7 +86,8 @@ const ends: Check = {
         const [one, other] = [former, dimension].every(({ ends }) => ends.length === 2)
           ? [0, 1].map((k) => before.holders(former, k, 10))
           : [[], []]
-        const isAt = (ids: readonly string[], k: number) => now.holders(dimension, k).some((id) => ids.includes(id))
+        const isAt = (ids: readonly string[], k: number) =>
+          ids.length > 0 && now.holders(dimension, k).some((id) => ids.includes(id))
         if (isAt(one, 1 - i) && isAt(other, 1 - i)) return []
         // What it measured is gone, or it measured nothing there before.
         const isFree = former.ends.some((old, k) => {
