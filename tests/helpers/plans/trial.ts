@@ -28,6 +28,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
     let since: Turn[] = []
     for (const [index, turn] of turns.entries()) {
       const person = all[turn.who]
+      const known = new Set(handled)
       try {
         if (people > 1) for (const one of all) one.leave()
         await person.do(turn)
@@ -38,6 +39,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
         return { check: 'Errors', text: String((error as Error).stack ?? error), index }
       }
       const now = new Plan(all[0].entities())
+      for (const id of movedAside(now, since)) if (!known.has(id)) handled.delete(id)
       for (const id of [...bereft(before, now, since, handled), ...copied(before, now, since, handled)]) handled.add(id)
       const fault = faultIn({ now, before, turns: since, handled }) ?? differing(all)
       if (fault) return { ...fault, index }
@@ -52,6 +54,13 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
   } finally {
     for (const person of all) person.close()
   }
+}
+
+/** A dimension that was only moved away from what it measures goes on measuring that. */
+function movedAside(now: Plan, [turn, more]: readonly Turn[]): string[] {
+  if (turn?.act !== 'move' || turn.kind !== 'dimension' || more) return []
+  const { x, y } = turn.by
+  return now.dimensions.filter(({ way }) => Math.abs(way.x * x + way.y * y) < 1).map(({ id }) => id)
 }
 
 /** Dimensions on something that was erased, or on an opening that was moved by hand and need not stay in its wall. */

@@ -207,7 +207,8 @@ export function goneWithPart(
   const held = tiesOf(items).map((tie) => tie && entityAt(tie.on))
   const staying = new Map(
     held.flatMap((one, i): [number, Point][] =>
-      one && !one.isMoved && runsAcross(one.entity, items) ? [[i, before[i]]] : [],
+      // From others it was moved away before.
+      one && !one.isMoved && runsAcross(one.entity, items) && linkOf(one.entity, former, i) ? [[i, before[i]]] : [],
     ),
   )
   if (!staying.size || !held.some((one) => one?.isMoved)) return undefined

@@ -51,7 +51,12 @@ export const boundaryCurves = (bounding: Bounding): CurveRecord[] =>
 
 /** Whether the point lies in the wall or pillar itself. */
 function covers(bounding: Bounding, point: Point): boolean {
-  if (isWall(bounding)) return GeoWall.isPtOnWall(bounding.customedProps, point)
+  if (isWall(bounding)) {
+    const { startLeft, endLeft, endRight, startRight } = bounding.widthData
+    // With its part of the corners.
+    const isInBody = bounding.wallType === 'line' && isPointInPoly(point, [startLeft, endLeft, endRight, startRight])
+    return isInBody || GeoWall.isPtOnWall(bounding.customedProps, point)
+  }
   return isPointInPoly(
     point,
     boundaryLines(bounding).map((line) => line.getEndPoints()[0]),
