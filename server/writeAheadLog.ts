@@ -7,8 +7,11 @@ const LOOK = 250
 const PATIENCE = 8
 /** Rows that don't wait: what has gathered, whoever writes next would have to carry when the log is full. */
 const MANY = 2000
-/** Pages that the log may have when the thread can't follow: then whoever writes does its work. */
-const MOST_PAGES = 50_000
+/**
+ * Pages that the log may have, a gigabyte: then whoever writes does the thread's work. Long readers keep both from ending
+ * it, so earlier that would only cost everybody time.
+ */
+const MOST_PAGES = 250_000
 
 /** It can't be a file of its own: neither the build nor the tests would put it where a thread finds it. */
 const program = `
