@@ -414,6 +414,7 @@ export class Batches {
         if (unplaced.has(owner) || isLost(owner)) {
           unplaced.add(id)
           skipped.push(id)
+          yield 0
           continue
         }
         this.put.run(holder.key, index, type, change.payload)
@@ -422,6 +423,7 @@ export class Batches {
         if (this.change.run(change.payload, holder.key, index, type).changes === 0) {
           if (!this.trace.get(holder.key, index, type)) throw new Refusal('UNKNOWN_OBJECT', { id })
           skipped.push(id)
+          yield 0
           continue
         }
       } else {
