@@ -17,7 +17,7 @@ export interface Patch {
    * all of it is his.
    */
   own?: { from?: ObjectAttrs; to?: ObjectAttrs } | null
-  /** How many batches of others were known when the step was made, or last taken back or done again. */
+  /** How many batches of others were known when the step was made. */
   since?: number
   /** Run in place of a database change: a zoom, a setting. */
   operation?: () => void | Promise<unknown>
@@ -178,8 +178,6 @@ export class OperationHistory {
     // What had only followed does so again.
     const followed = new Set(patches.flatMap((patch) => (makes(patch) && patch.own === null ? patch.payload.id : [])))
     for (const patch of taken ?? []) if (followed.has(patch.payload.id)) patch.own = null
-    const since = this.taken.get(action)?.since
-    if (since !== undefined) for (const patch of present) patch.since = since
     const done = await replay(present, action.commandName)
     if (typeof done === 'object' && done) this.taken.set(action, done)
     else this.taken.delete(action)
