@@ -9,11 +9,17 @@ beforeAll(async () => {
 })
 afterAll(() => server.close())
 
-// Many steps on a busy machine take their time. `npm run soak -- plans --seed N --rounds 1` tells the fewest steps of one that fails.
-test.each([3, 6, 9])(
-  'a plan that is changed at random states no false figure: round %i',
-  async (seed) => {
-    const trial = trialOf(seed, 30)
+// Many steps on a busy machine take their time. `npm run soak -- plans --people P --seed N --rounds 1` tells the fewest steps of one that fails.
+test.each([
+  [3, 1],
+  [6, 1],
+  [9, 1],
+  [8, 2],
+  [18, 2],
+])(
+  'a plan that is changed at random states no false figure: round %i, people %i',
+  async (seed, people) => {
+    const trial = trialOf(seed, 30, people)
     const fault = await tryPlan(server, trial)
     expect(fault && tellFault(fault, trial)).toBeUndefined()
   },

@@ -27,7 +27,6 @@ export interface HistoryAction {
   commandName: string
   undoPatches: Patch[]
   redoPatches: Patch[]
-  since?: number
 }
 
 /** Whether a step has changed no object, so that the server need not be asked. */
