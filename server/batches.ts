@@ -10,9 +10,10 @@ import type {
   StoredRecord,
 } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
+import { deletedTables, idOf, isOvertaken, leftBehind, type Missed, type Touched, touchedBy } from './batchMeetings.ts'
+import { type BatchRow, batchOf, read, readSlowly, SMALL, textsOf, written } from './batchTexts.ts'
 import { type Db, mustBeReadable } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
-import { readLargeJson } from './largeJson.ts'
 import { readMove } from './moves.ts'
 import { atOnce, type Slices } from './largeSteps.ts'
 import { Refusal } from './refusal.ts'
@@ -51,22 +52,6 @@ interface Ready {
   earlier?: ChangeItem[]
 }
 
-/** What others did meanwhile, with what a batch has to know of it. */
-interface Missed {
-  batch: DrawingBatch
-  touched: Touched[]
-}
-
-interface Touched {
-  action: string
-  type: number
-  id: string
-  owner?: string
-  moved?: Record<string, number[]>
-  /** Whether it names one of the layers, blocks or styles that the batch deletes. */
-  usesDeleted: boolean
-}
-
 /**
  * `batch` is what the others get; none when it was stored before. `settled` is what of its content differs from what was
  * sent.
@@ -80,8 +65,6 @@ interface Stored {
 /** Batches of a drawing that clients can still catch up with; beyond that they load it anew. */
 const usualLimits = { count: 5000, size: 64 * 1024 * 1024 }
 
-/** Less than this is done in one go. */
-const SMALL = 256 * 1024
 const FEW = 1000
 /** How often others may store something large while a batch is made ready. */
 const TRIES = 5
@@ -92,17 +75,6 @@ const mostSigns: Record<number, number> = { [TypeEnum.layer]: 64 * 1024, [TypeEn
 
 /** How far an index may lie above those that were handed out: a server that was put back from a copy meets such. */
 const MAX_AHEAD = 1_000_000
-
-interface BatchRow {
-  revision: number
-  sessionId: string
-  command: string
-  lastUpdate: string
-  skipped: string
-  content: string | null
-  displayName: string
-  account: string
-}
 
 /** Where an object is stored; without an index the drawing or project itself is meant. */
 type Place = { holder: Holder; index?: number; type: number }
@@ -556,130 +528,7 @@ export class Batches {
   }
 }
 
-/** Payloads are JSON already; as texts in a text they would be written a second time, sign by sign. */
-const written = (content: readonly ChangeItem[]): string =>
-  `[${content.map(({ action, type, payload }) => `{"action":"${action}","type":${type},"payload":${payload}}`).join()}]`
-
-/** Older batches were stored with their payloads as texts. */
-const itemOf = ({ action, type, payload }: BatchItem): ChangeItem => ({
-  action,
-  type,
-  payload: typeof payload === 'string' && /^["{]/.test(payload) ? payload : JSON.stringify(payload),
-})
-const read = (text: string): ChangeItem[] => (JSON.parse(text) as BatchItem[]).map(itemOf)
-
-async function readSlowly(text: string): Promise<ChangeItem[]> {
-  if (text.length < SMALL) return read(text)
-  const items: ChangeItem[] = []
-  await inSlices((await readLargeJson(text)) as BatchItem[], (item) => items.push(itemOf(item)))
-  return items
-}
-
-const batchOf = (drawing: Holder, row: BatchRow, content: ChangeItem[]): DrawingBatch => ({
-  drawingId: drawing.id,
-  sessionId: row.sessionId,
-  revision: row.revision,
-  lastUpdate: row.lastUpdate,
-  commandName: row.command,
-  operator: row.displayName,
-  username: row.account,
-  content,
-})
-
-function* listOfAll<T>(list: readonly T[], textsOf: (one: T) => Iterable<string>): Generator<string> {
-  yield '['
-  for (let i = 0; i < list.length; i++) {
-    if (i) yield ','
-    yield* textsOf(list[i])
-  }
-  yield ']'
-}
-
-/** With its list of changes at the end. */
-function* textsOf({ content, ...batch }: DrawingBatch): Generator<string> {
-  yield `${JSON.stringify(batch).slice(0, -1)},"content":`
-  yield* listOfAll(content, (item) => [JSON.stringify(item)])
-  yield '}'
-}
-
-/** An answer may hold as much as the largest batches. */
-export function writtenAnswer({ content, missed, ...answer }: BatchAnswer): Written<BatchAnswer> {
-  function* pieces() {
-    yield `${JSON.stringify(answer).slice(0, -1)},"content":`
-    yield* listOfAll(content, (item) => [JSON.stringify(item)])
-    yield ',"missed":'
-    yield* listOfAll(missed, textsOf)
-    yield '}'
-  }
-  return new Written(pieces())
-}
-
-/** What others may draw with. */
-const tables = new Set<number | undefined>(
-  (
-    ['layer', 'extract', 'layout', 'textStyle', 'dimensionStyle', 'mLeaderStyle', 'tableStyle', 'hatchPattern'] as const
-  ).map((name) => TypeEnum[name]),
-)
-
-const deletedTables = (items: readonly BatchItem[]): ReadonlySet<string> =>
-  new Set(items.flatMap((item) => (item.action === 'destroy' && tables.has(item.type) ? idOf(item) : [])))
-
-const names = /"(\d+:[0-9a-f]{32}:\d+)"/gi
-
-function touchedBy({ action, type, payload }: ChangeItem, deleted: ReadonlySet<string>): Touched {
-  const value: string | (StoredRecord & Partial<MovePayload>) = JSON.parse(payload)
-  if (typeof value === 'string') return { action, type, id: value, usesDeleted: false }
-  let usesDeleted = false
-  if (deleted.size) for (const [, name] of payload.matchAll(names)) usesDeleted ||= deleted.has(name)
-  return { action, type, id: value.id, owner: value.parent_id, moved: value.moved, usesDeleted }
-}
-
-/**
- * Whether somebody has changed what a batch changes or deletes, or drawn in or with what it deletes, or done so much that
- * nobody can tell. Moves add up with whatever others do.
- */
-function isOvertaken(drawing: Holder, commit: Commit, missed: readonly Missed[]): boolean {
-  const { revision, sessionId, items } = commit
-  if (revision === undefined || revision >= drawing.revision) return false
-  const others = missed.filter(({ batch }) => !sessionId || batch.sessionId !== sessionId)
-  if (commit.isAlone && others.length) return true
-  const changed = new Set<string>()
-  const owners = new Set<string>()
-  for (const item of items) {
-    if (item.action === 'create' || item.type === MATRIX_PATCH_CODE) continue
-    const id = idOf(item)
-    changed.add(id)
-    if (item.action === 'destroy') owners.add(id)
-  }
-  if (!changed.size) return false
-  if (missed.length < drawing.revision - revision) return true
-  return others.some(({ touched }) =>
-    touched.some(({ action, id, owner = '', moved, usesDeleted }) => {
-      if (action === 'destroy') return false
-      if (usesDeleted) return true
-      if (!moved) return changed.has(id) || owners.has(owner)
-      return Object.entries(moved).some(([type, list]) =>
-        list.some((index) => changed.has(buildId(Number(type), drawing.id, index))),
-      )
-    }),
-  )
-}
-
-/** What others drew in blocks and on sheets that a batch deletes without its sender knowing of it. */
-function leftBehind(items: readonly BatchItem[], missed: readonly Missed[]): BatchItem[] {
-  if (!missed.length || !items.some(({ action }) => action === 'destroy')) return []
-  const destroyed = new Set(items.filter(({ action }) => action === 'destroy').map(idOf))
-  const left = new Map<string, BatchItem>()
-  for (const { action, type, id, owner = '' } of missed.flatMap(({ touched }) => touched)) {
-    if (action === 'destroy') left.delete(id)
-    else if (action === 'create' && (destroyed.has(owner) || left.has(owner)))
-      left.set(id, { action: 'destroy', type, payload: id })
-  }
-  return [...left.values()].filter((item) => !destroyed.has(idOf(item)))
-}
-
 const hashOf = (id: string) => id.split(':')[1]
-const idOf = ({ payload }: BatchItem): string => (typeof payload === 'string' ? payload : payload.id)
 
 const changeOf = ({ action, type, payload }: BatchItem): ChangeItem => ({
   action,
