@@ -4,11 +4,11 @@ import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
-import { cross, sub, unit } from '#geometry/base/vec.ts'
 import { movedRecord } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
+import { Companions } from './companions.ts'
 import { known } from './items.ts'
-import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong, wentAlong } from './joinedSince.ts'
+import { type DecidedLine, dropPoints, endsOf, isJoinedLine, takeAlong } from './joinedSince.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
 import { wholeMoves } from './wholeMoves.ts'
@@ -32,30 +32,6 @@ function partsOf({ own, from, payload }: Decision): Pick<DecidedLine, 'from' | '
 }
 
 const isHost = (object: DbObject): boolean => isJoinedLine(object) && endsOf(object.attrs) !== undefined
-
-/** Whether its line has gone away from under it, along itself: nothing that follows knows then where it stands. */
-function isLeftBehind(object: DbObject, from: ObjectAttrs | undefined, to: ObjectAttrs | undefined): boolean {
-  const host = endsOf(object.drawing.getObject(from?.customedProps?.wallId)?.attrs)
-  const { position } = object.attrs
-  if (!host || !from || !to || !position || placeOn(host, position) !== undefined) return false
-  const isInLine = Math.abs(cross(unit(sub(host[1], host[0])), sub(position, host[0]))) < 1
-  return isInLine && placeOn(host, object.carriedOver(object.attrs, from, to).position) !== undefined
-}
-
-interface Changed {
-  one: Decision
-  object: DbObject
-}
-
-/** What is measured names the dimensions that follow it. */
-const namesOfFollowers = (changed: readonly Changed[], isMeant: (one: Changed) => boolean): Set<string> =>
-  new Set(
-    changed.flatMap((one) =>
-      one.object instanceof DbEntity && !one.object.isDimension && isMeant(one)
-        ? (one.object.attrs.reactorIds ?? [])
-        : [],
-    ),
-  )
 
 /** Also of what a pass has deleted or brought back, though the person had only changed it. */
 const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || Boolean(own?.from && own.to)
@@ -112,32 +88,14 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
-  const hosts = new Map<string, DecidedLine>()
-  for (const { one, object } of changed)
-    if (isJoinedLine(object)) hosts.set(object.selId, { typeName: object.typeName, ...partsOf(one) })
-  const isMetHost = (id: string) => {
-    const present = drawing.getObject(id)?.attrs
-    return !present || !sameData(hosts.get(id)?.from, present)
-  }
-  const metHosts = new Map([...hosts].filter(([id]) => isMetHost(id)))
-  const measured = namesOfFollowers(changed, () => true)
-  const metMeasured = namesOfFollowers(changed, ({ one, object }) => !sameData(partsOf(one).from, object.attrs))
-  /** Whether a dimension went along with what it measures. */
-  const followed = (object: DbObject, names: ReadonlySet<string>) =>
-    object instanceof DbEntity &&
-    object.isDimension &&
-    [object.selId, ...(object.attrs.reactorIds ?? [])].some((name) => names.has(name))
-
+  const companions = new Companions(changed.map(({ one, object }) => ({ object, ...partsOf(one) })))
   // Lines first: what stands in them looks where they are now.
   const inOrder = [...changed].sort((a, b) => Number(isHost(b.object)) - Number(isHost(a.object)))
   for (const { one, object } of inOrder) {
     const present = object.attrs
     const { from, to } = partsOf(one)
     const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
-    const isAlong =
-      (wentAlong({ from, to }, isMet ? hosts : metHosts) && !isLeftBehind(object, from, to)) ||
-      followed(object, isMet ? measured : metMeasured)
-    if (isAlong && !taken && !given) continue
+    if (!taken && !given && companions.has({ object, from, to })) continue
     let next = present
     const theirMove = taken ?? (isMet && turned?.hasTaken(from, present) ? turned : undefined)
     if (isMet && theirMove) next = object.carriedOver(present, theirMove.of(object, from), theirMove.of(object, to))

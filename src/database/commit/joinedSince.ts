@@ -87,17 +87,6 @@ function shiftAt(lines: readonly Moved[], point: Point): Point {
   return first ? { x: first.normal.x * first.way, y: first.normal.y * first.way } : { x: 0, y: 0 }
 }
 
-/** What stands in a line, such as a door in its wall, and was moved together with it. */
-export function wentAlong(
-  { from, to }: Pick<DecidedLine, 'from' | 'to'>,
-  hosts: ReadonlyMap<string, DecidedLine>,
-): boolean {
-  const host = hosts.get(from?.customedProps?.wallId)
-  const [was, is] = [endsOf(host?.from), endsOf(host?.to)]
-  if (!was || !is || !from?.position || !to?.position) return false
-  return placeOn(was, from.position) !== undefined && placeOn(is, to.position) !== undefined
-}
-
 /** What two people have pushed together from both sides is gone. */
 export function dropPoints(transaction: DbTransaction): void {
   for (const object of transaction.updateItems.values()) {
