@@ -191,8 +191,10 @@ test('panels stand beside each other, and Esc closes one after the other, but an
   )
   for (const [i, { left }] of sides.slice(1).entries()) expect(left).toBeGreaterThanOrEqual(sides[i].right)
 
-  await page.getByRole('combobox').click()
+  const list = page.getByRole('combobox')
+  await list.click()
   await page.keyboard.press('Escape')
+  await expect.poll(() => list.getAttribute('aria-expanded')).toBe('false')
   expect(await names()).toHaveLength(3)
   await page.keyboard.press('Escape')
   await expect.poll(names).toEqual(['Measure', 'Section'])

@@ -104,7 +104,7 @@ export function DialogFrame(props: DialogFrameProps) {
       width={width}
       mask={{ enabled: mask, closable: props.closeWithClickMask ?? false }}
       keyboard={props.closeOnPressEscape ?? true}
-      closable={!hideClose}
+      closable={!hideClose && { disabled: props.unasked && busy }}
       centered={top === undefined}
       style={top === undefined ? undefined : { top }}
       // Without a mask the drawing below stays in use.
