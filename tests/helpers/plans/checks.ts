@@ -82,13 +82,6 @@ const ends: Check = {
         // It measures the same as before, which has gone far along the line across.
         const own = former.ends.flatMap((_, k) => before.holders(former, k, 10))
         if (now.holders(dimension, i, Number.POSITIVE_INFINITY).some((id) => own.includes(id))) return []
-        // Both that it measured lie on each other, and there is no distance to tell.
-        const [one, other] = [former, dimension].every(({ ends }) => ends.length === 2)
-          ? [0, 1].map((k) => before.holders(former, k, 10))
-          : [[], []]
-        const isAt = (ids: readonly string[], k: number) =>
-          ids.length > 0 && now.holders(dimension, k).some((id) => ids.includes(id))
-        if (isAt(one, 1 - i) && isAt(other, 1 - i)) return []
         // What it measured is gone, or it measured nothing there before.
         const isFree = former.ends.some((old, k) => {
           const isThere = [{ x: 0, y: 0 }, ...pulls].some(

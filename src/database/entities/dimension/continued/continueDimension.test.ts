@@ -419,13 +419,24 @@ test('a chain goes aside with a column, while the point of an axis slides along 
         [2, p(500 + x, y)],
       ]),
       new Set([1]),
-    )?.map(({ linePoint1: a, linePoint2: b, dimLinePoint, endTie }) => [a.x, b.x, b.y, dimLinePoint.y, endTie])
+    ).map(({ linePoint1: a, linePoint2: b, dimLinePoint, endTie }) => [a.x, b.x, b.y, dimLinePoint.y, endTie])
   expect(after(100, 50)).toEqual([
     [100, 200, 50, 70, { ...axis, away: -50 }],
     [200, 600, 50, 70, column],
   ])
   // A corner on the axis: the whole column goes on being measured.
   expect(after(-300, 0)).toEqual([[-300, 200, 0, 20, column]])
+})
+
+test('a chain between axes that lie on each other says 0, knows its direction and opens again with them', () => {
+  const upright = [{ linePoint1: p(0, 0), linePoint2: p(0, 500), dimLinePoint: p(20, 500) }]
+  const measured = (items: ChainItem[]) =>
+    items.map(({ linePoint1: a, linePoint2: b, dimLinePoint: c }) => [a.y, b.y, c.x].map(Math.round))
+  const both = new Set([0, 1])
+  const met = followed(upright, new Map([[0, p(0, 500)]]), both)
+  expect(measured(met)).toEqual([[500, 500, 20]])
+  expect(followed(met, new Map([[0, p(0, 200)]]), both)).toEqual([{ ...upright[0], linePoint1: p(0, 200) }])
+  expect(measured(followed(met, new Map([[0, p(0, 900)]]), both))).toEqual([[500, 900, 20]])
 })
 
 test('moved by hand with a column alone, a chain goes on from the axis that has stayed; undone, it is as before', () => {

@@ -40,7 +40,18 @@ import {
 } from './chain.ts'
 import { type ChainOrigin, type ChainProps, DEFAULT_RATIO, GeoAxisNetDimension } from './geoAxisNet.ts'
 import { DbAxisNetDimensionProperty } from './properties.ts'
-import { followed, goneWithPart, handedTo, heldTies, linksTo, runsAcross, tiedNames, withTies, turnOf } from './ties.ts'
+import {
+  followed,
+  goneWithPart,
+  handedTo,
+  heldPoints,
+  heldTies,
+  linksTo,
+  runsAcross,
+  tiedNames,
+  turnOf,
+  withTies,
+} from './ties.ts'
 import * as texts from './texts.ts'
 import * as trimming from './trimming.ts'
 
@@ -399,7 +410,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   followEntities(ties: readonly Tie[]): DbObject[] {
     const places = new Map(ties.flatMap(placesOn))
     const items = this.placedItems
-    const points = measuredPoints(items)
+    const points = heldPoints(items)
     const offsets = points.map((point, i) => sub(places.get(i) ?? point, point))
     const [offset] = offsets
     const turn = turnOf(items, places)
@@ -412,8 +423,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
       if (offset.x || offset.y) this.translate(offset)
       return []
     }
-    const next = followed(items, places, this.slidingPoints(ties))
-    if (next) this.writePlaced(next)
+    this.writePlaced(followed(items, places, this.slidingPoints(ties)))
     return []
   }
   goOnFromRest(isMoved: (entity: DbEntity) => boolean): void {

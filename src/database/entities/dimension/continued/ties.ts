@@ -18,6 +18,8 @@ export interface PointTie {
 }
 
 const SAME_PLACE = 1e-3
+/** What a chain keeps between its ends when all that it measures lies on each other: nobody sees it, and it still has a direction. */
+const LEAST_LENGTH = 1e-4
 
 /** One for each measured point. */
 const tiesOf = (items: readonly ChainItem[]): (PointTie | undefined)[] =>
@@ -42,9 +44,16 @@ export const tiedNames = (items: readonly ChainItem[]): string[] => tiesOf(items
 
 const wayOf = (items: readonly ChainItem[]): Point => direction(items[0].linePoint1, items[items.length - 1].linePoint2)
 
+/** Where what is measured has the points. */
+export function heldPoints(items: readonly ChainItem[]): Point[] {
+  const points = measuredPoints(items)
+  const [first] = points
+  return points.every((point) => samePoint(point, first, 2 * LEAST_LENGTH)) ? points.map(() => first) : points
+}
+
 function linkOf(entity: DbEntity, items: readonly ChainItem[], i: number): AssociationOption | undefined {
   const way = wayOf(items)
-  const own = measuredPoints(items)[i]
+  const own = heldPoints(items)[i]
   const { away = 0 } = tiesOf(items)[i] ?? {}
   // A mirror has turned the sides over.
   for (const off of away ? [away, -away] : [0]) {
@@ -59,7 +68,7 @@ function linkOf(entity: DbEntity, items: readonly ChainItem[], i: number): Assoc
 function linkAside(entity: DbEntity, items: readonly ChainItem[], i: number): AssociationOption | undefined {
   const known = linkOf(entity, items, i)
   if (known) return known
-  const hold = holdAside(entity, measuredPoints(items)[i], wayOf(items))
+  const hold = holdAside(entity, heldPoints(items)[i], wayOf(items))
   return isHeld(hold) ? { associationType: i, ...hold } : undefined
 }
 
@@ -141,16 +150,16 @@ export function turnOf(items: readonly ChainItem[], places: ReadonlyMap<number, 
 
 /**
  * The chain after its points have gone to other places. They stay on its line, and where one has passed another they change
- * their order. Nothing when too few are left apart. `sliding` are the points that may be anywhere on a line across the
+ * their order. When all of them meet, its ends do. `sliding` are the points that may be anywhere on a line across the
  * chain, such as an axis: the chain may go aside without them.
  */
 export function followed(
   items: readonly ChainItem[],
   places: ReadonlyMap<number, Point>,
   sliding: ReadonlySet<number> = new Set(),
-): ChainItem[] | undefined {
+): ChainItem[] {
   const way = wayOf(items)
-  const points = measuredPoints(items)
+  const points = heldPoints(items)
   const step = sideStep(items, places, sliding)
   const ties = tiesOf(items).map((tie, i) =>
     tie && step && sliding.has(i) ? { ...tie, away: (tie.away ?? 0) - step } : tie,
@@ -175,8 +184,13 @@ export function followed(
     // Where a corner comes to lie on an axis, the chain goes on with the corner.
     else if (sliding.has(last.i)) sorted[sorted.length - 1] = one
   }
-  if (sorted.length < 2) return undefined
   const away = sub(items[0].dimLinePoint, items[0].linePoint2)
+  if (sorted.length < 2) {
+    const [linePoint1] = moved.map(({ point }) => point)
+    const linePoint2 = along(linePoint1, way, LEAST_LENGTH)
+    const met = { ...items[0], linePoint1, linePoint2, dimLinePoint: add(linePoint2, away) }
+    return withTies([withTextAfter(items[0], met)], [ties[0], ties[ties.length - 1]])
+  }
   const remade = sorted.slice(1).map(({ point: linePoint2 }, i): ChainItem => {
     // What was written for one distance means no other.
     const { textPt: _text, defaultTextPt: _default, dimensionText: _written, ...look } = items[i]
