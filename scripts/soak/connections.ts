@@ -29,6 +29,7 @@ import layouts from '#database/entities/layout/feature.ts'
 import lines from '#database/entities/line/feature.ts'
 import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
 import { DbRack, racks } from '#testing/rack.ts'
+import { randoms } from '#testing/randoms.ts'
 import { startTestServer } from '#testing/server.ts'
 
 const { values } = parseArgs({
@@ -42,17 +43,7 @@ const { values } = parseArgs({
 const seconds = Number(values.seconds)
 const seed = Number(values.seed ?? Math.floor(Math.random() * 1e6))
 
-function randomOf(start: number): () => number {
-  let state = start >>> 0
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0
-    let t = state
-    t = Math.imul(t ^ (t >>> 15), t | 1)
-    t ^= t + Math.imul(t ^ (t >>> 7), t | 61)
-    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32
-  }
-}
-const random = randomOf(seed)
+const random = randoms(seed + 1)
 const chance = (share: number) => random() < share
 const below = (limit: number) => Math.floor(random() * limit)
 const pick = <T>(list: readonly T[]): T => list[below(list.length)]
