@@ -1,7 +1,14 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
-import { hasOwnPlaces, type Hold, holdAcross, holdOf, isHeld } from '#database/entities/dimension/holds.ts'
+import {
+  hasOwnPlaces,
+  type Hold,
+  holdAcross,
+  holdOf,
+  isHeld,
+  withoutMiddles,
+} from '#database/entities/dimension/holds.ts'
 import { nameFollower } from '#database/entities/dimension/following.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dot } from '#geometry/base/vec.ts'
@@ -80,8 +87,9 @@ export function measuredEntities(
       all
         .filter(({ holds }) => place.every((point) => isHeld(holds.get(point) as Hold)))
         .toSorted((a, b) => b.count - a.count)
-    const ended = fittingOf(known)
-    const fitting = ended.length ? ended : fittingOf(crossing)
+    const meant = withoutMiddles(fittingOf(crossing), place[0], way)
+    const ended = fittingOf(known).filter((one) => !isDistance || meant.some(({ entity }) => entity === one.entity))
+    const fitting = ended.length ? ended : meant
     return chosenHolders(
       fitting.map(({ entity, holds }) => ({ entity, hold: holds.get(place[0]) as Hold })),
       way,

@@ -4,7 +4,7 @@ import { associativeDimensionsIsOpen } from '#database/entities/dimension/associ
 import { type ChainItem, measuredPoints } from '#database/entities/dimension/continued/chain.ts'
 import type { ChainProps } from '#database/entities/dimension/continued/geoAxisNet.ts'
 import { keepTies, type PointTie, tiedNames, withTies } from '#database/entities/dimension/continued/ties.ts'
-import { holdAcross, isHeld } from '#database/entities/dimension/holds.ts'
+import { holdAcross, isHeld, withoutMiddles } from '#database/entities/dimension/holds.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dot, leftNormal, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
@@ -47,7 +47,8 @@ export function tiedItems(
       const hold = holdAcross(entity, pick.at, way)
       return isHeld(hold) ? [{ entity, hold }] : []
     })
-    const on = chosenHolders(holders, way).map(({ selId }) => selId)
+    const meant = pick.picked?.length ? holders : withoutMiddles(holders, pick.at, way)
+    const on = chosenHolders(meant, way).map(({ selId }) => selId)
     const away = dot(sub(pick.at, point), leftNormal(way))
     return on.length ? { on, ...(Math.abs(away) > NEAR && { away }) } : undefined
   })

@@ -27,6 +27,26 @@ export interface WithOwnPlaces extends DbEntity {
 }
 export const hasOwnPlaces = (entity: DbEntity): entity is WithOwnPlaces => 'placeOf' in entity && 'pointAt' in entity
 
+/** An entity that stands on axes. */
+interface OnAxes extends DbEntity {
+  /** Whether it has nothing at a point but its middle, for what measures in a direction. */
+  isMiddleAt(point: Point, way: Point): boolean
+}
+
+/** Whether an entity is a single line square to a direction, such as an axis: all of its points measure the same. */
+export function runsAcross(entity: DbEntity, way: Point): boolean {
+  const line = lineOf(entity)
+  return line !== undefined && !samePoint(...line) && Math.abs(dot(direction(...line), way)) < 1e-6
+}
+
+/** Where an axis runs through the middle of a wall or a pillar, a distance is measured from the axis. */
+export function withoutMiddles<H extends { entity: DbEntity }>(holders: readonly H[], point: Point, way: Point): H[] {
+  const isOnAxis = holders.some(({ entity }) => runsAcross(entity, way))
+  return holders.filter(
+    ({ entity }) => !isOnAxis || !('isMiddleAt' in entity && (entity as OnAxes).isMiddleAt(point, way)),
+  )
+}
+
 /** How a point hangs on an entity. */
 export interface Hold {
   /** -1 when it hangs by none. */

@@ -22,7 +22,7 @@ import type { DbMultiText } from '../../multiText/multiText.ts'
 import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
 import { type Following, heldGrips, type PresentNames, type Tie, watchMeasured } from '../following.ts'
-import { type AssociationOption, placesOn } from '../holds.ts'
+import { type AssociationOption, placesOn, runsAcross } from '../holds.ts'
 import { entitiesNamed } from '../links.ts'
 import { isStyleKey } from '../properties.ts'
 import type { FitGroup, StyleGroups } from '../style.ts'
@@ -47,9 +47,9 @@ import {
   heldPoints,
   heldTies,
   linksTo,
-  runsAcross,
   tiedNames,
   turnOf,
+  wayOf,
   withTies,
 } from './ties.ts'
 import * as texts from './texts.ts'
@@ -444,7 +444,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
       ...ties,
       ...resting.map((entity) => ({ entity, options: linksTo(this._drawing, items, entity, entity) })),
     ]
-    const across = all.filter(({ entity }) => runsAcross(entity, items))
+    const across = all.filter(({ entity }) => runsAcross(entity, wayOf(items)))
     return new Set(across.flatMap(({ options }) => options.map(({ associationType }) => associationType)))
   }
   handOver(from: DbEntity, to: DbEntity, grips: readonly number[]): DbObject[] {

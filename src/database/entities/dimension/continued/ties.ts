@@ -3,9 +3,8 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, cross, dot, leftNormal, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
-import { piecesOf } from '../../base/standing.ts'
 import type { PresentNames } from '../following.ts'
-import { type AssociationOption, goesWith, holdAcross, holdAside, isHeld } from '../holds.ts'
+import { type AssociationOption, goesWith, holdAcross, holdAside, isHeld, runsAcross } from '../holds.ts'
 import { type ChainItem, measuredPoints, withTextAfter } from './chain.ts'
 
 /** What the measured points of a chain go with. */
@@ -42,7 +41,8 @@ export function keepTies(items: readonly ChainItem[], ...before: readonly (reado
 
 export const tiedNames = (items: readonly ChainItem[]): string[] => tiesOf(items).flatMap((tie) => tie?.on ?? [])
 
-const wayOf = (items: readonly ChainItem[]): Point => direction(items[0].linePoint1, items[items.length - 1].linePoint2)
+export const wayOf = (items: readonly ChainItem[]): Point =>
+  direction(items[0].linePoint1, items[items.length - 1].linePoint2)
 
 /** Where what is measured has the points. */
 export function heldPoints(items: readonly ChainItem[]): Point[] {
@@ -109,13 +109,6 @@ export function handedTo(
     tie && places.includes(i) && tie.on.some(isFrom) ? { ...tie, on: [to.selId, ...tie.on] } : tie,
   )
   return withTies(items, ties)
-}
-
-/** Whether an entity is a single line square to the chain, such as an axis: all of its points measure the same. */
-export function runsAcross(entity: DbEntity, items: readonly ChainItem[]): boolean {
-  const [piece, more] = piecesOf(entity)
-  if (!piece || more || 'center' in piece || samePoint(...piece.ends)) return false
-  return Math.abs(dot(direction(...piece.ends), wayOf(items))) < 1e-6
 }
 
 /** How far to its left the chain goes: with its points where all go that way, but for those that slide along a line. */
@@ -222,7 +215,9 @@ export function goneWithPart(
   const staying = new Map(
     held.flatMap((one, i): [number, Point][] =>
       // From others it was moved away before.
-      one && !one.isMoved && runsAcross(one.entity, items) && linkOf(one.entity, former, i) ? [[i, before[i]]] : [],
+      one && !one.isMoved && runsAcross(one.entity, wayOf(items)) && linkOf(one.entity, former, i)
+        ? [[i, before[i]]]
+        : [],
     ),
   )
   if (!staying.size || !held.some((one) => one?.isMoved)) return undefined

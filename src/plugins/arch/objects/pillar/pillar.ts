@@ -20,6 +20,7 @@ import {
   copyPoint,
   distance,
   distinct,
+  dot,
   midPoint,
   polar,
   rotateVector,
@@ -215,6 +216,10 @@ export class DbPillar extends DbBasePillar {
 
   // ----- grips and snaps -----
 
+  /** For dimensions. */
+  isMiddleAt(point: Point, way: Point): boolean {
+    return this.isStandard && Math.abs(dot(sub(this.attrs.position, point), way)) < 1e-3
+  }
   override getGripPoints(): GripPoint[] {
     const { attrs } = this
     const { position, shape, radius, rotate } = attrs

@@ -249,6 +249,20 @@ test('a distance between lines follows them wherever it was measured, and stays 
   ])
 })
 
+test('what was measured from axis to axis stays with them when a wall or a pillar that stands there goes', async () => {
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    for (const x of [400, 700]) transaction.newEntity('line', { x1: x, y1: 0, x2: x, y2: 900 })
+    // The middle of its lower side lies on the axis.
+    transaction.newEntity('pillar', { position: { x: 400, y: 280 }, horizontalSpace: 40, verticalSpace: 40 })
+  })
+  const all = [await level([400, 260], [700, 260]), await chain([380, 260], [400, 260], [700, 260])]
+  await moveWall(stored('pillar')[0], '-60,30')
+  await moveWall(wallAt(700, 250), '60,0')
+  expect(all.map(measures)).toEqual([300, [80, 300]])
+  await moveWall(stored('line')[1], '50,0')
+  expect(all.map(measures)).toEqual([350, [80, 350]])
+})
+
 test('a door stays in a wall that is locked, though a window holds both; in a free one it goes along', async () => {
   await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
     for (const y of [200, 300])

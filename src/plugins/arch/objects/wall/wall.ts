@@ -297,6 +297,9 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
   pointAt(place: OwnPlace, whole?: DbEntity): Point {
     return pointOnWall(this, this.seenProps, place as WallPlace, isWall(whole) ? whole : undefined)
   }
+  isMiddleAt(point: Point): boolean {
+    return ['axis', 'middle'].includes(placeOnWall(this, this.seenProps, point)?.on ?? '')
+  }
 
   // ----- moving -----
 
