@@ -255,6 +255,17 @@ const cases: Case[] = [
     },
   },
   {
+    what: 'a move that is taken back after the other has moved the same line on',
+    async act(a, b, [id]) {
+      await a.change(id, { x1: 5, x2: 15 })
+      await same(a, b)
+      await b.change(id, { x1: 8, x2: 18 })
+      await same(a, b)
+      await a.undo()
+    },
+    both: { x1: 3, x2: 13 },
+  },
+  {
     what: 'a batch that is refused',
     async act(a, b, [id]) {
       a.refuses = 'step'

@@ -38,6 +38,27 @@ const cases: { what: string; base: ObjectAttrs; theirs: object; ours: object; bo
     both: { reactorIds: [id(3), id(4), id(5)] },
   },
   {
+    what: 'how far a line has gone the same way',
+    base: line,
+    theirs: { x1: 5, x2: 15 },
+    ours: { x1: -2, x2: 8 },
+    both: { x1: 3, x2: 13 },
+  },
+  {
+    what: 'a line alike',
+    base: line,
+    theirs: { x1: 5, x2: 15 },
+    ours: { x1: 5, x2: 15 },
+    both: { x1: 5, x2: 15 },
+  },
+  {
+    what: 'a place',
+    base: wall,
+    theirs: { position: { x: 5, y: 1 } },
+    ours: { position: { x: -2, y: 0 } },
+    both: { position: { x: 3, y: 1 } },
+  },
+  {
     what: 'two parameters',
     base: wall,
     theirs: { customedProps: { width: 300, height: 3000 } },

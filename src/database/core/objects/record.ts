@@ -137,7 +137,8 @@ function merged(present: Fields, from: Fields, to: Fields, level: Level): Fields
       isOurs ||= ours
       isTheirs ||= !sameData(from[key], present[key])
     }
-    if (ours) result[key] = combined(present[key], from[key], to[key], level)
+    if (ours)
+      result[key] = combined(present[key], from[key], to[key], level === 'entity' && key === 'position' ? key : level)
   }
   if (isOurs && isTheirs) {
     const both = ends(shape, level) && stretchedByBoth(ends(shape, level) as Ends, present, from, to)
@@ -176,30 +177,35 @@ const wayOf = ([a, b]: [Point, Point]): Point => {
 }
 
 /**
- * A line that both have moved or stretched, and nobody has turned. Each end goes both ways; where these lie in one line, it
- * goes as far as in the change that is carried over. So lines that meet go on meeting, whoever moved which of them.
+ * A line that both have moved or stretched, and nobody has turned: each end goes both ways, and as far as both. So lines
+ * that meet go on meeting, whoever moved which of them, and what one takes back leaves the other's part. What both have
+ * done alike is done once.
  */
 function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fields]): Fields | undefined {
   const [theirs, former, ours] = records.map(read)
+  if (sameData(theirs, ours)) return undefined
   const way = wayOf(former)
   const isTurned = [theirs, ours].some((line) => {
     const own = wayOf(line)
     return Math.abs(own.x - way.x) > 1e-4 || Math.abs(own.y - way.y) > 1e-4
   })
   if (isTurned) return undefined
-  const [start, end] = former.map((point, i) => {
-    const own = { x: ours[i].x - point.x, y: ours[i].y - point.y }
-    const other = { x: theirs[i].x - point.x, y: theirs[i].y - point.y }
-    const isOneWay =
-      Math.abs(own.x * other.y - own.y * other.x) <= 1e-4 * Math.hypot(own.x, own.y) * Math.hypot(other.x, other.y)
-    const more = isOneWay && (own.x || own.y) ? { x: 0, y: 0 } : other
-    return { ...theirs[i], x: ours[i].x + more.x, y: ours[i].y + more.y }
-  })
+  const [start, end] = former.map((point, i) => movedByBoth(theirs[i], point, ours[i]))
   return write([start, end])
 }
 
-function combined(present: unknown, from: unknown, to: unknown, level: Level): unknown {
-  if (sameData(present, from)) return to
+const movedByBoth = (theirs: Point, former: Point, ours: Point): Point => ({
+  ...theirs,
+  x: theirs.x + ours.x - former.x,
+  y: theirs.y + ours.y - former.y,
+})
+
+function combined(present: unknown, from: unknown, to: unknown, level: Level | 'position'): unknown {
+  if (sameData(present, from) || sameData(present, to)) return to
+  if (level === 'position') {
+    const places = [present, from, to]
+    return places.every(isPoint) ? movedByBoth(...(places as [Point, Point, Point])) : to
+  }
   // Both may have been the first to write there.
   const before = from ?? {}
   if (isFields(present) && isFields(before) && isFields(to))
