@@ -119,7 +119,7 @@ export const names: readonly Room[] = [
   },
   {
     name: 'Bedroom',
-    at: [3000, 7250],
+    at: [2880, 7350],
     walls: [
       [3400, rooms],
       [second, 7000],
