@@ -1,6 +1,7 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbArc } from '#database/entities/arc/arc.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
@@ -126,7 +127,7 @@ export default class ArbitraryWiringCmd extends BaseCmd<WireSegment[]> {
     return (
       segments &&
       commitChanges(this, 'ArbitraryWiringCmd', [], (transaction) => {
-        createWires(segments, transaction)
+        if (!createWires(segments, transaction).length) tell('electrical.wires.isThere', {}, 'info')
       })
     )
   }

@@ -67,6 +67,12 @@ export default feature({
       tw: '逐點繪製導線',
       ru: 'Проводит провода от щелчка к щелчку',
     },
+    'electrical.wires.isThere': {
+      en: 'The same wire lies there already',
+      cn: '此处已有相同的导线',
+      tw: '此處已有相同的導線',
+      ru: 'Здесь уже есть такой же провод',
+    },
     'cmd.arbitraryWiring': { en: 'Net of wires', cn: '任意布线', tw: '任意佈線', ru: 'Сеть проводов' },
     'cmd.arbitraryWiring.help': {
       en: 'Draws a whole net first and stores it with Enter',

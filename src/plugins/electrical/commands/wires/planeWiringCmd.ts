@@ -1,5 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
+import { tell } from '#common/program/notify.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { OwnSteps } from '#plugins/shared/placing/ownSteps.ts'
 import { createWires, type WireSegment } from '../../objects/wires/createWires.ts'
@@ -39,7 +40,7 @@ export default class PlaneWiringCmd extends BaseCmd<WireSegment[]> {
   override onEnd(segments?: WireSegment[]): Promise<unknown> | undefined {
     if (!segments) return undefined
     const committed = commitChanges(this, 'PlaneWiringCmd', [], (transaction) => {
-      createWires(segments, transaction)
+      if (!createWires(segments, transaction).length) tell('electrical.wires.isThere', {}, 'info')
     })
     this.view.snapUtil.clearViewBbox?.()
     return committed

@@ -167,6 +167,27 @@ test('on a sheet wires cut each other, in its own millimetres, and none of the m
   ])
 })
 
+test('a wire is not laid on its like, from whichever end; of a longer one only what is missing', async () => {
+  for (const [i, x] of [0, 3000, 6000].entries()) lamp(i + 1, x, 0)
+  await lay(straight(0, 0, 3000, 0), straight(3000, 0, 0, 0))
+  expect(spans()).toHaveLength(1)
+  const steps = [...editor.drawing.operationHistory.actions]
+  await lay(straight(0, 0, 3000, 0), straight(3000, 0, 0, 0))
+  // There is nothing to take back.
+  expect(editor.drawing.operationHistory.actions).toEqual(steps)
+  await lay(straight(0, 0, 6000, 0))
+  const both = [
+    [200, 0, 2800, 0],
+    [3200, 0, 5800, 0],
+  ]
+  expect(spans()).toEqual(both)
+  // Another circuit takes the same way.
+  await lay(straight(0, 0, 3000, 0, { loopNumber: 'S7' }), straight(0, 0, 3000, 0, { category: '消防报警' }))
+  expect(spans()).toHaveLength(4)
+  await editor.undo()
+  expect(spans()).toEqual(both)
+})
+
 test('wires go with devices that are moved without them', async () => {
   const [left, right] = [lamp(1, 0, 0), lamp(2, 4000, 0)]
   await lay(straight(0, 0, 4000, 0), straight(4000, 0, 4000, 3000), straight(4000, 0, 8000, 0, { connectionType: 0 }))

@@ -4,6 +4,7 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { gripPoints } from '#geometry/polyline/items.ts'
 import { itemLength } from '#geometry/polyline/segments.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import { currentWireLayer, followsLayer, wireLayerId, wireLayerOf } from '../../settings/wireSetting.ts'
@@ -11,7 +12,7 @@ import { besideWire, divideWire } from './crossings.ts'
 import { layAcross } from './layering.ts'
 import { ledToDevices, partedByDevices } from './meetingDevices.ts'
 import { isWired } from './wiredEntity.ts'
-import type { DbPlaneWiring } from './planeWiring.ts'
+import { type DbPlaneWiring, isDbPlaneWiring } from './planeWiring.ts'
 import {
   ConnectionType,
   defaultWire,
@@ -28,6 +29,9 @@ export interface WireSegment
   /** Such as "照明"; without one it lies on the layer on which wires are drawn at present. */
   category?: string
 }
+
+/** Places of devices are worked out anew for each wire. */
+const SAME_WAY = 1e-3
 
 const isItem = (part: Point | PolylineItem): part is PolylineItem => 'startPoint' in part
 
@@ -47,7 +51,7 @@ export const dashScale = (drawing: DbDrawing): number => paperRatio(drawing) / (
 
 /**
  * Lays wires one after the other: each on the layer of its kind, from device to device, over or under those that it
- * crosses. Everything belongs to the step of the transaction. Answers the new ones.
+ * crosses, and none on its like. Everything belongs to the step of the transaction. Answers the new ones.
  */
 export function createWires(segments: readonly WireSegment[], transaction: BatchRequestTransaction): DbPlaneWiring[] {
   return segments.flatMap((segment) => createWire(segment, transaction))
@@ -64,21 +68,42 @@ function createWire(segment: WireSegment, transaction: BatchRequestTransaction):
   const own = { ...defaultWire, loopNumber, wiringName, wiringPosition, connectionType, drawingRatio: ratio, dataArray }
   const isFollowing = followsLayer()
   const customedProps = isFollowing ? getCustomedPropsBySetWireDimension(own, layer.dimesion, true) : own
-  const wire = transaction.newEntity<DbPlaneWiring>(ElecObjectNameEnum.PLANE_WIRING, {
+  const wire = drawing.createNormalEntity<DbPlaneWiring>(ElecObjectNameEnum.PLANE_WIRING, {
     ...newEntityAttrs(drawing),
     ...{ layerId: wireLayerId(layer, transaction), lineTypeScale: dashScale(drawing), customedProps },
   })
-  const parts = connectionType === ConnectionType.atDevices ? meetDevices(wire, transaction) : [wire]
-  transaction.updateEntity(wire)
+  const ways = connectionType === ConnectionType.atDevices ? waysToDevices(wire, transaction) : [wire.pieces]
+  const missing = ways.filter((way) => !isThereAlready(wire, way, transaction))
+  if (!missing.length) return []
+  const parts = divideWire(transaction.newEntityByDbModel(wire), missing, transaction)
   for (const part of parts) layAcross(part, transaction)
   return parts
 }
 
+/** Whether a wire of the same kind, layer and loop takes exactly a way, from whichever end. */
+function isThereAlready(wire: DbPlaneWiring, pieces: PolylineItem[], transaction: BatchRequestTransaction): boolean {
+  const { wiringName, loopNumber } = wire.customedProps
+  const way = gripPoints(pieces)
+  return besideWire(wire, transaction).some((other) => {
+    if (!isDbPlaneWiring(other) || other.layer !== wire.layer) return false
+    if (other.customedProps.wiringName !== wiringName || other.customedProps.loopNumber !== loopNumber) return false
+    const points = gripPoints(other.pieces)
+    const isAlong = (row: readonly Point[]) => row.every((point, i) => samePoint(point, way[i], SAME_WAY))
+    return points.length === way.length && (isAlong(points) || isAlong(points.toReversed()))
+  })
+}
+
 /** Leads the ends of a wire to the edges of devices, and takes it out of those through which it runs. */
 export function meetDevices(wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbPlaneWiring[] {
+  const ways = waysToDevices(wire, transaction)
+  return ways.length > 1 ? divideWire(wire, ways, transaction) : [wire]
+}
+
+/** The same for a wire that may not be laid yet: what becomes of it. */
+function waysToDevices(wire: DbPlaneWiring, transaction: BatchRequestTransaction): PolylineItem[][] {
   const devices = besideWire(wire, transaction).filter(isWired)
-  if (!devices.length) return [wire]
+  if (!devices.length) return [wire.pieces]
   wire.setPieces(ledToDevices(wire.pieces, devices))
   const parts = partedByDevices(wire.pieces, devices, (entity) => wire.intersectWith(entity))
-  return parts.length > 1 ? divideWire(wire, parts, transaction) : [wire]
+  return parts.length > 1 ? parts : [wire.pieces]
 }
