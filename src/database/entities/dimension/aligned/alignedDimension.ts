@@ -20,6 +20,12 @@ export class DbAlignedDimension extends DbLinearDimension {
     return new GeoAlignedDimension(this.attrs, this.context)
   }
 
+  /** While the measured points lie on each other, the extension lines know it. */
+  override get measuredWay(): Point {
+    const { linePoint1, linePoint2, dimLinePoint } = this.attrs
+    return samePoint(linePoint1, linePoint2) ? leftNormal(direction(linePoint2, dimLinePoint)) : super.measuredWay
+  }
+
   /** The dimension line stays as far away as its middle was. */
   protected endAfterMove(newPoint: Point): Point {
     const middle = midPoint(...this.linear.dimLinePoints)

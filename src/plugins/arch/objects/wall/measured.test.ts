@@ -249,6 +249,27 @@ test('a distance between lines follows them wherever it was measured, and stays 
   ])
 })
 
+test.each(['alignedDimension', 'rotatedDimension'])('%s: lines lie on each other and part again', async (kind) => {
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    for (const y of [1000, 1300]) transaction.newEntity('line', { x1: 0, y1: y, x2: 900, y2: y })
+  })
+  await editor.triggerCmd(kind)
+  for (const at of [
+    [400, 1000],
+    [400, 1300],
+    [450, 1150],
+  ] as At[])
+    editor.click(...at)
+  await editor.settled()
+  const told: number[][] = []
+  for (const by of [-300, 500, -500, -200]) {
+    await moveWall(stored('line')[1], `0,${by}`)
+    const { linePoint1, linePoint2, dimLinePoint } = stored(kind)[0].attrs
+    told.push([linePoint1.y, linePoint2.y, dimLinePoint.x].map(round))
+  }
+  expect(told).toEqual([1000, 1500, 1000, 800].map((y) => [1000, y, 450]))
+})
+
 test('what was measured from axis to axis stays with them when a wall or a pillar that stands there goes', async () => {
   await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
     for (const x of [400, 700]) transaction.newEntity('line', { x1: x, y1: 0, x2: x, y2: 900 })
