@@ -17,6 +17,8 @@ export interface PlanOpening {
   /** Along its wall. */
   way: Point
   width: number
+  /** Across its wall. */
+  depth: number
 }
 export interface PlanPillar {
   id: string
@@ -106,10 +108,10 @@ export class Plan {
       return { id: nameOf(wall), start, end, left, right }
     })
     this.openings = all('customDoorWindow').map((opening) => {
-      const { position, rotate = 0, sx } = opening.attrs
+      const { position, rotate = 0, sx, sy } = opening.attrs
       const angle = (rotate * Math.PI) / 180
       const way = { x: Math.cos(angle), y: Math.sin(angle) }
-      return { id: nameOf(opening), at: position, way, width: Math.abs(sx) }
+      return { id: nameOf(opening), at: position, way, width: Math.abs(sx), depth: Math.abs(sy) }
     })
     this.pillars = all('pillar').map(pillarOf)
     this.axes = all('line').map((line) => {
@@ -155,8 +157,11 @@ export class Plan {
         const normal = turned(unit(sub(to, start)))
         return [0, left, -right].some((offset) => holds(add(start, normal, offset), start, to))
       }),
-      ...this.openings.filter(({ at, way: along, width }) =>
-        [-0.5, 0, 0.5].some((share) => holds(add(at, along, share * width), at, at)),
+      ...this.openings.filter(({ at, way: along, width, depth }) =>
+        [-0.5, 0, 0.5].some(
+          (share) =>
+            holds(add(at, along, share * width), at, at) || holds(add(at, turned(along), share * depth), at, at),
+        ),
       ),
       ...this.pillars.filter(({ ring: [a, b, c, d] }) => {
         const middle = add(a, sub(c, a), 0.5)
