@@ -1,5 +1,6 @@
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
@@ -8,7 +9,7 @@ import { movedRecord } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { Companions } from './companions.ts'
 import { known } from './items.ts'
-import { type DecidedLine, dropPoints, endsOf, isJoinedLine, takeAlong } from './joinedSince.ts'
+import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong } from './joinedSince.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
 import { wholeMoves } from './wholeMoves.ts'
@@ -35,6 +36,21 @@ const isHost = (object: DbObject): boolean => isJoinedLine(object) && endsOf(obj
 
 /** Also of what a pass has deleted or brought back, though the person had only changed it. */
 const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || Boolean(own?.from && own.to)
+
+/** Into these passes had divided lines that the same step had made and now takes away. */
+function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[] {
+  const isGone = ({ action }: Decision) => action === 'destroy'
+  const lines = step.flatMap((one) => {
+    const ends = isGone(one) && one.own !== null && !isUpdate(one) ? endsOf(one.own?.from ?? one.payload) : undefined
+    return ends ? [ends] : []
+  })
+  return step.flatMap((one) => {
+    const ends = lines.length && isGone(one) && one.own === null ? endsOf(one.payload) : undefined
+    const object = ends && drawing.getObject(nameOf(one))
+    if (!ends || !isJoinedLine(object) || object.isDestroyed()) return []
+    return lines.some((line) => ends.every((end) => placeOn(line, end) !== undefined)) ? object : []
+  })
+}
 
 /**
  * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,
@@ -115,6 +131,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     const object = drawing.getObject(nameOf(one))
     if (object && !object.isDestroyed()) transaction.destroyEntity(object)
   }
+  for (const piece of piecesOfGone(drawing, step)) transaction.destroyEntity(piece)
 
   if (taken || turned) return
   if (given) {

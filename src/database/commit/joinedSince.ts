@@ -133,7 +133,17 @@ export function takeAlong(
     if (!ends || !object || object.isDestroyed() || !isJoinedLine(object)) continue
     const was = endsOf(from)
     const isMet = present.some((one) => one.object === object)
-    const shifts = ends.map((end, i) => (isMet || (was && isAt(was[i], end)) ? { x: 0, y: 0 } : shiftAt(moved, end)))
+    const shiftsWith = (others: readonly Moved[]) =>
+      ends.map((end, i) => {
+        if (isMet || (was && isAt(was[i], end))) return { x: 0, y: 0 }
+        // Whoever moved a line at which it ended already has seen it stay there.
+        return shiftAt(was ? others.filter((one) => placeOn(one.from, was[i]) === undefined) : others, end)
+      })
+    let shifts = shiftsWith(moved)
+    const way = unit(sub(ends[1], ends[0]))
+    // What goes on in line with another one stays when that is moved away from it alone: it would lie aslant.
+    if (Math.abs(cross(way, sub(shifts[1], shifts[0]))) > NEAR)
+      shifts = shiftsWith(moved.filter((one) => Math.abs(cross(way, unit(sub(one.from[1], one.from[0])))) > 1e-3))
     if (shifts.some(({ x, y }) => x || y)) {
       const [start, end] = (endsOf(object.attrs) as Ends).map((one, i) => ({ ...one, ...add(one, shifts[i]) }))
       change(object, withEnds(object.attrs, [start, end]))

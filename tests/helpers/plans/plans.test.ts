@@ -16,6 +16,8 @@ test.each([
   [9, 1],
   [8, 2],
   [18, 2],
+  [224, 2],
+  [235, 2],
 ])(
   'a plan that is changed at random states no false figure: round %i, people %i',
   async (seed, people) => {
