@@ -11,7 +11,8 @@ const UPRIGHT = 0.1
 
 /** A line read from left to right; an upright one from below, so that it is read from the right of the sheet. */
 export function readingAngle(p1: Point, p2: Point): number {
-  if (Math.abs(p1.x - p2.x) < UPRIGHT) return 90
+  const [across, up] = [Math.abs(p1.x - p2.x), Math.abs(p1.y - p2.y)]
+  if (across < UPRIGHT && across <= up) return 90
   const [left, right] = p1.x < p2.x ? [p1, p2] : [p2, p1]
   return toDegree(Math.atan2(right.y - left.y, right.x - left.x))
 }
