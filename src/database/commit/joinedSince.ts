@@ -87,6 +87,22 @@ function shiftAt(lines: readonly Moved[], point: Point): Point {
   return first ? { x: first.normal.x * first.way, y: first.normal.y * first.way } : { x: 0, y: 0 }
 }
 
+const areInLine = (one: Ends, other: Ends): boolean =>
+  Math.abs(cross(unit(sub(one[1], one[0])), unit(sub(other[1], other[0])))) < 1e-3
+
+/** What goes on in line with a line that was moved goes along with both ends, where only one of them touches it. */
+function goneStraight(from: Ends, to: Ends, moved: readonly Moved[]): Ends {
+  const normal = leftNormal(unit(sub(from[1], from[0])))
+  const ways = to.map((end, i) => dot(sub(end, from[i]), normal))
+  const at = ways.findIndex((way) => Math.abs(way) > NEAR)
+  if (at < 0 || Math.abs(ways[1 - at]) > NEAR) return to
+  if (!moved.some((one) => areInLine(one.from, from) && placeOn(one.from, from[at]) !== undefined)) return to
+  const both = to.map((end, i) =>
+    i === at ? end : { ...end, ...add(end, { x: normal.x * ways[at], y: normal.y * ways[at] }) },
+  )
+  return [both[0], both[1]]
+}
+
 /** What two people have pushed together from both sides is gone. */
 export function dropPoints(transaction: DbTransaction): void {
   for (const object of transaction.updateItems.values()) {
@@ -140,10 +156,9 @@ export function takeAlong(
         return shiftAt(was ? others.filter((one) => placeOn(one.from, was[i]) === undefined) : others, end)
       })
     let shifts = shiftsWith(moved)
-    const way = unit(sub(ends[1], ends[0]))
     // What goes on in line with another one stays when that is moved away from it alone: it would lie aslant.
-    if (Math.abs(cross(way, sub(shifts[1], shifts[0]))) > NEAR)
-      shifts = shiftsWith(moved.filter((one) => Math.abs(cross(way, unit(sub(one.from[1], one.from[0])))) > 1e-3))
+    if (Math.abs(cross(unit(sub(ends[1], ends[0])), sub(shifts[1], shifts[0]))) > NEAR)
+      shifts = shiftsWith(moved.filter((one) => !areInLine(one.from, ends)))
     if (shifts.some(({ x, y }) => x || y)) {
       const [start, end] = (endsOf(object.attrs) as Ends).map((one, i) => ({ ...one, ...add(one, shifts[i]) }))
       change(object, withEnds(object.attrs, [start, end]))
@@ -199,7 +214,7 @@ export function takeAlong(
     if (whole?.from && whole.to) next = object.carriedOver(next, whole.from, withEnds(whole.to, whole.was))
     const isOwn = lines.some((one) => one.object === object)
     const ends = endsOf(next) as Ends
-    const [start, end] = after.map((point, i) => {
+    const [first, second] = after.map((point, i) => {
       if (before && isAt(before[i], point)) return ends[i]
       if (isOwn && !(before && isHandedOn(before[i])) && !isTakenOver(point)) return ends[i]
       for (const { was, goal } of along) {
@@ -210,6 +225,7 @@ export function takeAlong(
       if (before && hasGoneAlong(object, before[i], point)) return ends[i]
       return { ...point, ...add(point, hisShift(point)) }
     })
+    const [start, end] = before ? [first, second] : goneStraight(ends, [first, second], [...his, ...hisFormer])
     if (!isAt(start, ends[0]) || !isAt(end, ends[1])) next = withEnds(next, [start, end])
     change(object, next)
   }

@@ -26,6 +26,25 @@ export class OthersWork {
     }
   }
 
+  /**
+   * Lines that only follow, and are there since a step was taken back or done again. The steps before it know them as
+   * little as others' work.
+   */
+  noteFollowed(drawing: DbDrawing, patches: readonly Patch[], changes: readonly Change[]): void {
+    if (!this.count) return
+    const followed = new Set(patches.flatMap(({ own, payload }) => (own === null && payload.id) || []))
+    const gone = new Set(changes.flatMap(({ action, object }) => (action === 'destroy' ? object : [])))
+    const made = changes.flatMap(({ action, object, own }) =>
+      action === 'create' && (own === null || followed.has(object.selId)) ? object : [],
+    )
+    const left = patches.flatMap(({ action, own, payload }) =>
+      action === 'destroy' && own === null ? (drawing.getObject(payload.id) ?? []) : [],
+    )
+    for (const object of [...made, ...left])
+      if (isJoinedLine(object) && !gone.has(object))
+        this.joined.push({ at: this.count, change: { action: 'create', object, after: object.attrs } })
+  }
+
   /** Since so many batches had come. */
   joinedSince(count: number): Change[] {
     return this.joined.flatMap(({ at, change }) => (at > count ? change : []))

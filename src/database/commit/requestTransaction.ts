@@ -259,6 +259,7 @@ export class BaseRequestTransaction extends DbTransaction {
     const { patches: possible, outdated, kept } = replayOf(this.drawing, [...patches, ...parts])
     const isMet = !localOnly && queue.others.hasMet(this.drawing, patches)
     const changes = isMet ? this.metAnew(commandName, possible, outdated) : changesOfPatches(this.drawing, possible)
+    if (!localOnly) queue.others.noteFollowed(this.drawing, patches, changes)
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
     if (localOnly) this.drawingView?.rerender()
