@@ -437,6 +437,11 @@ test('a chain between axes that lie on each other says 0, knows its direction an
   expect(measured(met)).toEqual([[500, 500, 20]])
   expect(followed(met, new Map([[0, p(0, 200)]]), both)).toEqual([{ ...upright[0], linePoint1: p(0, 200) }])
   expect(measured(followed(met, new Map([[0, p(0, 900)]]), both))).toEqual([[500, 900, 20]])
+  // In a longer chain as well: nothing that was measured is lost.
+  const all = new Set([0, 1, 2])
+  const beside = followed(itemsOf([0, 200, 500]), new Map([[0, p(500, 0)]]), all)
+  expect(beside.map(({ linePoint1: a, linePoint2: b }) => Math.round(b.x - a.x))).toEqual([300, 0])
+  expect(followed(beside, new Map([[1, p(0, 0)]]), all)).toEqual(itemsOf([0, 200, 500]))
 })
 
 test('moved by hand with a column alone, a chain goes on from the axis that has stayed; undone, it is as before', () => {

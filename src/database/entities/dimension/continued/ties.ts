@@ -17,7 +17,7 @@ export interface PointTie {
 }
 
 const SAME_PLACE = 1e-3
-/** What a chain keeps between its ends when all that it measures lies on each other: nobody sees it, and it still has a direction. */
+/** What a chain keeps between points that lie on each other: nobody sees it, and they stay in their order. */
 const LEAST_LENGTH = 1e-4
 
 /** One for each measured point. */
@@ -46,9 +46,11 @@ export const wayOf = (items: readonly ChainItem[]): Point =>
 
 /** Where what is measured has the points. */
 export function heldPoints(items: readonly ChainItem[]): Point[] {
+  const held: Point[] = []
   const points = measuredPoints(items)
-  const [first] = points
-  return points.every((point) => samePoint(point, first, 2 * LEAST_LENGTH)) ? points.map(() => first) : points
+  for (const [i, point] of points.entries())
+    held.push(i && samePoint(point, points[i - 1], 2 * LEAST_LENGTH) ? held[i - 1] : point)
+  return held
 }
 
 function linkOf(entity: DbEntity, items: readonly ChainItem[], i: number): AssociationOption | undefined {
@@ -143,8 +145,8 @@ export function turnOf(items: readonly ChainItem[], places: ReadonlyMap<number, 
 
 /**
  * The chain after its points have gone to other places. They stay on its line, and where one has passed another they change
- * their order. When all of them meet, its ends do. `sliding` are the points that may be anywhere on a line across the
- * chain, such as an axis: the chain may go aside without them.
+ * their order. `sliding` are the points that may be anywhere on a line across the chain, such as an axis: the chain may go
+ * aside without them. Where two of those meet there is a distance of 0 until they part; of others one is left.
  */
 export function followed(
   items: readonly ChainItem[],
@@ -163,35 +165,33 @@ export function followed(
     return { i, point: step ? along(onLine, leftNormal(way), step) : onLine }
   })
   const at = ({ point }: { point: Point }) => dot(sub(point, points[0]), way)
-  const isInOrder = moved.every((one, i) => !i || at(one) - at(moved[i - 1]) > SAME_PLACE)
-  if (isInOrder)
-    return withTies(items, ties).map((item, i) => {
-      const [linePoint1, linePoint2] = [moved[i].point, moved[i + 1].point]
-      const dimLinePoint = add(linePoint2, sub(item.dimLinePoint, item.linePoint2))
-      return withTextAfter(item, { ...item, linePoint1, linePoint2, dimLinePoint })
-    })
+  const isApart = (a: (typeof moved)[number], b: (typeof moved)[number]) => Math.abs(at(a) - at(b)) > SAME_PLACE
   const sorted: typeof moved = []
-  for (const one of moved.toSorted((a, b) => at(a) - at(b))) {
+  for (const one of moved.toSorted((a, b) => (isApart(a, b) ? at(a) - at(b) : a.i - b.i))) {
     const last = sorted.at(-1)
-    if (!last || at(one) - at(last) > SAME_PLACE) sorted.push(one)
+    if (!last || isApart(one, last) || (sliding.has(last.i) && sliding.has(one.i))) sorted.push(one)
     // Where a corner comes to lie on an axis, the chain goes on with the corner.
     else if (sliding.has(last.i)) sorted[sorted.length - 1] = one
   }
+  const row = sorted.length > 1 ? sorted : [moved[0], moved[moved.length - 1]]
+  const stops = row.map(({ point }) => point)
+  for (const [k, one] of row.entries())
+    if (k && !isApart(one, row[k - 1])) stops[k] = along(stops[k - 1], way, LEAST_LENGTH)
+  if (row.length === moved.length && row.every(({ i }, k) => i === k))
+    return withTies(items, ties).map((item, i) => {
+      const [linePoint1, linePoint2] = [stops[i], stops[i + 1]]
+      const dimLinePoint = add(linePoint2, sub(item.dimLinePoint, item.linePoint2))
+      return withTextAfter(item, { ...item, linePoint1, linePoint2, dimLinePoint })
+    })
   const away = sub(items[0].dimLinePoint, items[0].linePoint2)
-  if (sorted.length < 2) {
-    const [linePoint1] = moved.map(({ point }) => point)
-    const linePoint2 = along(linePoint1, way, LEAST_LENGTH)
-    const met = { ...items[0], linePoint1, linePoint2, dimLinePoint: add(linePoint2, away) }
-    return withTies([withTextAfter(items[0], met)], [ties[0], ties[ties.length - 1]])
-  }
-  const remade = sorted.slice(1).map(({ point: linePoint2 }, i): ChainItem => {
+  const remade = stops.slice(1).map((linePoint2, i): ChainItem => {
     // What was written for one distance means no other.
     const { textPt: _text, defaultTextPt: _default, dimensionText: _written, ...look } = items[i]
-    return { ...look, linePoint1: sorted[i].point, linePoint2, dimLinePoint: add(linePoint2, away) }
+    return { ...look, linePoint1: stops[i], linePoint2, dimLinePoint: add(linePoint2, away) }
   })
   return withTies(
     remade,
-    sorted.map(({ i }) => ties[i]),
+    row.map(({ i }) => ties[i]),
   )
 }
 
