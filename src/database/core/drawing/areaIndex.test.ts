@@ -54,3 +54,14 @@ test('finds exactly what touches an area, whatever came, moved and went before',
   for (const thing of things) index.remove(thing)
   expect(index.search({ minX: -1, minY: -1, maxX: 9999, maxY: 9999 })).toEqual([])
 })
+
+test('finds each of many that come one by one', () => {
+  const index = new AreaIndex<Thing>()
+  for (let i = 0; i < 5000; i++) {
+    const thing = { box: { minX: i, minY: 0, maxX: i, maxY: 0 } }
+    // Each step makes room for what it adds.
+    index.reserve(1)
+    index.add(thing, thing.box)
+    expect(index.search(thing.box)).toEqual([thing])
+  }
+})

@@ -80,7 +80,7 @@ export class AreaIndex<T extends Indexed> {
     this.items[slot] = item
     item.areaSlot = slot
     const at = 4 * slot
-    if (at >= this.boxes.length) this.reserve(this.items.length)
+    if (at + 4 > this.boxes.length) this.reserve(this.items.length)
     this.boxes[at] = minX
     this.boxes[at + 1] = minY
     this.boxes[at + 2] = maxX
