@@ -59,8 +59,8 @@ test('finds each of many that come one by one', () => {
   const index = new AreaIndex<Thing>()
   for (let i = 0; i < 5000; i++) {
     const thing = { box: { minX: i, minY: 0, maxX: i, maxY: 0 } }
-    // Each step makes room for what it adds.
-    index.reserve(1)
+    // Some steps make room for what they add.
+    if (i % 1000 < 700) index.reserve(1)
     index.add(thing, thing.box)
     expect(index.search(thing.box)).toEqual([thing])
   }
