@@ -5,6 +5,7 @@ import { toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
+import { endsOf, haveSameEnds, withEnds } from './joinedSince.ts'
 import type { Entry, Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
 
@@ -22,6 +23,16 @@ export function movedRecord<A extends ObjectAttrs>(object: DbObject<A>, record: 
   const copy = object.drawing.createTempEntity(object.typeName, { ...record })
   copy.translateByTfMatrix(offset)
   return copy.attrs as A
+}
+
+const places = ['position', 'x1', 'y1', 'x2', 'y2']
+
+/** Two who know nothing of each other may have moved something alike: that is done once. Answers what is left to do from. */
+export function withoutAlike(present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs): ObjectAttrs {
+  const ends = endsOf(to)
+  if (ends) return haveSameEnds(present, to) ? withEnds(from, ends) : from
+  if (!places.every((key) => sameData(present[key], to[key]))) return from
+  return { ...from, ...Object.fromEntries(places.flatMap((key) => (key in to ? [[key, to[key]]] : []))) }
 }
 
 /**
@@ -44,12 +55,15 @@ export function carryWaiting({ object, waiting }: Entry, record: ObjectAttrs | u
       const offset = offsetOf(change)
       present = offset
         ? movedRecord(object, present as ObjectAttrs, offset)
-        : object.carriedOver(present as ObjectAttrs, before as ObjectAttrs, after as ObjectAttrs)
+        : carriedOnto(object, present as ObjectAttrs, before as ObjectAttrs, after as ObjectAttrs)
       change.after = present
     }
   }
   return present
 }
+
+const carriedOnto = (object: DbObject, present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs): ObjectAttrs =>
+  object.carriedOver(present, withoutAlike(present, from, to), to)
 
 /** What was done to an object as it would be done again, under the names that the server has given since. */
 export function decisionOf(change: Change, naming: Naming): Decision | undefined {

@@ -5,11 +5,12 @@ import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
-import { movedRecord } from './carrying.ts'
+import { movedRecord, withoutAlike } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { Companions } from './companions.ts'
 import { known } from './items.ts'
 import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong } from './joinedSince.ts'
+import { sinceOf } from './othersWork.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
 import { wholeMoves } from './wholeMoves.ts'
@@ -104,6 +105,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
+  const isReplay = sinceOf(step) !== undefined
   const companions = new Companions(changed.map(({ one, object }) => ({ object, ...partsOf(one) })))
   // Lines first: what stands in them looks where they are now.
   const inOrder = [...changed].sort((a, b) => Number(isHost(b.object)) - Number(isHost(a.object)))
@@ -120,7 +122,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
     } else if (one.offset && !one.own) next = movedRecord(object, present, one.offset)
-    else if (from && to) next = object.carriedOver(present, from, to)
+    else if (from && to) next = object.carriedOver(present, isReplay ? from : withoutAlike(present, from, to), to)
     const keepsBlock = blocks.get(present.extractId) === false
     object.replaceAttrs({ ...next, id: present.id, ...(keepsBlock && { extractId: present.extractId }) })
     transaction.updateEntity(object)

@@ -32,7 +32,7 @@ export function endsOf(record: ObjectAttrs | undefined): Ends | undefined {
   const { start, end, type } = record?.customedProps ?? {}
   return start && end && type !== 'arc' ? [start, end] : undefined
 }
-const withEnds = (record: ObjectAttrs, [start, end]: Ends): ObjectAttrs => ({
+export const withEnds = (record: ObjectAttrs, [start, end]: Ends): ObjectAttrs => ({
   ...record,
   customedProps: { ...record.customedProps, start, end },
 })

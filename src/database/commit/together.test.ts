@@ -255,6 +255,11 @@ const cases: Case[] = [
     },
   },
   {
+    what: 'the same move, which is done once',
+    act: (a, b, [id]) => Promise.all([a, b].map((one) => one.change(id, { x1: 5, x2: 15 }))),
+    both: { x1: 5, x2: 15 },
+  },
+  {
     what: 'a move that is taken back after the other has moved the same line on',
     async act(a, b, [id]) {
       await a.change(id, { x1: 5, x2: 15 })

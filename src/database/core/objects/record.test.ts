@@ -45,13 +45,6 @@ const cases: { what: string; base: ObjectAttrs; theirs: object; ours: object; bo
     both: { x1: 3, x2: 13 },
   },
   {
-    what: 'a line alike',
-    base: line,
-    theirs: { x1: 5, x2: 15 },
-    ours: { x1: 5, x2: 15 },
-    both: { x1: 5, x2: 15 },
-  },
-  {
     what: 'a place',
     base: wall,
     theirs: { position: { x: 5, y: 1 } },

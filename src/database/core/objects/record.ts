@@ -178,12 +178,10 @@ const wayOf = ([a, b]: [Point, Point]): Point => {
 
 /**
  * A line that both have moved or stretched, and nobody has turned: each end goes both ways, and as far as both. So lines
- * that meet go on meeting, whoever moved which of them, and what one takes back leaves the other's part. What both have
- * done alike is done once.
+ * that meet go on meeting, whoever moved which of them, and what one takes back leaves the other's part.
  */
 function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fields]): Fields | undefined {
   const [theirs, former, ours] = records.map(read)
-  if (sameData(theirs, ours)) return undefined
   const way = wayOf(former)
   const isTurned = [theirs, ours].some((line) => {
     const own = wayOf(line)
@@ -201,7 +199,7 @@ const movedByBoth = (theirs: Point, former: Point, ours: Point): Point => ({
 })
 
 function combined(present: unknown, from: unknown, to: unknown, level: Level | 'position'): unknown {
-  if (sameData(present, from) || sameData(present, to)) return to
+  if (sameData(present, from)) return to
   if (level === 'position') {
     const places = [present, from, to]
     return places.every(isPoint) ? movedByBoth(...(places as [Point, Point, Point])) : to
