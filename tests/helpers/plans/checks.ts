@@ -193,4 +193,9 @@ const hosts: Check = {
   },
 }
 
-export const checks: readonly Check[] = [rooms, floors, figures, ends, alone, pulled, stretched, hosts]
+const reach: Check = {
+  name: 'Found where it lies',
+  faults: ({ now }) => now.lost.map((id) => `${id} isn't found where it lies`),
+}
+
+export const checks: readonly Check[] = [reach, rooms, floors, figures, ends, alone, pulled, stretched, hosts]

@@ -97,12 +97,15 @@ export class Plan {
   readonly dimensions: PlanDimension[]
   readonly rooms: PlanRoom[]
   readonly floors: { id: string; rooms: string[]; area: number }[]
+  /** What nobody finds where it lies: no click and no window reaches it. */
+  readonly lost: string[]
   private readonly ids: ReadonlySet<string>
   private known?: FreeSpace
 
   constructor(entities: readonly DbEntity[]) {
     const all = (...types: string[]) => entities.filter(({ typeName }) => types.includes(typeName))
     this.ids = new Set(entities.map(nameOf))
+    this.lost = entities.filter((one) => !one.drawing.searchEntities(one.bbox()).includes(one)).map(nameOf)
     this.walls = all('wall').map((wall) => {
       const { start, end, leftWidth: left, rightWidth: right } = wall.attrs.customedProps
       return { id: nameOf(wall), start, end, left, right }
