@@ -96,6 +96,13 @@ test('a partition that was moved without a connection stands in the house that h
   await seen('4200 200 5000, 9600 × 6500', anna, ben)
   await ben.page.keyboard.press('Control+y')
   await seen('4600 200 4600, 9600 × 6500', anna, ben)
+
+  // What she has moved it since stays when he takes his part back.
+  await grasp(anna, { x: 4800, y: 4000 })
+  await anna.command('@300,0')
+  await seen('4900 200 4300, 9600 × 6500', anna, ben)
+  await ben.page.keyboard.press('Control+z')
+  await seen('4500 200 4700, 9600 × 6500', anna, ben)
   expect([anna.errors, ben.errors.filter((text) => !text.includes('ERR_INTERNET_DISCONNECTED'))]).toEqual([[], []])
 }, 240_000)
 
