@@ -161,7 +161,9 @@ export function wholeMoves(
     return one.action === 'update' && one.own !== null ? moved(drawing.getObject(nameOf(one)), from, to) : []
   })
   const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
-  const alongside = new Set([...made, ...step.map((one) => drawing.getObject(nameOf(one)))])
+  // Passes divide lines on the way; those that they only changed haven't gone along.
+  const changed = step.filter(({ action, own }) => action !== 'update' || own !== null)
+  const alongside = new Set([...made, ...changed.map((one) => drawing.getObject(nameOf(one)))])
   const given = WholeMove.of(drawing, own, (line) => alongside.has(line))
   if (given) return { given }
   // They may have gone on working at it since.
