@@ -117,6 +117,15 @@ interface Theirs {
   after: Ends
 }
 
+/** Where the ends of a line would be if it had not been moved sideways. */
+function inLineWith(former: Ends | undefined, ends: Ends): Ends {
+  if (!former || !areInLine(former, ends)) return ends
+  const normal = leftNormal(unit(sub(former[1], former[0])))
+  const way = dot(sub(ends[0], former[0]), normal)
+  const [start, end] = ends.map((one) => sub(one, { x: normal.x * way, y: normal.y * way }))
+  return [start, end]
+}
+
 export function takeAlong(
   transaction: DbTransaction,
   decided: readonly DecidedLine[],
@@ -198,11 +207,13 @@ export function takeAlong(
     )
   for (const { object, before, after } of present) {
     if (object.isDestroyed()) continue
+    // As long as it is now, where it was: there he knew what it has taken over.
+    const grown = inLineWith(before, after)
     const along = lines.filter(
       ({ typeName, was }) =>
         typeName === object.typeName &&
-        (after.every((end) => placeOn(was, end) !== undefined) ||
-          was.every((end) => placeOn(after, end) !== undefined)),
+        (grown.every((end) => placeOn(was, end) !== undefined) ||
+          was.every((end) => placeOn(grown, end) !== undefined)),
     )
     const whole = before ? undefined : along.find(({ was }) => after.every((end) => placeOn(was, end) !== undefined))
     if (whole && !whole.to) {
@@ -216,10 +227,10 @@ export function takeAlong(
     const ends = endsOf(next) as Ends
     const [first, second] = after.map((point, i) => {
       if (before && isAt(before[i], point)) return ends[i]
-      if (isOwn && !(before && isHandedOn(before[i])) && !isTakenOver(point)) return ends[i]
+      if (isOwn && !(before && isHandedOn(before[i])) && !isTakenOver(grown[i])) return ends[i]
       for (const { was, goal } of along) {
-        const at = was.findIndex((one) => isAt(one, point))
-        if (at >= 0 && goal) return { ...point, ...goal[at] }
+        const at = was.findIndex((one) => isAt(one, grown[i]))
+        if (at >= 0 && goal) return { ...point, ...add(point, sub(goal[at], was[at])) }
       }
       if (wasEnd(point, after[1 - i])) return ends[i]
       if (before && hasGoneAlong(object, before[i], point)) return ends[i]
