@@ -49,6 +49,10 @@ const MOST_TRIES = 4
 const MOST_AGAIN = 5000
 /** More are sent in a turn of their own. */
 const MANY_CHANGES = 1000
+/** For so long what others have done is met one by one, in milliseconds. */
+const MEETING_TIME = 20_000
+/** After this the page has its turn. */
+const SLICE_TIME = 30
 
 /** The server stores nothing of a batch when others have changed its objects first. */
 function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
@@ -563,11 +567,19 @@ export class TransactionQueue {
       await fetchSymbols(drawing, items)
       parsed.push([batch, items])
     }
-    if (!parsed.length) return
-    // All at once: what others have taken back meanwhile, own steps need never meet.
+    // One by one, as if each had been seen when it came. Whoever was away for long goes on working meanwhile.
+    const begun = performance.now()
     const stored = answered ?? this.storedAsSent(parsed)
-    const own = this.batches.filter((batch) => batch !== stored && this.canDoAgain(batch))
-    this.meet(parsed, own)
+    for (let rested = begun; parsed.length; ) {
+      const own = this.batches.filter((batch) => batch !== stored && this.canDoAgain(batch))
+      const isLong = performance.now() - begun > MEETING_TIME
+      this.meet(parsed.splice(0, own.length && !isLong ? 1 : parsed.length), own)
+      if (!parsed.length || performance.now() - rested < SLICE_TIME) continue
+      // What is drawn meanwhile leaves when all this is known.
+      this.isBehind = true
+      await nextTurn()
+      rested = performance.now()
+    }
   }
 
   /** Unless it is refused when others were first, a batch on its way may be stored as it is. */
