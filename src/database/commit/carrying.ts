@@ -5,7 +5,7 @@ import { toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { endsOf, haveSameEnds, withEnds } from './joinedSince.ts'
+import { endsLeft, withEnds } from './joinedSince.ts'
 import type { Entry, Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
 
@@ -29,8 +29,8 @@ const places = ['position', 'x1', 'y1', 'x2', 'y2']
 
 /** Two who know nothing of each other may have moved something alike: that is done once. Answers what is left to do from. */
 export function withoutAlike(present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs): ObjectAttrs {
-  const ends = endsOf(to)
-  if (ends) return haveSameEnds(present, to) ? withEnds(from, ends) : from
+  const ends = endsLeft(present, from, to)
+  if (ends) return withEnds(from, ends)
   if (!places.every((key) => sameData(present[key], to[key]))) return from
   return { ...from, ...Object.fromEntries(places.flatMap((key) => (key in to ? [[key, to[key]]] : []))) }
 }

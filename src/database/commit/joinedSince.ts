@@ -60,6 +60,14 @@ export function haveSameEnds(one: ObjectAttrs, other: ObjectAttrs): boolean {
   return a && b ? a.every((end, i) => isAt(end, b[i])) : a === b
 }
 
+/** From where the ends of a line still have to go to `to`: one that is there already has been taken there by others. */
+export function endsLeft(present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs): Ends | undefined {
+  const [now, former, goal] = [present, from, to].map(endsOf)
+  if (!now || !former || !goal) return undefined
+  const [start, end] = goal.map((one, i) => (isAt(one, now[i]) ? one : former[i]))
+  return [start, end]
+}
+
 /** Where on a line a point is, from 0 to 1; nothing beside it. */
 export function placeOn([a, b]: Ends, point: Point): number | undefined {
   const length = distance(a, b)
