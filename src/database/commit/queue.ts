@@ -36,6 +36,7 @@ import { Disposed, Retry, type QueueState } from './retry.ts'
 import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
 import { Step } from './step.ts'
+import { countUndone } from './undone.ts'
 import type { UnsentBatches } from './unsent.ts'
 
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
@@ -573,7 +574,8 @@ export class TransactionQueue {
     for (let rested = begun; parsed.length; ) {
       const own = this.batches.filter((batch) => batch !== stored && this.canDoAgain(batch))
       const isLong = performance.now() - begun > MEETING_TIME
-      this.meet(parsed.splice(0, own.length && !isLong ? 1 : parsed.length), own)
+      const few = countUndone(parsed.map(([batch]) => batch)) || 1
+      this.meet(parsed.splice(0, own.length && !isLong ? few : parsed.length), own)
       if (!parsed.length || performance.now() - rested < SLICE_TIME) continue
       // What is drawn meanwhile leaves when all this is known.
       this.isBehind = true
