@@ -213,6 +213,24 @@ export function takeAlong(
     lines.some(
       ({ object, goal, was }) => goal && (!object || object.isDestroyed()) && was.some((one) => isAt(one, point)),
     )
+  /** The end of a line to which they have joined others is that of the last one, and goes as far as he has taken that. */
+  const shiftOfJoined = (before: Ends, grown: Ends, i: number): Point | undefined => {
+    const way = unit(sub(before[i], before[1 - i]))
+    let [at, apart] = [before[i], distance(before[i], grown[i])]
+    let shift: Point | undefined
+    for (;;) {
+      const [next] = lines.flatMap(({ object, was, goal }) => {
+        const near = !object || object.isDestroyed() ? was.findIndex((one) => isAt(one, at)) : -1
+        const far = was[1 - near]
+        return near >= 0 && dot(unit(sub(far, at)), way) > 1 - 1e-6 ? [{ far, to: goal?.[1 - near] }] : []
+      })
+      if (!next) return shift
+      at = next.far
+      if (distance(at, grown[i]) >= apart) continue
+      apart = distance(at, grown[i])
+      shift = next.to && sub(next.to, at)
+    }
+  }
   for (const { object, before, after } of present) {
     if (object.isDestroyed()) continue
     // As long as it is now, where it was: there he knew what it has taken over.
@@ -235,6 +253,8 @@ export function takeAlong(
     const ends = endsOf(next) as Ends
     const [first, second] = after.map((point, i) => {
       if (before && isAt(before[i], point)) return ends[i]
+      const joined = before && shiftOfJoined(before, grown, i)
+      if (joined) return { ...point, ...add(point, joined) }
       if (isOwn && !(before && isHandedOn(before[i])) && !isTakenOver(grown[i])) return ends[i]
       for (const { was, goal } of along) {
         const at = was.findIndex((one) => isAt(one, grown[i]))
