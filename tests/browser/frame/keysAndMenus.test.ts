@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type Program, startProgram } from '../helper.ts'
 import { beside, onGreen, onRed, plan } from '../plan.ts'
 
@@ -54,8 +54,11 @@ test('however a list of the frame is closed, the next key belongs to the drawing
     () => undefined,
   ]
   for (const close of ways) {
-    await list.click()
-    await page.getByRole('option').first().waitFor({ state: 'attached' })
+    // On a slow machine a click right after a command may open nothing.
+    await vi.waitFor(async () => {
+      if ((await list.getAttribute('aria-expanded')) !== 'true') await list.click()
+      await page.getByRole('option').first().waitFor({ state: 'attached', timeout: 3000 })
+    }, 20_000)
     await close()
     await page.keyboard.type('l')
     await page.keyboard.press('Enter')
