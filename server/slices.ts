@@ -15,6 +15,16 @@ export function pauses(): () => Promise<void> | undefined {
   return () => (performance.now() - since < TURN ? undefined : pause())
 }
 
+/** Does all steps of something, and leaves the process time for others. */
+export async function stepByStep<T>(steps: Generator<unknown, T>): Promise<T> {
+  const pause = pauses()
+  for (;;) {
+    const step = steps.next()
+    if (step.done) return step.value
+    await pause()
+  }
+}
+
 /** Does something for each of them in their order, and leaves the process time for others. */
 export async function inSlices<T>(list: Iterable<T>, work: (one: T) => void): Promise<void> {
   const pause = pauses()

@@ -19,9 +19,11 @@ import type { Holder } from '../drawings.ts'
 import type { FormFile } from '../formFile.ts'
 import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { describe } from '../sample/solids/describe.ts'
 import type { TiledModel } from '../sample/solids/hall.ts'
-import { sampleModels, tiledModels } from '../sample/solids/index.ts'
+import { sampleDesigns, tiledModels } from '../sample/solids/index.ts'
 import type { Services } from '../services.ts'
+import { stepByStep } from '../slices.ts'
 import { inResult, listOf, withFields, Written } from '../written.ts'
 
 interface ModelRow {
@@ -112,7 +114,7 @@ export default routes({
   welcome: ({ db, drawings }, owner) => {
     const add = db.prepare('INSERT INTO model (holder, kind, size, sample) VALUES (?, ?, 0, ?)')
     // The last one stands on top of the list.
-    const [first, ...others] = Object.keys(sampleModels)
+    const [first, ...others] = Object.keys(sampleDesigns)
     for (const key of others.reverse()) add.run(drawings.createModel(owner, titleOf(key)).key, 'solid', key)
     add.run(drawings.createModel(owner, titleOf('SampleHall')).key, 'tiles', 'SampleHall')
     add.run(drawings.createModel(owner, titleOf(first)).key, 'solid', first)
@@ -125,26 +127,26 @@ export default routes({
       if (!row) throw new Refusal('FILE_NOT_FOUND')
       return row
     }
-    const made = new Map<string, Buffer>()
-    const tiled = new Map<string, TiledModel>()
-    const tiledOf = (key: string | null): TiledModel => {
+    // Samples are made when somebody first wants to see them.
+    const made = new Map<string, Promise<Buffer>>()
+    const tiled = new Map<string, Promise<TiledModel>>()
+    const tiledOf = async (key: string | null): Promise<TiledModel> => {
       if (key === null || !Object.hasOwn(tiledModels, key)) throw new Refusal('FILE_NOT_FOUND')
-      const model = tiled.get(key) ?? tiledModels[key]()
+      const model = tiled.get(key) ?? stepByStep(tiledModels[key]())
       tiled.set(key, model)
       return model
     }
     /** A name is looked up in the model's own list, and never part of a path. */
-    const sendPiece = (model: Holder, list: 'tiles' | 'archives', name: string, reply: FastifyReply) => {
-      const pieces = tiledOf(rowOf(model).sample)[list]
+    const sendPiece = async (model: Holder, list: 'tiles' | 'archives', name: string, reply: FastifyReply) => {
+      const pieces = (await tiledOf(rowOf(model).sample))[list]
       if (!Object.hasOwn(pieces, name)) throw new Refusal('FILE_NOT_FOUND')
       return sendBytes(pieces[name], reply, 'application/octet-stream')
     }
-    const sampleOf = (key: string): Buffer => {
-      const known = made.get(key)
-      if (known) return known
-      if (Object.hasOwn(tiledModels, key)) return Buffer.from(JSON.stringify(tiledOf(key).content))
-      if (!Object.hasOwn(sampleModels, key)) throw new Refusal('FILE_NOT_FOUND')
-      const bytes = Buffer.from(JSON.stringify(sampleModels[key]()))
+    const sampleOf = async (key: string): Promise<Buffer> => {
+      if (Object.hasOwn(tiledModels, key)) return Buffer.from(JSON.stringify((await tiledOf(key)).content))
+      if (!Object.hasOwn(sampleDesigns, key)) throw new Refusal('FILE_NOT_FOUND')
+      const bytes =
+        made.get(key) ?? stepByStep(describe(sampleDesigns[key]())).then((model) => Buffer.from(JSON.stringify(model)))
       made.set(key, bytes)
       return bytes
     }
@@ -244,7 +246,7 @@ export default routes({
       modelContent: async ({ drawing, reply }) => {
         const { path, sample } = rowOf(drawing)
         reply.header('x-content-type-options', 'nosniff')
-        if (sample !== null) return sendBytes(sampleOf(sample), reply)
+        if (sample !== null) return sendBytes(await sampleOf(sample), reply)
         const { stream, size } = await storage.read(path ?? '')
         reply.type('application/octet-stream').header('content-length', size)
         return stream

@@ -11,7 +11,7 @@ import {
   bore,
   type Body,
 } from './build.ts'
-import { solidModel } from './describe.ts'
+import type { Design } from './describe.ts'
 
 const ARM = 5
 
@@ -41,29 +41,37 @@ const nut = (x: number, y: number, z: number, width: number, radius: number) =>
 
 const boredChannel = () => boreAcross(channel(60, 8, 20, 24), 4.5, 18, [-9, 0, 10])
 
-export const bracketWithHoles = () => solidModel('Bracket with holes', [{ name: 'Bracket', body: boredChannel() }])
+export const bracketWithHoles = (): Design => ({
+  name: 'Bracket with holes',
+  parts: [{ name: 'Bracket', body: boredChannel() }],
+})
 
-export const bracketWithNut = () =>
-  solidModel('Bracket with nut', [
+export const bracketWithNut = (): Design => ({
+  name: 'Bracket with nut',
+  parts: [
     { name: 'Bracket', body: boredChannel() },
     { name: 'Nut', body: nut(-7, 0, 10, 14, 4.5) },
-  ])
+  ],
+})
 
 /** The plate lies 20 from one end of the body and 40 from the other. */
-export function aluminiumAlloyBracket() {
+export function aluminiumAlloyBracket(): Design {
   const plate = place(push(rectangle(-11, -40, 11, 20), 6), standing(vec(0, 0, -6)))
-  return solidModel('Aluminium alloy bracket', [
-    { name: 'Bracket', body: channel(120, 12, 30, 10) },
-    { name: 'Assembly plate', body: plate },
-  ])
+  return {
+    name: 'Aluminium alloy bracket',
+    parts: [
+      { name: 'Bracket', body: channel(120, 12, 30, 10) },
+      { name: 'Assembly plate', body: plate },
+    ],
+  }
 }
 
 /** The nuts are 60 apart; one is 20 from the end of the body. */
-export function aluminiumAlloyBracketWithNuts() {
+export function aluminiumAlloyBracketWithNuts(): Design {
   const places = [-40, 20]
   const body = places.reduce((b, y) => boreAcross(b, 5, 22, [-11, y, 10]), channel(120, 12, 30, 20))
-  return solidModel('Aluminium alloy bracket with nuts', [
-    { name: 'Bracket', body },
-    ...places.map((y) => ({ name: 'Nut', body: nut(-9, y, 10, 18, 5) })),
-  ])
+  return {
+    name: 'Aluminium alloy bracket with nuts',
+    parts: [{ name: 'Bracket', body }, ...places.map((y) => ({ name: 'Nut', body: nut(-9, y, 10, 18, 5) }))],
+  }
 }

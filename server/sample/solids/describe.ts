@@ -35,6 +35,22 @@ export type Part =
   | { name: string; repeats: { name: string; body: Body; color?: string }; matrix: Matrix4 }
   | { name: string; parts: Part[] }
 
+export interface Design {
+  name: string
+  parts: Part[]
+  dimensions?: SolidDimension[]
+}
+
+/** Work that may be left off between its steps. */
+export type Steps<T> = Generator<void, T>
+
+export function atOnce<T>(steps: Steps<T>): T {
+  for (;;) {
+    const step = steps.next()
+    if (step.done) return step.value
+  }
+}
+
 /** Gives points that are the same but for rounding one number and one position. */
 class PointIndex {
   readonly points: Vector3[] = []
@@ -212,11 +228,13 @@ class Writer {
     return this.add(type, subShapes, Array(subShapes.length).fill('+'), attributes)
   }
 
-  part(part: Part): number {
+  *part(part: Part): Steps<number> {
     if ('parts' in part) {
-      const members = part.parts.map((p) => this.part(p))
+      const members: number[] = []
+      for (const one of part.parts) members.push(yield* this.part(one))
       return this.group('compound', members, { name: part.name })
     }
+    yield
     if ('body' in part) return this.solid(part.name, part.body, part.color)
     const { body, color } = part.repeats
     const original = this.solids.get(body)
@@ -348,10 +366,12 @@ class Writer {
   }
 }
 
-/** A model of one or several bodies, as the server sends it. */
-export function solidModel(name: string, parts: Part[], dimensions?: SolidDimension[]): SolidModel {
+/** A model of one or several bodies, as the server sends it: a step for each of them. */
+export function* describe({ name, parts, dimensions }: Design): Steps<SolidModel> {
   const writer = new Writer()
-  writer.part({ name, parts })
+  yield* writer.part({ name, parts })
   const { topology, triangulations } = writer
   return { name, topology, triangulations, ...(dimensions && { dimensions }) }
 }
+
+export const solidModel = (name: string, parts: Part[]): SolidModel => atOnce(describe({ name, parts }))

@@ -17,7 +17,7 @@ import {
   turn,
   vec,
 } from './build.ts'
-import { solidModel } from './describe.ts'
+import type { Design } from './describe.ts'
 
 const LENGTH = 160
 const WIDTH = 100
@@ -59,24 +59,24 @@ function ball() {
   )
 }
 
-export function fitting() {
+export function fitting(): Design {
   const [first, second] = [HOLES[0], HOLES[2]].map(([x, y]) => new Matrix4().makeTranslation(x, y, THICKNESS))
   const original = { name: 'Bolt', body: place(bolt(), first), color: '#5F6670' }
   const turned = second.multiply(new Matrix4().makeRotationZ(Math.PI / 9)).multiply(first.clone().invert())
   const ring = place(turn(circle(18, 0, 3)), standing(vec(-16, 0, THICKNESS + 66), vec(0, 1), vec(1, 0)))
   const [left, right, back] = [vec(-LENGTH / 2, -WIDTH / 2), vec(LENGTH / 2, -WIDTH / 2), vec(LENGTH / 2, WIDTH / 2)]
-  return solidModel(
-    'Fitting',
-    [
+  return {
+    name: 'Fitting',
+    parts: [
       { name: 'Plate', body: plate(), color: '#9AA7B4' },
       { name: 'Bracket', body: bracket(), color: '#4F7CAC' },
       { name: 'Bolts', parts: [original, { name: 'Bolt', repeats: original, matrix: turned }] },
       { name: 'Ring', body: ring, color: '#C9A227' },
       { name: 'Ball', body: place(ball(), standing(vec(48, 0, THICKNESS))), color: '#B5483A' },
     ],
-    [
+    dimensions: [
       { text: `${LENGTH}`, from: { ...left }, to: { ...right }, offset: { x: 0, y: -20, z: 0 } },
       { text: `${WIDTH}`, from: { ...right }, to: { ...back }, offset: { x: 20, y: 0, z: 0 } },
     ],
-  )
+  }
 }

@@ -5,7 +5,7 @@ import { packModel } from '#common/protocol/packedModels.ts'
 import type { SolidModel, SolidTriangulation, TriangulationData } from '#common/protocol/solids.ts'
 import { type Tile, TILE_SET, type TileContent, type TileSet } from '#common/protocol/tiles.ts'
 import { type Body, type Corner, join, place, polygon, push, rectangle, regular, standing, turn, vec } from './build.ts'
-import { solidModel } from './describe.ts'
+import { atOnce, describe, type Steps } from './describe.ts'
 
 /** A model that comes in tiles: what its requests answer. */
 export interface TiledModel {
@@ -114,15 +114,15 @@ function packed(
 }
 
 /** 400 columns, girders and bolts, each bay a tile in two precisions. */
-export function sampleHall(): TiledModel {
-  const models = (radius: number) =>
-    Object.fromEntries(
-      Object.entries(forms).map(([key, { name, color, body }]) => [
-        key,
-        solidModel(name, [{ name, body: body(radius), color }]),
-      ]),
-    )
-  const [fine, coarse] = [models(18), models(0)]
+export function* hallInSteps(): Steps<TiledModel> {
+  function* models(radius: number) {
+    const all: Record<string, SolidModel> = {}
+    for (const [key, { name, color, body }] of Object.entries(forms))
+      all[key] = yield* describe({ name, parts: [{ name, body: body(radius), color }] })
+    return all
+  }
+  const fine = yield* models(18)
+  const coarse = yield* models(0)
   const nodes = new Map<string, StructureNode[]>(Object.keys(forms).map((form) => [form, []]))
   const bays = Array.from({ length: COLUMNS }, () => new Map<string, string[]>())
   let index = 0
@@ -168,23 +168,24 @@ export function sampleHall(): TiledModel {
     max: { x: last * ALONG + 200, y: (ROWS - 1) * ACROSS + 200, z: HEIGHT + 100 },
   })
   const last = COLUMNS - 1
+  const children: Tile[] = []
+  for (const bay of bays.keys()) {
+    children.push({
+      content: addTile(`hall-2-bay${bay}`, bay, coarse),
+      boundingVolumeIndex: bay + 1,
+      geometricError: COARSE,
+      children: [{ content: addTile(`hall-1-bay${bay}`, bay, fine), geometricError: 0 }],
+    })
+    yield
+  }
   const set: TileSet = {
     boundingVolumeData: [boxOf(0, last), ...bays.map((_, bay) => boxOf(bay, Math.min(bay + 1, last)))],
-    root: {
-      boundingVolume: boxOf(0, last),
-      children: bays.map(
-        (_, bay): Tile => ({
-          content: addTile(`hall-2-bay${bay}`, bay, coarse),
-          boundingVolumeIndex: bay + 1,
-          geometricError: COARSE,
-          children: [{ content: addTile(`hall-1-bay${bay}`, bay, fine), geometricError: 0 }],
-        }),
-      ),
-    },
+    root: { boundingVolume: boxOf(0, last), children },
   }
   const text = (value: unknown) => new TextEncoder().encode(JSON.stringify(value))
   tiles[TILE_SET] = text(set)
   const measures = Object.fromEntries(Object.entries(fine).map(([form, model]) => [`${form}.json`, text(model)]))
+  yield
   return {
     content: {
       structure: { id: 'hall', index: index + 10, name: 'Sample hall', type: 'tCompound', version: 1, subShapes },
@@ -193,3 +194,5 @@ export function sampleHall(): TiledModel {
     archives: { measures: zipSync(measures) },
   }
 }
+
+export const sampleHall = (): TiledModel => atOnce(hallInSteps())

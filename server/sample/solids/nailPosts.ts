@@ -14,7 +14,7 @@ import {
   vec,
   type Body,
 } from './build.ts'
-import { solidModel } from './describe.ts'
+import type { Design } from './describe.ts'
 
 const PLATE = 6
 /** Its notches are 4 wide and 3 deep. */
@@ -78,7 +78,7 @@ interface Post {
   edge?: boolean
 }
 
-function nailPost(name: string, { round, notches, clamp, edge }: Post) {
+function nailPost(name: string, { round, notches, clamp, edge }: Post): Design {
   const head = clamp ? withPinHoles(clampHead(), HEAD.height - JAW) : withPinHoles(straightHead(), HEAD.height)
   const layers: [body: Body, height: number][] = [
     [push(round ? circle(0, 0, 20) : rectangle(-18, -14, 18, 14), PLATE), PLATE],
@@ -91,7 +91,7 @@ function nailPost(name: string, { round, notches, clamp, edge }: Post) {
     body = join(body, place(layer, standing(vec(0, 0, top))))
     top += height
   }
-  return solidModel(name, [{ name: 'Nail post', body }])
+  return { name, parts: [{ name: 'Nail post', body }] }
 }
 
 export const straightNailPost = () => nailPost('Straight nail post', { round: false, notches: 2 })

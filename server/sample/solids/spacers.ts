@@ -1,8 +1,10 @@
 import { arc, chain, corner, polygon, pushUpright, type Outline } from './build.ts'
-import { solidModel } from './describe.ts'
+import type { Design } from './describe.ts'
 
-const spacer = (name: string, outline: Outline, thickness: number) =>
-  solidModel(name, [{ name: 'Spacer', body: pushUpright(outline, thickness) }])
+const spacer = (name: string, outline: Outline, thickness: number): Design => ({
+  name,
+  parts: [{ name: 'Spacer', body: pushUpright(outline, thickness) }],
+})
 
 export const squareSpacer = () => spacer('Square spacer', polygon([0, 0], [40, 0], [40, 25], [0, 25]), 12)
 

@@ -12,7 +12,7 @@ import {
   circle,
   type Corner,
 } from './build.ts'
-import { solidModel } from './describe.ts'
+import type { Design } from './describe.ts'
 
 const SHEET = 5
 const [LENGTH, WIDTH] = [50, 24]
@@ -28,7 +28,7 @@ function onBase(upright: Corner[], tab: number, top: number) {
   return boreAcross(pushUpright(outline, WIDTH), HOLE, SHEET, [tab, 0, top - TO_HOLE])
 }
 
-export function tTongue() {
+export function tTongue(): Design {
   const [side, top] = [SHEET / 2, SHEET + DEPTH]
   const body = onBase(
     [
@@ -40,11 +40,11 @@ export function tTongue() {
     -side,
     top,
   )
-  return solidModel('T tongue', [{ name: 'Tongue', body }])
+  return { name: 'T tongue', parts: [{ name: 'Tongue', body }] }
 }
 
 /** On its way from the base to the tab the sheet runs up for 10, aside for 10 and up again, with bends of radius 3 inside. */
-export function stereoscopicBentTongue() {
+export function stereoscopicBentTongue(): Design {
   const [inner, outer, straight, side] = [3, 3 + SHEET, 10, SHEET / 2]
   const low = SHEET + straight + inner
   const tab = side + inner + straight + inner
@@ -63,11 +63,11 @@ export function stereoscopicBentTongue() {
     tab,
     top,
   )
-  return solidModel('Stereoscopic bent tongue', [{ name: 'Tongue', body }])
+  return { name: 'Stereoscopic bent tongue', parts: [{ name: 'Tongue', body }] }
 }
 
 /** The bridge stands on two feet, with 16 of air below it. The tab leaves it 20 above the base, which is turned by 30°. */
-export function bridgeTongue() {
+export function bridgeTongue(): Design {
   const [feet, side, depth, air, tabAt] = [9, 14, 10, 16, 20]
   const arch = polygon([-side, 0], [-feet, 0], [-feet, air], [feet, air], [feet, 0], [side, 0], [side, 30], [-side, 30])
   const tab = bore(
@@ -82,5 +82,5 @@ export function bridgeTongue() {
     push(rectangle(-LENGTH / 2, -WIDTH / 2, LENGTH / 2, WIDTH / 2), SHEET),
     standing(vec(0, 0, -SHEET), vec(0, 0, 1), vec(Math.cos(angle), Math.sin(angle))),
   )
-  return solidModel('Bridge tongue', [{ name: 'Tongue', body: join(base, bridge) }])
+  return { name: 'Bridge tongue', parts: [{ name: 'Tongue', body: join(base, bridge) }] }
 }
