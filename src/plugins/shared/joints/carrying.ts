@@ -1,27 +1,42 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { cross, dot, samePoint, sub } from '#geometry/base/vec.ts'
 import { type Axis, isArc, leaving, offsetFrom, pointOn, positionOn } from './axis.ts'
 import { JOINT } from './nearby.ts'
 
+/** A turn about a place of a line, and the way of that place. */
+export interface Carried {
+  /** Radians. */
+  turn: number
+  from: Point
+  by: Point
+}
+
 /**
  * What stands on a line goes with it when it was turned or pushed aside, at its distance from the end that stayed. A line
- * that was only made longer or shorter leaves it where it is. Answers what was moved.
+ * that was only made longer or shorter leaves it where it is.
  */
-export function carryAlong<E extends DbEntity>(former: Axis, now: Axis, standing: readonly E[]): E[] {
-  if (isArc(former) !== isArc(now)) return []
+export function carriedAt(former: Axis, now: Axis, position: Point): Carried | undefined {
+  if (isArc(former) !== isArc(now)) return undefined
   const length = former.getLength()
   const [isStartKept, isEndKept] = [samePoint(former.start, now.start), samePoint(former.end, now.end)]
   const isMoved = !isStartKept && !isEndKept && Math.abs(length - now.getLength()) < JOINT
+  const isAside = Math.abs(offsetFrom(former, position) - offsetFrom(now, position)) > JOINT
+  if (!isMoved && !isAside) return undefined
   const [v, w] = [leaving(former, 'start'), leaving(now, 'start')]
+  const at = positionOn(former, position)
+  const reached = isStartKept || isMoved ? (at * length) / now.getLength() : 1 - ((1 - at) * length) / now.getLength()
+  const from = pointOn(former, at)
+  return { turn: Math.atan2(cross(v, w), dot(v, w)), from, by: sub(pointOn(now, reached), from) }
+}
+
+/** Answers what was moved. */
+export function carryAlong<E extends DbEntity>(former: Axis, now: Axis, standing: readonly E[]): E[] {
   return standing.filter((entity) => {
-    const { position } = entity.attrs
-    const isAside = Math.abs(offsetFrom(former, position) - offsetFrom(now, position)) > JOINT
-    if (!isMoved && !isAside) return false
-    const at = positionOn(former, position)
-    const reached = isStartKept || isMoved ? (at * length) / now.getLength() : 1 - ((1 - at) * length) / now.getLength()
-    const [from, to] = [pointOn(former, at), pointOn(now, reached)]
-    entity.rotate?.(Math.atan2(cross(v, w), dot(v, w)), from)
-    entity.translate?.(sub(to, from))
+    const carried = carriedAt(former, now, entity.attrs.position)
+    if (!carried) return false
+    entity.rotate?.(carried.turn, carried.from)
+    entity.translate?.(carried.by)
     return true
   })
 }

@@ -2,9 +2,9 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { bboxToPoints } from '#geometry/base/bboxMath.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { cross, dot, mul, sub } from '#geometry/base/vec.ts'
-import { isArc, pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
+import { type Axis, isArc, pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine } from './contacts.ts'
 
@@ -56,19 +56,32 @@ export function lineOfLabel(label: Telling, lines: NearbyLines<ConnectionLine>):
 }
 
 /**
- * Its text doesn't reach beyond the ends of its line, where another one may run now, unless it is longer than that. Answers
- * whether it had to move.
+ * How far something has to go along its line so that it doesn't reach beyond the ends of that, where another one may run
+ * now, unless it is longer than that.
  */
-export function keepWithin(label: Device, { axis }: ConnectionLine): boolean {
-  if (isArc(axis)) return false
+export function wayWithin(place: Point, box: Bbox, axis: Axis): Point | undefined {
+  if (isArc(axis)) return undefined
   const [way, length] = [travelAt(axis, axis.start), axis.getLength()]
   const along = (point: Point) => dot(sub(point, axis.start), way)
-  const at = along(label.position)
-  const ends = bboxToPoints(label.bbox()).map(along)
+  const at = along(place)
+  const ends = bboxToPoints(box).map(along)
   const reach = [Math.min(...ends, at), Math.max(...ends, at)]
   const [low, high] = reach[1] - reach[0] <= length ? reach : [at, at]
   const by = low < 0 ? -low : high > length ? length - high : 0
-  if (Math.abs(by) < JOINT) return false
-  label.translate?.(mul(way, by))
-  return true
+  return Math.abs(by) < JOINT ? undefined : mul(way, by)
+}
+/** Answers whether it had to move. */
+export function keepWithin(label: Device, { axis }: ConnectionLine): boolean {
+  const by = wayWithin(label.position, label.bbox(), axis)
+  if (by) label.translate?.(by)
+  return by !== undefined
+}
+
+/** Whether something stood beside its line before this step, and that has drawn back from it since. */
+export function isLeftBehind(former: Point, now: Point, line: ConnectionLine): boolean {
+  const isBeside = (axis: Axis, place: Point) => {
+    const at = positionOn(axis, place)
+    return at >= 0 && at <= 1
+  }
+  return isBeside(line.formerAxis ?? line.axis, former) && !isBeside(line.axis, now)
 }

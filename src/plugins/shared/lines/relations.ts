@@ -5,7 +5,7 @@ import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine, isDevice, isNamed } from './contacts.ts'
-import { keepWithin, lineOfLabel } from './labelled.ts'
+import { isLeftBehind, keepWithin, lineOfLabel } from './labelled.ts'
 import { NearbyDevices } from './nearbyDevices.ts'
 
 type Items = ReadonlyMap<string, unknown>
@@ -184,9 +184,14 @@ export function followLines(changes: PendingChanges): void {
       continue
     }
     device.setLines(nearestFirst(device, own, added))
-    if (device.isLabel && !moved.has(device) && own.some((line) => parted.has(line))) keepWithin(device, own[0])
+    if (device.isLabel && own.length && isOutrun(device, own[0])) keepWithin(device, own[0])
     for (const line of own) under.set(line, [...(under.get(line) ?? []), device])
     if (device.isChanged) changes.updateEntity(device)
+  }
+
+  function isOutrun(label: Device, line: ConnectionLine): boolean {
+    if (parted.has(line) && !moved.has(label)) return true
+    return reshaped.includes(line) && isLeftBehind(label.originAttrs?.position ?? label.position, label.position, line)
   }
 
   for (const line of new Set([...touched, ...under.keys()])) {

@@ -69,7 +69,7 @@ test('slope, length and their arrow go with the pipe and tell what is true; what
     transaction.updateEntity(pipe)
   })
   expect(arrow?.attrs.upText).toBe('i = 0.0025 20m')
-  expect(round(arrow?.attrs.dataArray[0].startPoint)).toEqual([9500, 525])
+  expect(round(arrow?.attrs.dataArray[0].startPoint)).toEqual([4500, 525])
   await editor.commitUndo()
   expect(arrow?.attrs.upText).toBe('i = 0.005 10m')
   await step((transaction) => {

@@ -1,13 +1,15 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
-import { add, midPoint, rotateVector, sub } from '#geometry/base/vec.ts'
-import { type Axis, directionOf, pointOn, positionOn, travelAt } from '#plugins/shared/joints/axis.ts'
+import { add, midPoint, rotateAbout, sub } from '#geometry/base/vec.ts'
+import { directionOf, travelAt } from '#plugins/shared/joints/axis.ts'
+import { carriedAt } from '#plugins/shared/joints/carrying.ts'
 import { NearbyLines } from '#plugins/shared/joints/nearby.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
-import { lineOfLabel } from '#plugins/shared/lines/labelled.ts'
+import { isLeftBehind, lineOfLabel, wayWithin } from '#plugins/shared/lines/labelled.ts'
 import type { DbWaterPipe } from './waterPipe.ts'
 
 /** What an arrow beside a pipe tells. */
@@ -51,13 +53,8 @@ interface TellingArrow extends DbEntity {
 }
 const isTelling = (one: DbObject): one is TellingArrow => Boolean(one.attrs.toldOf)
 
-/** Moves what stands about a place beside the pipe to the same place beside it as it runs now. */
-function carrying(middle: Point, former: Axis, now: Axis): (point: Point) => Point {
-  const at = Math.min(1, Math.max(0, positionOn(former, middle)))
-  const [from, to] = [pointOn(former, at), pointOn(now, at)]
-  const turn = directionOf(travelAt(now, to)) - directionOf(travelAt(former, from))
-  return (point) => add(to, rotateVector(sub(point, from), turn))
-}
+const middleOf = ([first, ...rest]: readonly PolylineItem[]): Point =>
+  midPoint(first.startPoint, (rest.at(-1) ?? first).endPoint)
 
 /** The pipe of an arrow: its own, or for a copy the one along which it was put. */
 function pipeOf(arrow: TellingArrow, middle: Point, pipes: NearbyLines<ConnectionLine>): ConnectionLine | undefined {
@@ -71,6 +68,24 @@ function pipeOf(arrow: TellingArrow, middle: Point, pipes: NearbyLines<Connectio
     { ...{ entity: arrow, drawing, parentId, lineIds, reach }, position: middle, standsOn: isAlong },
     pipes,
   )
+}
+
+const movedBy = (items: readonly PolylineItem[], move: (point: Point) => Point): PolylineItem[] =>
+  items.map((item) => ({ ...item, startPoint: move(item.startPoint), endPoint: move(item.endPoint) }))
+
+/** Its path after its pipe was pushed aside or turned. */
+function goneWith({ attrs: { dataArray } }: TellingArrow, { formerAxis, axis }: DbWaterPipe): PolylineItem[] {
+  const carried = formerAxis && carriedAt(formerAxis, axis, middleOf(dataArray))
+  if (!carried) return dataArray
+  const { turn, from, by } = carried
+  return movedBy(dataArray, (point) => add(rotateAbout(from, point, turn), by))
+}
+/** It goes along when its pipe has drawn back from it. */
+function keptBeside(pipe: DbWaterPipe, items: PolylineItem[], { attrs, originAttrs }: TellingArrow): PolylineItem[] {
+  const middle = middleOf(items)
+  if (!isLeftBehind(middleOf((originAttrs ?? attrs).dataArray), middle, pipe)) return items
+  const by = wayWithin(middle, countPointsBbox(items.flatMap((item) => [item.startPoint, item.endPoint])), pipe.axis)
+  return by ? movedBy(items, (point) => add(point, by)) : items
 }
 
 /** Arrows go with their pipe, and tell what it is like now. What somebody has written over stays. */
@@ -89,25 +104,23 @@ export function followSlopes(changes: PendingChanges, isPipe: (object: unknown) 
   for (const pipe of changed) pipes.put(pipe)
   for (const arrow of arrows) {
     if (arrow.isDestroyed()) continue
-    const { toldOf, dataArray } = arrow.attrs
-    const middle = midPoint(dataArray[0].startPoint, dataArray[dataArray.length - 1].endPoint)
-    const its = pipeOf(arrow, middle, pipes)
+    const { toldOf } = arrow.attrs
     const named = toldOf.id ? drawing.getObject(toldOf.id) : undefined
+    const dataArray = placed.includes(arrow) || !isPipe(named) ? arrow.attrs.dataArray : goneWith(arrow, named)
+    const its = pipeOf(arrow, middleOf(dataArray), pipes)
     if (!isPipe(its)) {
       if (isPipe(named) && named.isDestroyed()) changes.destroyEntity(arrow)
       continue
     }
-    const former = its === named && !placed.includes(arrow) ? its.formerAxis : undefined
-    const moved = former ? carrying(middle, former, its.axis) : (point: Point) => point
-    const items = dataArray.map((item) => ({
-      ...item,
-      startPoint: moved(item.startPoint),
-      endPoint: moved(item.endPoint),
-    }))
     const text = slopeText(its, toldOf)
     const isOurs = (toldOf.text ?? arrow.attrs.upText) === arrow.attrs.upText
     const upText = isOurs ? text : arrow.attrs.upText
-    arrow.replaceAttrs({ ...arrow.attrs, upText, dataArray: items, toldOf: { ...toldOf, id: its.selId, text } })
+    arrow.replaceAttrs({
+      ...arrow.attrs,
+      upText,
+      dataArray: keptBeside(its, dataArray, arrow),
+      toldOf: { ...toldOf, id: its.selId, text },
+    })
     if (arrow.isChanged) changes.updateEntity(arrow)
   }
 }

@@ -1,0 +1,142 @@
+import { commitChanges } from '#commands/framework/commitChanges.ts'
+import { type Feature, placeFeatures } from '#common/feature.ts'
+import { memoryStore } from '#common/page/storage.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { boxesMeet } from '#geometry/base/bboxMath.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { updateProperty } from '#ui/properties/updateProperty.ts'
+import { FakeEditor } from '../fakeEditor.ts'
+import { type HeadlessClient, openHeadless } from '../headlessClient.ts'
+import type { TestServer } from '../server.ts'
+import { tinyFonts } from '../tinyFont.ts'
+import type { Window } from './steps.ts'
+
+const features = placeFeatures(
+  import.meta.glob<{ default: Feature }>('../../../src/{common/words,database,commands,plugins}/**/feature.ts', {
+    eager: true,
+  }),
+)
+
+/** A text that means the place itself, wherever the last one was. */
+const typed = ({ x, y }: Point) => `#${x},${y}`
+
+export const nameOf = ({ typeName, selId }: DbEntity): string => `${typeName} ${selId}`
+
+const noLine = (_entity: DbEntity): DbEntity | undefined => undefined
+
+/** Somebody who draws with the commands of all disciplines. */
+export class Draughtsman {
+  readonly editor: FakeEditor
+  /** What he has put elsewhere by hand, without its line: it need not stand where it would by itself. */
+  readonly handled = new Set<string>()
+
+  private constructor(
+    readonly client: HeadlessClient,
+    /** On which something stands, or of which it tells. */
+    private readonly lineOf: (entity: DbEntity) => DbEntity | undefined,
+  ) {
+    this.editor = new FakeEditor(features, {}, client.drawing)
+    client.drawing.fontStore = tinyFonts()
+  }
+  static async open({ url, token }: TestServer, drawingId: string, lineOf = noLine): Promise<Draughtsman> {
+    const options = { url, token, drawingId, features, store: memoryStore(), socket: false }
+    return new Draughtsman(await openHeadless(options), lineOf)
+  }
+  close(): void {
+    this.client.close()
+  }
+  get drawing() {
+    return this.client.drawing
+  }
+  entities(...types: string[]): DbEntity[] {
+    const all = this.drawing.entities()
+    return types.length ? all.filter(({ typeName }) => types.includes(typeName)) : all
+  }
+
+  // ----- finding -----
+
+  nearest(types: readonly string[], { x, y }: Point): DbEntity | undefined {
+    const measured = this.entities(...types).map((entity) => {
+      const { minX, minY, maxX, maxY } = entity.bbox()
+      const away = Math.hypot(Math.max(minX - x, 0, x - maxX), Math.max(minY - y, 0, y - maxY))
+      return { entity, away: Math.round(away), size: Math.round(Math.hypot(maxX - minX, maxY - minY)) }
+    })
+    measured.sort((a, b) => a.away - b.away || a.size - b.size || a.entity.order - b.entity.order)
+    return measured[0]?.entity
+  }
+  touched([from, to]: Window): DbEntity[] {
+    const box = { minX: from.x, minY: from.y, maxX: to.x, maxY: to.y }
+    return this.entities().filter((entity) => boxesMeet(entity.bbox(), box))
+  }
+
+  // ----- working -----
+
+  private take(selected: readonly DbEntity[]): void {
+    for (const entity of selected) {
+      const line = this.lineOf(entity)
+      if (line && !selected.includes(line)) this.handled.add(nameOf(entity))
+    }
+  }
+  /** With what is selected, and texts for its questions. */
+  async use(command: string, selected: readonly DbEntity[], ...texts: string[]): Promise<void> {
+    const { editor, drawing } = this
+    if (!selected.length) return
+    this.take(selected)
+    drawing.selectSet.reset()
+    drawing.selectSet.addEntities([...selected])
+    await editor.triggerCmd(command)
+    for (const text of texts) if (editor.activeCmd) editor.type(text)
+    await this.leave()
+  }
+  /** With the values of its panel, and clicks. */
+  async click(command: string, params: object, ...points: readonly Point[]): Promise<void> {
+    const { editor, drawing } = this
+    drawing.selectSet.reset()
+    await editor.triggerCmd(command, { params })
+    for (const { x, y } of points) if (editor.activeCmd) editor.click(x, y)
+    await this.leave()
+  }
+  private async leave(): Promise<void> {
+    this.editor.cancelCmd()
+    await this.client.queue.whenEmpty()
+  }
+  move(selected: readonly DbEntity[], by: Point): Promise<void> {
+    return this.use('move', selected, '#0,0', typed(by))
+  }
+  copy(selected: readonly DbEntity[], by: Point): Promise<void> {
+    return this.use('clone', selected, '#0,0', typed(by))
+  }
+  mirror(selected: readonly DbEntity[], [a, b]: Window, keeps: boolean): Promise<void> {
+    return this.use('mirror', selected, typed(a), typed(b), keeps ? 'y' : 'n')
+  }
+  turn(selected: readonly DbEntity[], base: Point): Promise<void> {
+    return this.use('rotate', selected, typed(base), '90')
+  }
+  async stretch([from, to]: Window, by: Point): Promise<void> {
+    const { editor } = this
+    this.take(this.touched([from, to]))
+    this.drawing.selectSet.reset()
+    await editor.triggerCmd('stretch')
+    editor.click(to.x, to.y)
+    editor.click(from.x, from.y)
+    editor.key('Enter')
+    for (const text of ['#0,0', typed(by)]) if (editor.activeCmd) editor.type(text)
+    await this.leave()
+  }
+  /** As the palette does it. */
+  async setProperty(entities: readonly DbEntity[], key: string, value: unknown): Promise<void> {
+    const view = this.editor.drawingView as Parameters<typeof updateProperty>[0]
+    await updateProperty(view, entities, { key, kind: 'string' }, value)
+    await this.client.queue.whenEmpty()
+  }
+  async change(models: readonly DbEntity[], fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
+    void commitChanges({ drawing: this.drawing, view: this.editor.drawingView }, 'change', models, fill)
+    await this.client.queue.whenEmpty()
+  }
+  async replay(kind: 'undo' | 'redo', times: number): Promise<void> {
+    const { editor } = this
+    for (let i = 0; i < times; i++)
+      await (kind === 'undo' ? editor.commitUndo() : editor.commitRedo()).catch(() => undefined)
+  }
+}

@@ -1,0 +1,114 @@
+import type { Point } from '#geometry/base/types.ts'
+import { randomOf } from '../plans/steps.ts'
+import type { Draughtsman } from './draughtsman.ts'
+
+/**
+ * One change of a drawing, as somebody does it: what he does, and the places and values with which he does it. It says
+ * where, never what: so it still means something when steps before it are left out.
+ */
+export interface Step {
+  act: string
+  values: Readonly<Record<string, unknown>>
+}
+
+/** Something that can be done again and again. */
+export interface Act {
+  /** The heavier, the more often. */
+  weight: number
+  values(dice: Dice): Readonly<Record<string, unknown>>
+  do(person: Draughtsman, values: any): unknown
+}
+export const act = <V extends Readonly<Record<string, unknown>>>(
+  weight: number,
+  values: (dice: Dice) => V,
+  carryOut: (person: Draughtsman, values: V) => unknown,
+): Act => ({ weight, values, do: carryOut })
+
+/** In which networks are drawn. */
+export const WIDTH = 12_000
+export const DEPTH = 8000
+const GRID = 100
+const FAR = 1e6
+
+export type Window = readonly [from: Point, to: Point]
+const everything: Window = [
+  { x: -FAR, y: -FAR },
+  { x: FAR, y: FAR },
+]
+
+export class Dice {
+  private readonly random: () => number
+  constructor(seed: number) {
+    this.random = randomOf(seed)
+  }
+
+  chance = (share: number): boolean => this.random() < share
+  between = (low: number, high: number): number => low + Math.floor(this.random() * (high - low + 1))
+  pick = <T>(list: readonly T[]): T => list[Math.floor(this.random() * list.length)]
+  weigh<T>(list: readonly (readonly [T, number])[]): T {
+    let left = this.random() * list.reduce((sum, [, weight]) => sum + weight, 0)
+    for (const [one, weight] of list) {
+      left -= weight
+      if (left < 0) return one
+    }
+    return list[0][0]
+  }
+
+  place = (): Point => ({
+    x: GRID * this.between(-5, WIDTH / GRID + 5),
+    y: GRID * this.between(-5, DEPTH / GRID + 5),
+  })
+  length = (): number => this.pick([-1, 1]) * this.pick([100, 300, 400, 700, 1100, 1600, 3000])
+  /** Mostly along one of the axes. */
+  offset(): Point {
+    const [x, y] = [this.length(), this.length()]
+    return this.pick([
+      { x, y: 0 },
+      { x, y: 0 },
+      { x: 0, y },
+      { x: 0, y },
+      { x, y },
+    ])
+  }
+  /** From a place along one of the axes. */
+  run(): { from: Point; to: Point } {
+    const from = this.place()
+    const length = this.pick([-1, 1]) * GRID * this.between(8, 60)
+    const to = this.chance(0.5) ? { x: from.x + length, y: from.y } : { x: from.x, y: from.y + length }
+    return { from, to }
+  }
+  /** Beside everything that was there at first. */
+  far = (): Point =>
+    this.pick([
+      { x: 2 * WIDTH, y: 0 },
+      { x: 0, y: 2 * DEPTH },
+      { x: -2 * WIDTH, y: 0 },
+    ])
+  window(): Window {
+    if (this.chance(0.4)) return everything
+    const [a, b] = [this.place(), this.place()]
+    return [
+      { x: Math.min(a.x, b.x) + 30, y: Math.min(a.y, b.y) + 30 },
+      { x: Math.max(a.x, b.x) + GRID + 30, y: Math.max(a.y, b.y) + GRID + 30 },
+    ]
+  }
+  /** All on one side of a line: a stretch makes everything longer there, and nothing slanted. */
+  side(): { from: Point; to: Point; by: Point } {
+    const { x, y } = this.place()
+    const by = this.length()
+    return this.chance(0.5)
+      ? { from: { x: x + 30, y: -FAR }, to: { x: FAR, y: FAR }, by: { x: by, y: 0 } }
+      : { from: { x: -FAR, y: y + 30 }, to: { x: FAR, y: FAR }, by: { x: 0, y: by } }
+  }
+}
+
+const at = ({ x, y }: Point) => `${x},${y}`
+const isPoint = (value: unknown): value is Point => typeof value === 'object' && value !== null && 'x' in value
+const told = (value: unknown): string =>
+  isPoint(value) ? at(value) : Array.isArray(value) ? value.map(told).join(' to ') : String(value)
+
+/** As somebody would tell it who wants it done again. */
+export const tellStep = ({ act, values }: Step): string =>
+  `${act} ${Object.entries(values)
+    .map(([name, value]) => `${name} ${told(value)}`)
+    .join(', ')}`

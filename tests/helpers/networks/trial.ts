@@ -1,0 +1,111 @@
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { contentOf } from '../headlessClient.ts'
+import type { TestServer } from '../server.ts'
+import { copying, type Discipline } from './discipline.ts'
+import { Draughtsman, nameOf } from './draughtsman.ts'
+import { Dice, type Step, tellStep } from './steps.ts'
+
+export interface Fault {
+  /** Which check found it. */
+  check: string
+  text: string
+  /** Of the step after which it was seen. */
+  index: number
+}
+
+export function stepsOf({ acts }: Discipline, seed: number, count: number): Step[] {
+  const dice = new Dice(seed)
+  const weights = Object.entries(acts).map(([name, { weight }]) => [name, weight] as const)
+  return Array.from({ length: count }, () => {
+    const name = dice.weigh(weights)
+    return { act: name, values: acts[name].values(dice) }
+  })
+}
+
+/** Draws a network, changes it, and works every figure out after each step. Answers the first one that is false. */
+export async function tryNetwork(
+  server: TestServer,
+  discipline: Discipline,
+  steps: readonly Step[],
+): Promise<Fault | undefined> {
+  const { id } = await server.newDrawing()
+  const person = await Draughtsman.open(server, id, discipline.lineOf)
+  const { handled } = person
+  try {
+    await discipline.draw(person)
+    let before = discipline.see(person)
+    const faultAfter = (index: number): Fault | undefined => {
+      const change = { now: discipline.see(person), before, step: steps[index], handled }
+      before = change.now
+      for (const { name: check, faults } of discipline.checks) {
+        const [text] = faults(change)
+        if (text) return { check, text, index }
+      }
+      return undefined
+    }
+    const start = faultAfter(-1)
+    if (start) return start
+    for (const [index, { act, values }] of steps.entries()) {
+      const known = new Set(person.entities().map(nameOf))
+      const hadHandled = handled.size > 0
+      try {
+        await discipline.acts[act].do(person, values)
+        // Copies may be of what was put elsewhere by hand.
+        if (hadHandled && copying.has(act))
+          for (const entity of person.entities()) if (!known.has(nameOf(entity))) handled.add(nameOf(entity))
+      } catch (error) {
+        return { check: 'Errors', text: String((error as Error).stack ?? error), index }
+      }
+      const fault = faultAfter(index)
+      if (fault) return fault
+    }
+    const text = await differenceOnReload(server, id, person)
+    return text ? { check: 'Opened again', text, index: steps.length - 1 } : undefined
+  } finally {
+    person.close()
+  }
+}
+
+/** A list that is missing is an empty one. */
+const filled = (content: ReadonlyMap<string, ObjectAttrs>) =>
+  new Map(
+    [...content].map(([id, attrs]) => [
+      id,
+      Object.fromEntries(Object.entries(attrs).filter(([, value]) => !(Array.isArray(value) && !value.length))),
+    ]),
+  )
+
+async function differenceOnReload(server: TestServer, id: string, person: Draughtsman): Promise<string | undefined> {
+  const late = await Draughtsman.open(server, id)
+  try {
+    const [own, its] = [person, late].map(({ drawing }) => filled(contentOf(drawing)))
+    const different = [...new Set([...own.keys(), ...its.keys()])].filter(
+      (one) => !sameData(own.get(one), its.get(one)),
+    )
+    if (!different.length) return undefined
+    const [first] = different
+    return `${different.length} objects differ, such as ${first}: ${JSON.stringify(own.get(first))} and ${JSON.stringify(its.get(first))}`
+  } finally {
+    late.close()
+  }
+}
+
+/** The fewest steps after which the same check still finds something. */
+export async function shortest(
+  server: TestServer,
+  discipline: Discipline,
+  steps: readonly Step[],
+  fault: Fault,
+): Promise<{ steps: readonly Step[]; fault: Fault }> {
+  let best = { steps: steps.slice(0, fault.index + 1), fault }
+  for (let size = Math.ceil(best.steps.length / 2); size >= 1; size = size > 1 ? Math.ceil(size / 2) : 0)
+    for (let end = best.steps.length; end > 0; end -= size) {
+      const fewer = [...best.steps.slice(0, Math.max(0, end - size)), ...best.steps.slice(end)]
+      const found = await tryNetwork(server, discipline, fewer)
+      if (found?.check === fault.check) best = { steps: fewer.slice(0, found.index + 1), fault: found }
+    }
+  return best
+}
+
+export const tellFault = ({ check, text, index }: Fault, { name }: Discipline, steps: readonly Step[]): string =>
+  [`${name}, ${check}: ${text}`, ...steps.slice(0, index + 1).map((step) => `  ${tellStep(step)}`)].join('\n')

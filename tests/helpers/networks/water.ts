@@ -1,0 +1,269 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { deltaText } from '#database/entities/text/delta.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { type Check, commonActs, type Discipline } from './discipline.ts'
+import { type Draughtsman, nameOf } from './draughtsman.ts'
+import {
+  apart,
+  awayFrom,
+  beside,
+  endsAt,
+  isOn,
+  lengthOf,
+  meeting,
+  NEAR,
+  place,
+  type Straight,
+  writtenIn,
+} from './shapes.ts'
+import { shared } from './shapes.ts'
+import { act } from './steps.ts'
+
+interface Pipe extends Straight {
+  system: string
+  size: number
+  /** Metres, at its start and at its end. */
+  heights: readonly [number, number]
+  rank: number
+  /** What stands beside it as a part of it. */
+  label?: { text: string; at: Point }
+}
+interface Label {
+  id: string
+  kind: string
+  at: Point
+  text: string
+  /** Of which it tells, and beside which it stands. */
+  pipe?: string
+}
+interface Network {
+  pipes: Pipe[]
+  labels: Label[]
+  valves: { id: string; at: Point; pipe?: string }[]
+}
+
+const PIPE = 'waterPipe'
+const LABELS = ['pipeDiameterDimension', 'pipeLengthDimension', 'arrowDimension']
+const VALVE = 'baseWsdValve'
+const systems = ['给水', '污水']
+const sizes = [25, 40, 65, 100]
+
+function pipeOf(entity: DbEntity): Pipe {
+  const { pipeItem, type, diameter, startElevation, endElevation, shelter, labelPipeDim, text } =
+    entity.attrs.customedProps
+  return {
+    ...{ id: nameOf(entity), start: pipeItem.startPoint, end: pipeItem.endPoint, system: type, size: diameter },
+    ...{ heights: [startElevation, endElevation], rank: shelter },
+    ...(labelPipeDim && text && { label: { text: deltaText(text.delta), at: text.position } }),
+  }
+}
+function labelOf(entity: DbEntity): Label {
+  const { attrs, typeName } = entity
+  const pipe = lineOf(entity)
+  const common = { id: nameOf(entity), kind: typeName, ...(pipe && { pipe: nameOf(pipe) }) }
+  if (!attrs.toldOf) return { ...common, at: attrs.position, text: writtenIn(entity) }
+  const { startPoint: a, endPoint: b } = attrs.dataArray[0]
+  return { ...common, at: { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, text: attrs.upText }
+}
+
+const heightAt = (pipe: Pipe, point: Point): number => {
+  const { ahead, length } = beside(pipe, point)
+  return pipe.heights[0] + ((pipe.heights[1] - pipe.heights[0]) * Math.min(length, Math.max(0, ahead))) / length
+}
+const rounded = (value: number, decimals: number) => String(Number(value.toFixed(decimals)))
+
+/** What a label has to say of a pipe. */
+function truth(pipe: Pipe, { kind, text }: Label): string {
+  const metres = lengthOf(pipe) / 1000
+  if (kind === 'pipeDiameterDimension') return `DN${pipe.size}`
+  if (kind === 'pipeLengthDimension') return `L=${rounded(metres, 2)}m`
+  const slope = `i = ${rounded(Math.abs(pipe.heights[0] - pipe.heights[1]) / metres, 4)}`
+  return text.endsWith('m') ? `${slope} ${rounded(metres, 3)}m` : slope
+}
+/** Rounding is free between two figures. */
+const isSaid = (text: string, right: string): boolean => {
+  const figures = (one: string) => (one.match(/[\d.]+/g) ?? []).map(Number)
+  const [own, its] = [figures(text), figures(right)]
+  return (
+    text.replace(/[\d.]+/g, '') === right.replace(/[\d.]+/g, '') &&
+    own.every((one, i) => Math.abs(one - its[i]) < 0.011)
+  )
+}
+
+const written: Check<Network> = {
+  name: 'What labels say',
+  faults: ({ now: { pipes, labels }, before }) =>
+    labels.flatMap((label) => {
+      const pipe = pipes.find(({ id }) => id === label.pipe)
+      // A copy beside no pipe keeps its figure.
+      if (!pipe && !before.labels.some(({ id, pipe: former }) => id === label.id && former)) return []
+      if (!pipe) return [`${label.id} says ${label.text} of nothing`]
+      const right = truth(pipe, label)
+      return isSaid(label.text, right) ? [] : [`${label.id} says ${label.text}, and is ${right} (${pipe.id})`]
+    }),
+}
+
+/** From a pipe to what is written beside it. */
+const BESIDE = 1000
+
+const standing: Check<Network> = {
+  name: 'Where labels stand',
+  faults: ({ now: { pipes, labels }, handled }) =>
+    labels.flatMap((label) => {
+      const pipe = pipes.find(({ id }) => id === label.pipe)
+      if (!pipe || handled.has(label.id)) return []
+      const away = awayFrom(pipe, label.at)
+      return away < BESIDE
+        ? []
+        : [`${label.id} (${label.text}) stands at ${place(label.at)}, ${Math.round(away)} from its pipe`]
+    }),
+}
+
+const own: Check<Network> = {
+  name: 'Sizes at pipes',
+  faults: ({ now: { pipes } }) =>
+    pipes.flatMap((pipe) => {
+      const { id, size, label } = pipe
+      if (!label) return []
+      if (label.text !== `DN${size}`) return [`${id} says ${label.text}, and is ${size}`]
+      const away = awayFrom(pipe, label.at)
+      return away < BESIDE ? [] : [`${id} has its size ${Math.round(away)} beside it`]
+    }),
+}
+
+const valves: Check<Network> = {
+  name: 'Valves on pipes',
+  faults: ({ now, handled }) =>
+    now.valves.flatMap(({ id, at, pipe: name }) => {
+      if (handled.has(id)) return []
+      const pipe = now.pipes.find((one) => one.id === name)
+      return pipe && isOn(pipe, at) ? [] : [`${id} at ${place(at)} lies on no pipe`]
+    }),
+}
+
+const isLevel = (a: Pipe, b: Pipe, point: Point) => Math.abs(heightAt(a, point) - heightAt(b, point)) < 1e-5
+
+const joints: Check<Network> = {
+  name: 'Joints',
+  faults: ({ now: { pipes } }) =>
+    pipes.flatMap((a, i) =>
+      pipes.slice(i + 1).flatMap((b) => {
+        if (a.system !== b.system) return []
+        const point = meeting(a, b)
+        if (point && isLevel(a, b, point)) {
+          const areEnds = [a, b].map((pipe) => endsAt(pipe, point))
+          const isNet = a.rank === b.rank || areEnds.includes(true)
+          if (isNet && areEnds.includes(false)) return [`${a.id} and ${b.id} meet at ${place(point)} undivided`]
+        }
+        const isDoubled = !point && shared(a, b) > 2 * NEAR && isLevel(a, b, a.start) && isLevel(a, b, a.end)
+        return isDoubled ? [`${a.id} and ${b.id} lie on each other`] : []
+      }),
+    ),
+}
+
+const lineOf = ({ attrs, drawing }: DbEntity): DbEntity | undefined =>
+  drawing.getObject(attrs.toldOf?.id ?? attrs.customedProps?.pipeId) as DbEntity | undefined
+
+async function draw(person: Draughtsman): Promise<void> {
+  const p = (x: number, y: number) => ({ x, y })
+  const pipe = (pipeLine: string, pipeDiameter: number, elevation: number, ...points: Point[]) =>
+    person.click('waterPipe', { pipeLine, pipeDiameter, elevation }, ...points)
+  await pipe('给水', 65, 3, p(0, 4000), p(10_000, 4000))
+  await pipe('给水', 25, 3, p(3000, 4000), p(3000, 7000))
+  await pipe('给水', 40, 3, p(7000, 4000), p(7000, 1000), p(9000, 1000))
+  await pipe('污水', 100, -0.5, p(1000, 500), p(11_000, 500))
+  const main = person.nearest([PIPE], p(5000, 500))
+  if (main) await person.setProperty([main], 'endElevation', -600)
+  for (const at of [p(1500, 4000), p(5000, 4000), p(3000, 5500), p(7000, 2500), p(6000, 500)]) await label(person, at)
+  await person.click('singlePipeDiameter', { dimStyle: 'beside' }, p(8500, 4000), p(8500, 4500))
+  for (const at of [p(1000, 4000), p(8000, 1000)]) await valve(person, at)
+}
+
+/** All labels that there are, one after the other along the pipe. */
+async function label(person: Draughtsman, at: Point): Promise<void> {
+  const pipe = person.nearest([PIPE], at)
+  if (!pipe) return
+  const { startPoint: start, endPoint: end } = pipe.attrs.customedProps.pipeItem
+  const length = apart(start, end)
+  const way = { x: (end.x - start.x) / length, y: (end.y - start.y) / length }
+  const ahead = Math.min(length * 0.8, Math.max(length * 0.2, beside({ start, end }, at).ahead))
+  const on = { x: start.x + way.x * ahead, y: start.y + way.y * ahead }
+  const off = (by: number) => ({ x: on.x - way.y * by, y: on.y + way.x * by })
+  await person.click('singlePipeDiameter', { dimStyle: 'lead' }, on, off(700))
+  await person.click('pipeLengthDimension', { type: 'add' }, on, off(400))
+  await person.click('pipeSlope', { pipeLineLen: true }, on, off(-400))
+}
+async function valve(person: Draughtsman, at: Point): Promise<void> {
+  const pipe = person.nearest([PIPE], at)
+  if (!pipe) return
+  const { startPoint: start, endPoint: end } = pipe.attrs.customedProps.pipeItem
+  const { ahead, length } = beside({ start, end }, at)
+  const share = Math.min(0.7, Math.max(0.3, ahead / length))
+  const position = { x: start.x + (end.x - start.x) * share, y: start.y + (end.y - start.y) * share }
+  const rotate = (Math.atan2(end.y - start.y, end.x - start.x) * 180) / Math.PI
+  await person.change([], (transaction) => {
+    transaction.newEntity(VALVE, { position, rotate, customedProps: { horizontalLength: 300 } })
+  })
+}
+
+const found = { lines: [PIPE], others: [...LABELS, VALVE] }
+
+export const water: Discipline<Network> = {
+  name: 'water',
+  ...found,
+  draw,
+  lineOf,
+  acts: {
+    ...commonActs(found),
+    pipe: act(
+      10,
+      (dice) => ({ ...dice.run(), system: dice.pick(systems), size: dice.pick(sizes) }),
+      (person, { from, to, system, size }) =>
+        person.click(
+          'waterPipe',
+          { pipeLine: system, pipeDiameter: size, elevation: system === '给水' ? 3 : -0.5 },
+          from,
+          to,
+        ),
+    ),
+    size: act(
+      7,
+      (dice) => ({ at: dice.place(), size: dice.pick(sizes) }),
+      async (person, { at, size }) => {
+        const pipe = person.nearest([PIPE], at)
+        if (pipe) await person.setProperty([pipe], 'diameter', size)
+      },
+    ),
+    height: act(
+      4,
+      (dice) => ({
+        at: dice.place(),
+        key: dice.pick(['startElevation', 'endElevation']),
+        height: dice.pick([3000, 2900, -500, -600]),
+      }),
+      async (person, { at, key, height }) => {
+        const pipe = person.nearest([PIPE], at)
+        if (pipe) await person.setProperty([pipe], key, height)
+      },
+    ),
+    label: act(
+      4,
+      (dice) => ({ at: dice.place() }),
+      (person, { at }) => label(person, at),
+    ),
+    valve: act(
+      3,
+      (dice) => ({ at: dice.place() }),
+      (person, { at }) => valve(person, at),
+    ),
+  },
+  see: (person) => ({
+    pipes: person.entities(PIPE).map(pipeOf),
+    labels: person.entities(...LABELS).map(labelOf),
+    valves: person.entities(VALVE).map((entity) => {
+      const pipe = lineOf(entity)
+      return { id: nameOf(entity), at: entity.attrs.position, ...(pipe && { pipe: nameOf(pipe) }) }
+    }),
+  }),
+  checks: [written, standing, own, valves, joints],
+}
