@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Program, startProgram } from '../helper.ts'
 import { beside, onGreen, onRed, plan } from '../plan.ts'
 
@@ -45,6 +45,9 @@ test('however a list of the frame is closed, the next key belongs to the drawing
   await window.tool('View', 'Compass')
   const list = page.getByRole('combobox', { name: 'Coordinate system' })
   const command = () => page.evaluate(() => self.VelmoraApp?.editor?.activeCmdSpec?.cmd)
+  // On a slow page the command begins before the list has closed.
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Emulation.setCPUThrottlingRate', { rate: 8 })
   const ways = [
     () => page.keyboard.press('Escape'),
     () => page.keyboard.press('Enter'),
@@ -54,11 +57,8 @@ test('however a list of the frame is closed, the next key belongs to the drawing
     () => undefined,
   ]
   for (const close of ways) {
-    // On a slow machine a click right after a command may open nothing.
-    await vi.waitFor(async () => {
-      if ((await list.getAttribute('aria-expanded')) !== 'true') await list.click()
-      await page.getByRole('option').first().waitFor({ state: 'attached', timeout: 3000 })
-    }, 20_000)
+    await list.click()
+    await page.getByRole('option').first().waitFor({ state: 'attached' })
     await close()
     await page.keyboard.type('l')
     await page.keyboard.press('Enter')
@@ -66,6 +66,7 @@ test('however a list of the frame is closed, the next key belongs to the drawing
     await page.keyboard.press('Escape')
     await expect.poll(command).toBeUndefined()
   }
+  await devTools.detach()
   await page.context().close()
 })
 

@@ -1,5 +1,5 @@
 import { type RefSelectProps, Select, type SelectProps } from 'antd'
-import { type KeyboardEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 
 /** Whoever opens a longer list may type what he looks for, if it is made of words. */
 const LONG = 12
@@ -17,6 +17,10 @@ export function ListSelect<V>(inputs: SelectProps<V> & { isOpenFirst?: boolean }
     props.onOpenChange?.(open)
     if (!open && !select.current?.nativeElement.closest('.ant-modal')) select.current?.blur()
   }
+  // With its field a list vanishes and doesn't say so. Still open, it would come back when the command has ended.
+  useEffect(() => {
+    if (props.disabled && isOpen) change(false)
+  })
   /** Esc closes the list, and neither what is around it nor the running command. */
   const onKeyDown = (event: KeyboardEvent) => {
     if (!isOpen || event.key !== 'Escape') return
