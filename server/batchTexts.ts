@@ -1,4 +1,4 @@
-import type { BatchAnswer, BatchItem, ChangeItem, DrawingBatch } from '#common/protocol/records.ts'
+import type { BatchAnswer, BatchItem, ChangeItem, DrawingBatch, DrawingNotice } from '#common/protocol/records.ts'
 import type { Holder } from './drawings.ts'
 import { readLargeJson } from './largeJson.ts'
 import { inSlices } from './slices.ts'
@@ -58,7 +58,7 @@ function* listOfAll<T>(list: readonly T[], textsOf: (one: T) => Iterable<string>
 }
 
 /** With its list of changes at the end. */
-export function* textsOf({ content, ...batch }: DrawingBatch): Generator<string> {
+export function* textsOf({ content, ...batch }: DrawingBatch | DrawingNotice): Generator<string> {
   yield `${JSON.stringify(batch).slice(0, -1)},"content":`
   yield* listOfAll(content, (item) => [JSON.stringify(item)])
   yield '}'

@@ -4,6 +4,7 @@ import { settingEndpoints } from '#common/protocol/settings.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type { BatchItem, StoredRecord } from '#common/protocol/records.ts'
+import { BatchLog } from './batchLog.ts'
 import { Batches } from './batches.ts'
 import { openServices } from './services.ts'
 import { startTestServer, type TestDrawing, type TestServer } from '#testing/server.ts'
@@ -175,7 +176,7 @@ test.each([
   const drawing = await twoLines()
   const [first] = drawing.objects
   const { db, accounts, drawings, close } = openServices(server.dataDir)
-  const batches = new Batches(db, drawings, limits)
+  const batches = new Batches(db, drawings, new BatchLog(db, limits))
   const commit = (y: number) =>
     batches.commit(accounts.owner(), drawing.id, {
       batchId: `batch ${y}`,

@@ -11,7 +11,8 @@ import type {
 } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
 import { deletedTables, idOf, isOvertaken, leftBehind, type Missed, type Touched, touchedBy } from './batchMeetings.ts'
-import { type BatchRow, batchOf, read, readSlowly, SMALL, textsOf, written } from './batchTexts.ts'
+import type { BatchLog } from './batchLog.ts'
+import { type BatchRow, batchOf, SMALL, textsOf } from './batchTexts.ts'
 import { type Db, mustBeReadable } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
 import { readMove } from './moves.ts'
@@ -62,9 +63,6 @@ interface Stored {
   settled?: ReadonlySet<ChangeItem>
 }
 
-/** Batches of a drawing that clients can still catch up with; beyond that they load it anew. */
-const usualLimits = { count: 5000, size: 64 * 1024 * 1024 }
-
 const FEW = 1000
 /** How often others may store something large while a batch is made ready. */
 const TRIES = 5
@@ -82,40 +80,17 @@ type Place = { holder: Holder; index?: number; type: number }
 const objectId = /^(\d+):([0-9a-f]{32})(?::(\d+))?$/
 
 export class Batches {
-  private readonly byBatchId
-  private readonly timeOf
-  private readonly between
-  private readonly one
-  private readonly sizeBetween
   private readonly put
   private readonly change
   private readonly destroy
   private readonly trace
   private readonly layers
-  private readonly insert
 
   constructor(
     private readonly db: Db,
     private readonly drawings: Drawings,
-    private readonly kept = usualLimits,
+    private readonly log: BatchLog,
   ) {
-    const rows = `SELECT revision, session_id AS sessionId, command, last_update AS lastUpdate, skipped, content,
-      display_name AS displayName, account FROM batch JOIN user ON user.key = batch.user`
-    this.byBatchId = db.prepare<[number, string], BatchRow>(`${rows} WHERE holder = ? AND batch_id = ?`)
-    this.timeOf = db
-      .prepare<[number, number], string>('SELECT last_update FROM batch WHERE holder = ? AND revision = ?')
-      .pluck()
-    this.between = db.prepare<[number, number, number], BatchRow>(
-      `${rows} WHERE holder = ? AND revision > ? AND revision < ? AND content IS NOT NULL ORDER BY revision`,
-    )
-    this.one = db.prepare<[number, number], BatchRow>(
-      `${rows} WHERE holder = ? AND revision = ? AND content IS NOT NULL`,
-    )
-    this.sizeBetween = db
-      .prepare<[number, number], number | null>(
-        'SELECT sum(size) FROM batch WHERE holder = ? AND revision > ? AND content IS NOT NULL',
-      )
-      .pluck()
     this.put = db.prepare(
       `INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)
        ON CONFLICT DO UPDATE SET record = excluded.record`,
@@ -131,10 +106,6 @@ export class Batches {
       `SELECT idx AS "index", record ->> 'name' AS name FROM object
        WHERE holder = ? AND type = ? AND record IS NOT NULL ORDER BY idx`,
     )
-    this.insert = db.prepare(
-      `INSERT INTO batch (holder, revision, batch_id, user, session_id, command, last_update, skipped, content, size)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    )
   }
 
   /** Stores a batch while others are served: only what is short happens in one go. */
@@ -146,16 +117,21 @@ export class Batches {
     const drawing = present()
     const project =
       ready.isBeside && drawing.project !== null ? this.drawings.find(this.drawings.idOf(drawing.project)) : undefined
+    let stored: Stored
     if (ready.isLarge)
-      return largeSteps.write([drawing, ...(project ? [project] : [])], user.id, async () => {
+      stored = await largeSteps.write([drawing, ...(project ? [project] : [])], user.id, async () => {
         await this.readMissed(present(), commit)
         return this.storing(user, id, commit)
       })
-    let tries = 0
-    do await largeSteps.settled(drawing, project)
-    while (tries++ < TRIES && (await this.readMissed(present(), commit)))
-    await largeSteps.settled(drawing, project)
-    return this.commit(user, id, commit)
+    else {
+      let tries = 0
+      do await largeSteps.settled(drawing, project)
+      while (tries++ < TRIES && (await this.readMissed(present(), commit)))
+      await largeSteps.settled(drawing, project)
+      stored = this.commit(user, id, commit)
+    }
+    void this.log.tidy()
+    return stored
   }
 
   /** What of a commit doesn't depend on what others do. */
@@ -180,8 +156,8 @@ export class Batches {
       if (!text) signs += change.payload.length
     })
     ready.isLarge = count > FEW || signs > SMALL
-    const earlier = batchId ? this.byBatchId.get(drawing.key, batchId) : undefined
-    if (earlier?.content && earlier.content.length > SMALL) ready.earlier = await readSlowly(earlier.content)
+    const earlier = this.log.find(drawing, batchId)
+    if (earlier && earlier.content !== null) ready.earlier = await this.log.readSlowly(drawing, earlier)
     return ready
   }
 
@@ -191,14 +167,15 @@ export class Batches {
     const known =
       missed.at(-1)?.batch.revision ??
       Math.min(revision ?? Number.POSITIVE_INFINITY, captured ?? Number.POSITIVE_INFINITY)
-    if (known >= drawing.revision || (this.sizeBetween.get(drawing.key, known) ?? 0) <= SMALL) return false
+    if (known >= drawing.revision || this.log.signsAfter(drawing, known) <= SMALL) return false
     const deleted = deletedTables(items)
     const pause = pauses()
     for (let revision = known + 1; revision <= drawing.revision; revision++) {
       await pause()
-      const row = this.one.get(drawing.key, revision)
-      if (!row) continue
-      const batch = batchOf(drawing, row, await readSlowly(row.content as string))
+      const row = this.log.at(drawing, revision)
+      const content = row && (await this.log.readSlowly(drawing, row))
+      if (!content) continue
+      const batch = batchOf(drawing, row, content)
       const touched: Touched[] = []
       await inSlices(batch.content, (item) => touched.push(touchedBy(item, deleted)))
       missed.push({ batch, touched })
@@ -213,7 +190,7 @@ export class Batches {
 
   private *storing(user: User, drawingId: string, commit: Commit): Slices<Stored> {
     const drawing = this.drawings.open(user, drawingId, 'edit')
-    const earlier = commit.batchId ? this.byBatchId.get(drawing.key, commit.batchId) : undefined
+    const earlier = this.log.find(drawing, commit.batchId)
     if (earlier) return { answer: this.answerAgain(drawing, commit, earlier) }
 
     const revision = drawing.revision + 1
@@ -237,30 +214,19 @@ export class Batches {
     yield Number.POSITIVE_INFINITY
     const { content, skipped, isAsSent, settled } = yield* this.apply(user, drawing, commit, since)
     yield Number.POSITIVE_INFINITY
-    const sent = isAsSent ? commit.text : undefined
-    // What is too long to be kept needn't be written down.
-    const least = sent?.length ?? content.reduce((sum, { payload }) => sum + payload.length, 0)
-    const text = least > this.kept.size ? undefined : (sent ?? written(content))
-    const size = text?.length ?? least
-    this.insert.run(
-      drawing.key,
-      revision,
-      commit.batchId ?? null,
-      user.key,
-      commit.sessionId,
-      commit.commandName,
-      lastUpdate,
-      JSON.stringify(skipped),
-      size > this.kept.size ? null : text,
-      size,
+    const { batchId, sessionId, commandName, text } = commit
+    yield* this.log.add(
+      drawing,
+      { revision, batchId, user: user.key, sessionId, command: commandName, lastUpdate, skipped },
+      content,
+      isAsSent ? text : undefined,
     )
-    this.prune(drawing.key, revision, size)
     const batch: DrawingBatch = {
       drawingId: drawing.id,
-      sessionId: commit.sessionId,
+      sessionId,
       revision,
       lastUpdate,
-      commandName: commit.commandName,
+      commandName,
       operator: user.displayName,
       username: user.account,
       content,
@@ -278,7 +244,7 @@ export class Batches {
       .prepare<[number], number>('SELECT kept_from FROM holder WHERE key = ?')
       .pluck()
       .get(drawing.key) as number
-    const present = revision === drawing.revision ? drawing.lastUpdate : this.timeOf.get(drawing.key, revision)
+    const present = revision === drawing.revision ? drawing.lastUpdate : this.log.timeAt(drawing, revision)
     const isOther = lastUpdate && present && lastUpdate !== present
     if (revision + 1 < keptFrom || revision > drawing.revision || isOther) throw new Refusal('REVISION_NOT_KEPT')
     return new Written(this.textsAfter(drawing, revision))
@@ -287,11 +253,12 @@ export class Batches {
   private async *textsAfter(drawing: Holder, known: number): AsyncGenerator<string> {
     yield '['
     for (let revision = known + 1; revision <= drawing.revision; revision++) {
-      const row = this.one.get(drawing.key, revision)
+      const row = this.log.at(drawing, revision)
+      const content = row && (await this.log.readSlowly(drawing, row))
       // The page asks again, and hears that it has to load the drawing.
-      if (!row) throw new Refusal('REVISION_NOT_KEPT')
+      if (!content) throw new Refusal('REVISION_NOT_KEPT')
       if (revision > known + 1) yield ','
-      yield* textsOf(batchOf(drawing, row, await readSlowly(row.content as string)))
+      yield* textsOf(batchOf(drawing, row, content))
     }
     yield ']'
   }
@@ -301,8 +268,8 @@ export class Batches {
     const before = ready?.missed.filter(({ batch }) => batch.revision > known) ?? []
     const from = Math.max(known, before.at(-1)?.batch.revision ?? 0)
     const deleted = deletedTables(items)
-    const others = this.between.all(drawing.key, from, revision).map((row) => {
-      const batch = batchOf(drawing, row, read(row.content as string))
+    const others = this.log.rowsBetween(drawing, from, revision).map((row) => {
+      const batch = batchOf(drawing, row, this.log.read(drawing, row))
       return { batch, touched: batch.content.map((item) => touchedBy(item, deleted)) }
     })
     return [...before, ...others]
@@ -315,9 +282,10 @@ export class Batches {
       revision: earlier.revision,
       lastUpdate: earlier.lastUpdate,
       // A batch that is no longer kept came with the same items again.
-      content: earlier.content
-        ? (commit.ready?.earlier ?? read(earlier.content))
-        : commit.items.filter((item) => !left.has(idOf(item))).map(changeOf),
+      content:
+        earlier.content !== null
+          ? (commit.ready?.earlier ?? this.log.read(drawing, earlier))
+          : commit.items.filter((item) => !left.has(idOf(item))).map(changeOf),
       skipped,
       missed: this.missed(drawing, commit, commit.revision, earlier.revision).flatMap(({ batch }) =>
         batch.revision < earlier.revision ? batch : [],
@@ -504,27 +472,6 @@ export class Batches {
     this.db.prepare('UPDATE holder SET record = ? WHERE key = ?').run(this.drawings.ownFields(item.payload), holder.key)
     const record = this.drawings.recordOf(this.drawings.find(holder.id) as Holder)
     return { action: 'update', type: item.type, payload: JSON.stringify(record) }
-  }
-
-  private prune(holder: number, revision: number, size: number): void {
-    const { first, total } = this.db
-      .prepare<[number, number], { first: number; total: number }>(
-        'UPDATE holder SET kept_size = kept_size + ? WHERE key = ? RETURNING kept_from AS first, kept_size AS total',
-      )
-      .get(size, holder) as { first: number; total: number }
-    const drop = this.db
-      .prepare<[number, number], number>(
-        'UPDATE batch SET content = NULL WHERE holder = ? AND revision = ? RETURNING size',
-      )
-      .pluck()
-    let from = first
-    let left = total
-    while (from <= revision && (revision - from >= this.kept.count || left > this.kept.size)) {
-      left -= drop.get(holder, from) ?? 0
-      from += 1
-    }
-    if (from !== first)
-      this.db.prepare('UPDATE holder SET kept_from = ?, kept_size = ? WHERE key = ?').run(from, left, holder)
   }
 }
 

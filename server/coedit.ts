@@ -11,8 +11,10 @@ import {
   SOCKET_PING_TIME,
 } from '#common/protocol/records.ts'
 import type { Accounts, User } from './accounts.ts'
+import { SMALL, textsOf } from './batchTexts.ts'
 import type { Drawings, Holder } from './drawings.ts'
 import { Refusal } from './refusal.ts'
+import { inTime } from './written.ts'
 
 const NOT_ALLOWED = 1008
 /** The page comes back, and asks what it may do now. */
@@ -65,6 +67,8 @@ export class Coedit {
   private readonly rooms = new Map<string, Set<Guest>>()
   /** By drawing, then by block reference. */
   private readonly locks = new Map<string, Map<string, Lock>>()
+  /** Those that are still to hear of something long: what comes after it waits. */
+  private readonly busyRooms = new Map<ReadonlySet<Guest>, Promise<void>>()
   /** Those whose people will be told. */
   private readonly changedRooms = new Set<ReadonlySet<Guest>>()
   private readonly pings = setInterval(() => this.ping(), SOCKET_PING_TIME)
@@ -127,6 +131,8 @@ export class Coedit {
       // By now the last one may have left, or the server be closed.
       const drawing = this.rooms.get(drawingId) === room && this.drawings.find(drawingId)
       if (!drawing) return
+      // They would ask for what is on its way to them.
+      if (this.busyRooms.has(room)) return this.tellPeople(room, drawingId)
       const text = readyText(drawing, room)
       for (const guest of room) guest.socket.send(text)
     }
@@ -138,23 +144,43 @@ export class Coedit {
    * whoever doesn't hear it asks when he next learns where the drawing stands.
    */
   handOn(message: DrawingBatch | DrawingNotice, sender: User): void {
-    attempt(() => this.tellOthers(message, sender))
+    const room = this.rooms.get(message.drawingId)
+    // Most often the sender is alone.
+    if (!room || [...room].every((guest) => isFrom(message, sender, guest))) return
+    const before = this.busyRooms.get(room)
+    const isLong = message.content.reduce((sum, { payload }) => sum + payload.length, 0) > SMALL
+    if (!before && !isLong) {
+      attempt(() => this.tellOthers(room, [JSON.stringify(message)], message, sender))
+      return
+    }
+    const tell = async () => {
+      await before
+      const pieces: Buffer[] = []
+      for await (const piece of inTime(textsOf(message))) pieces.push(Buffer.from(piece))
+      if (this.rooms.get(message.drawingId) === room) this.tellOthers(room, pieces, message, sender)
+    }
+    const told = tell()
+      .catch((error) => console.error(error))
+      .finally(() => {
+        if (this.busyRooms.get(room) === told) this.busyRooms.delete(room)
+      })
+    this.busyRooms.set(room, told)
   }
 
-  private tellOthers(message: DrawingBatch | DrawingNotice, sender: User): void {
-    const room = this.rooms.get(message.drawingId)
-    const drawing = room && this.drawings.find(message.drawingId)
+  private tellOthers(
+    room: ReadonlySet<Guest>,
+    pieces: readonly (string | Buffer)[],
+    message: DrawingBatch | DrawingNotice,
+    sender: User,
+  ): void {
+    const drawing = this.drawings.find(message.drawingId)
     if (!drawing) return
-    // Most often the sender is alone.
-    let text: string | undefined
     for (const guest of room) {
-      if (guest.user.key === sender.key && guest.sessionId && guest.sessionId === message.sessionId) continue
-      if (!this.mayStay(guest, drawing)) continue
+      if (isFrom(message, sender, guest) || !this.mayStay(guest, drawing)) continue
       if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) guest.socket.terminate()
-      else {
-        text ??= JSON.stringify(message)
-        guest.socket.send(text)
-      }
+      else
+        for (const [i, piece] of pieces.entries())
+          guest.socket.send(piece, { binary: false, fin: i === pieces.length - 1 })
     }
   }
 
@@ -224,7 +250,7 @@ export class Coedit {
       guest.answered = false
       guest.socket.ping()
     }
-    const drawing = this.drawings.find(id)
+    const drawing = this.busyRooms.has(room) ? undefined : this.drawings.find(id)
     for (const guest of drawing ? [...room] : [])
       if (this.mayStay(guest, drawing as Holder)) guest.socket.send(readyText(drawing as Holder, room))
   }
@@ -239,6 +265,9 @@ export class Coedit {
 
 const isSame = (lock: Lock, sessionId: string, user: Pick<User, 'key'>) =>
   lock.sessionId === sessionId && lock.user.key === user.key
+
+const isFrom = ({ sessionId }: DrawingBatch | DrawingNotice, { key }: User, guest: Guest) =>
+  guest.user.key === key && guest.sessionId !== '' && guest.sessionId === sessionId
 
 const isIn = (room: ReadonlySet<Guest>, { key }: User) => [...room].some(({ user }) => user.key === key)
 

@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises'
 import Database from 'better-sqlite3'
 import { buildId, guid } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
@@ -11,6 +10,7 @@ import { type Db, mustBeReadable } from './db.ts'
 import { LargeSteps } from './largeSteps.ts'
 import { Moves } from './moves.ts'
 import { Refusal } from './refusal.ts'
+import { pauses } from './slices.ts'
 
 /** A drawing, a project or a model in space: what belongs to somebody and may be shared. */
 export interface Holder {
@@ -371,12 +371,13 @@ export class Drawings {
           'SELECT record FROM object WHERE holder = ? AND record IS NOT NULL ORDER BY idx, type',
         )
         .pluck()
+      const pause = pauses()
       for (const record of records.iterate(holder.key)) {
         chunk += `${record}\n`
         if (chunk.length < CHUNK_SIZE) continue
         yield chunk
         chunk = ''
-        await setImmediate()
+        await pause()
       }
       yield chunk
     } finally {

@@ -1,6 +1,6 @@
-import { setImmediate } from 'node:timers/promises'
+import { pauses } from './slices.ts'
 
-/** How much is read in one go: some milliseconds, during which nobody else is served. */
+/** How much is read in one go. */
 const PIECE = 128 * 1024
 /** As deep as the database reads it. */
 export const MOST_DEPTH = 1000
@@ -45,6 +45,7 @@ export async function readLargeJson(
   /** Where the lists and records end that are too long for one piece, by their beginnings. */
   const ends = new Map<number, number>()
   const open: number[] = []
+  const rest = pauses()
   /** How many commas stand directly in each of those that are open. */
   const commas: number[] = []
   let parts = 0
@@ -68,7 +69,7 @@ export async function readLargeJson(
     if (i < pause) continue
     if (parts > most.parts || values > most.values) throw new TooMuch()
     pause = i + size
-    await setImmediate()
+    await rest()
   }
   if (open.length) throw wrong()
 
@@ -86,7 +87,7 @@ export async function readLargeJson(
       // Nothing stands only between the signs of an empty list or record.
       if (!piece.trim() && (from > start + 1 || to < end)) throw wrong()
       from = to + 1
-      await setImmediate()
+      await rest()
     }
     let depth = 0
     let comma = start

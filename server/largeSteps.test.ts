@@ -3,8 +3,9 @@ import Database from 'better-sqlite3'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
+import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
-import type { BatchItem } from '#common/protocol/records.ts'
+import type { BatchItem, DrawingBatch, SocketReady } from '#common/protocol/records.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 
 let server: TestServer
@@ -75,6 +76,24 @@ test('meanwhile nobody sees or changes a half of it', async () => {
   }
   expect(await storing).toBe(200)
   for (const count of counts) expect([0, COUNT]).toContain(count)
+})
+
+test('others hear of it as a whole and in its place, also when they were away', async () => {
+  const { id, objects } = await someLines()
+  const page = await server.join(id)
+  const { revision } = (await page.next()) as SocketReady
+  const headers = { 'batch-id': 'long' }
+  const { body: answer } = await server.commit(id, largeStep(id, objects), { headers })
+  await server.commit(id, [{ action: 'update', type, payload: { id: objects[3], x1: 3 } }])
+  const heard = [await page.next(), await page.next()] as DrawingBatch[]
+  expect(heard.map((batch) => [batch.revision, batch.content.length])).toEqual([
+    [revision + 1, COUNT + 3],
+    [revision + 2, 1],
+  ])
+  const { body } = await server.ask(batchEndpoints.batchesAfter, { path: { id }, query: { after: revision } })
+  expect(body).toEqual(heard)
+  expect((await server.commit(id, largeStep(id, objects), { headers })).body).toEqual(answer)
+  page.socket.terminate()
 })
 
 test('when the server is killed in the midst of it, nothing of it is there', async () => {

@@ -1,6 +1,6 @@
-import { setImmediate } from 'node:timers/promises'
 import type { Db } from './db.ts'
 import { Refusal } from './refusal.ts'
+import { othersFirst } from './slices.ts'
 import { Turns } from './turns.ts'
 
 /** Work on the database that may be left off wherever it gives the number of signs that it has written since. */
@@ -160,7 +160,7 @@ export class LargeSteps {
     for (;;) {
       const step = slice.immediate()
       if (step.done) return step.value
-      await setImmediate()
+      await othersFirst()
     }
   }
 
@@ -197,6 +197,12 @@ export class LargeSteps {
       drop.run(row.n)
       yield row.record?.length ?? 0
     }
+    const dropPiece = db.prepare(
+      `DELETE FROM batch_piece WHERE rowid = (
+         SELECT piece.rowid FROM batch_piece piece JOIN half_written h USING (holder)
+         WHERE piece.revision > h.revision LIMIT 1)`,
+    )
+    while (dropPiece.run().changes) yield MOST_SIGNS
     db.exec(`
       UPDATE holder SET record = h.record, revision = h.revision, last_update = h.last_update
       FROM half_written h WHERE h.holder = holder.key;

@@ -3,6 +3,7 @@ import { userInfo } from 'node:os'
 import { join } from 'node:path'
 import { Accounts } from './accounts.ts'
 import { Batches } from './batches.ts'
+import { BatchLog, batchLogSteps } from './batchLog.ts'
 import { Cards, cardSteps } from './cards.ts'
 import { Coedit } from './coedit.ts'
 import { type Db, openDatabase } from './db.ts'
@@ -41,6 +42,7 @@ export function openServices(dataDir: string, ownerName = userInfo().username, c
   const db = openDatabase(join(dataDir, 'drawings.db'), [
     cardSteps,
     largeStepSteps,
+    batchLogSteps,
     ...allRoutes.map(({ steps = {} }) => steps),
   ])
   const accounts = new Accounts(db)
@@ -53,7 +55,7 @@ export function openServices(dataDir: string, ownerName = userInfo().username, c
     sessions: new Sessions(accounts),
     drawings,
     cards,
-    batches: new Batches(db, drawings),
+    batches: new Batches(db, drawings, new BatchLog(db)),
     coedit,
     storage: new Storage(join(dataDir, 'files')),
     library: new SystemLibrary(allSymbolSets),

@@ -1,9 +1,9 @@
-import { setImmediate } from 'node:timers/promises'
 import Database from 'better-sqlite3'
 import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
 import type { Slices } from './largeSteps.ts'
+import { othersFirst } from './slices.ts'
 
 /** What a drawing holds beside its record. */
 const contents = [
@@ -13,8 +13,8 @@ const contents = [
 ]
 
 /** Bytes that are written in one go: each costs a wait for the disk, during which nobody else is served. */
-const PIECE = 2 * 1024 * 1024
-const ROWS = 10_000
+const PIECE = 1024 * 1024
+const ROWS = 5000
 /** Their records may be long. */
 const DROPPED = 1000
 
@@ -72,7 +72,7 @@ export class Versions {
           putAll(piece)
           piece = []
           size = 0
-          await setImmediate()
+          await othersFirst()
         }
         putAll(piece)
       }
@@ -116,7 +116,7 @@ export class Versions {
         size += length
         if (size < PIECE) return
         size = 0
-        await setImmediate()
+        await othersFirst()
       }
       // Both come in the same order.
       const passOver = async (idx: number, type: number) => {
@@ -162,7 +162,14 @@ export class Versions {
     db.prepare(
       'INSERT OR IGNORE INTO image (holder, path, id, md5) SELECT :to, path, id, md5 FROM image WHERE holder = :from',
     ).run(names)
-    db.prepare('UPDATE batch SET content = NULL WHERE holder = ? AND content IS NOT NULL').run(drawing.key)
+    const kept = db.prepare<[number], number>('SELECT kept_from FROM holder WHERE key = ?').pluck()
+    const forget = db
+      .prepare<[number, number], number>(
+        'UPDATE batch SET content = NULL WHERE holder = ? AND revision = ? RETURNING size',
+      )
+      .pluck()
+    for (let revision = kept.get(drawing.key) as number; revision <= drawing.revision; revision++)
+      yield forget.get(drawing.key, revision) ?? 0
     db.prepare(
       `UPDATE holder SET record = :record, revision = revision + 1, kept_from = revision + 2, kept_size = 0,
          last_update = :now, next_index = max(next_index, :next) WHERE key = :key`,
@@ -183,6 +190,6 @@ export class Versions {
       'DELETE FROM moved WHERE (holder, idx, type) IN (SELECT holder, idx, type FROM moved WHERE holder = ? LIMIT ?)',
     ].map((sql) => this.db.prepare(sql))
     // The next server goes on with it.
-    for (const drop of drops) while (this.db.open && drop.run(version.key, DROPPED).changes) await setImmediate()
+    for (const drop of drops) while (this.db.open && drop.run(version.key, DROPPED).changes) await othersFirst()
   }
 }

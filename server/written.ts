@@ -1,5 +1,5 @@
 import { Readable } from 'node:stream'
-import { setImmediate } from 'node:timers/promises'
+import { pauses } from './slices.ts'
 
 const PIECE = 64 * 1024
 
@@ -36,14 +36,16 @@ export function* inResult(pieces: Iterable<string>): Generator<string> {
 export const withFields = (text: string, fields: object): string =>
   text === '{}' ? JSON.stringify(fields) : `${text.slice(0, -1)},${JSON.stringify(fields).slice(1)}`
 
-async function* inTime(pieces: Written['pieces']): AsyncGenerator<string> {
+/** In larger pieces, between which others are served. */
+export async function* inTime(pieces: Written['pieces']): AsyncGenerator<string> {
+  const pause = pauses()
   let text = ''
   for await (const piece of pieces) {
     text += piece
     if (text.length < PIECE) continue
     yield text
     text = ''
-    await setImmediate()
+    await pause()
   }
   yield text
 }

@@ -16,9 +16,11 @@ import { type AddressInfo, connect } from 'node:net'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
+import WebSocket from 'ws'
 import { TypeEnum } from '#common/objectTypes.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { SOCKET_PATH } from '#common/protocol/endpoints.ts'
+import type { SocketHello } from '#common/protocol/records.ts'
 import type { User } from '#server/accounts.ts'
 import type { Holder } from '#server/drawings.ts'
 import { openServices } from '#server/services.ts'
@@ -199,8 +201,19 @@ async function main(): Promise<string[]> {
   }
 }
 
+/** Pages that have its drawings open: they are told of every step. */
+async function listen({ url, token, drawing, shared }: Start): Promise<void> {
+  for (const drawingId of [drawing, shared]) {
+    const socket = new WebSocket(`${url.replace('http', 'ws')}/${SOCKET_PATH}`)
+    await once(socket, 'open')
+    socket.send(JSON.stringify({ token, drawingId, sessionId: 'listens' } satisfies SocketHello))
+  }
+}
+
 if (process.env.ODD_REQUESTS) {
-  const report = await sendOddThings(JSON.parse(process.env.ODD_REQUESTS), { seed, seconds, most })
+  const start: Start = JSON.parse(process.env.ODD_REQUESTS)
+  await listen(start)
+  const report = await sendOddThings(start, { seed, seconds, most })
   process.send?.(report, () => process.exit(0))
 } else {
   console.log(`Seed ${seed}, ${seconds} seconds`)
