@@ -106,6 +106,39 @@ test('typed lengths, a fixed direction, and nothing at all', async () => {
   expect([editor.activeCmd, chains().length]).toEqual([undefined, 1])
 })
 
+test('Enter at the dimension line, with the pointer still on what is measured, puts it beside that', async () => {
+  // Above, and on the left of what is upright, in whichever order the ends were clicked.
+  for (const [a, b, side] of [
+    [
+      [100, 100],
+      [300, 100],
+      [0, 1],
+    ],
+    [
+      [300, 100],
+      [100, 100],
+      [0, 1],
+    ],
+    [
+      [100, 400],
+      [100, 100],
+      [-1, 0],
+    ],
+  ] as [Act, Act, [number, number]][])
+    for (const acts of [
+      ['Enter', 'Escape'],
+      ['40', 'Enter'],
+    ]) {
+      await editor.triggerCmd('continueDimension')
+      await act(a, b, ...acts)
+      const { measured, ends } = places(chains().at(-1) as DbContinueDimension)
+      const [x, y] = [0, 1].map((i) => ends[0][i] - measured[0][i])
+      // Three times the height of the letters.
+      const away = acts[0] === '40' ? 40 : 3 * 3.5
+      expect([x, y]).toEqual(side.map((part) => part * away + 0))
+    }
+})
+
 test('a chain gets more points, each a step of its own that can be taken back at once', async () => {
   await editor.triggerCmd('continueDimension')
   await act(...start, 'Enter')

@@ -5,14 +5,16 @@ import { LETTER_HEIGHT } from '#database/entities/dimension/continued/continueDi
 import type { ChainProps } from '#database/entities/dimension/continued/geoAxisNet.ts'
 import type { StyleOverrides } from '#database/entities/dimension/style.ts'
 import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
+import type { DbDimensionStyleInfo } from '#database/entities/dimension/styleInfo.ts'
 import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import { ownStyles } from '#database/styles/tables.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, dot, leftNormal, mul, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, dot, leftNormal, length, mul, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction, footOnLine } from '#geometry/line/lineMath.ts'
 import { isOnSheet } from '../../draw/paperRatio.ts'
 import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
 import { BaseDlgJig } from '../../framework/panels/panelJigs.ts'
+import { aligned } from '../linear.ts'
 import { paperSizes } from '../paperSizes.ts'
 import { atLength, chainThrough, type ItemLook } from './chainPoints.ts'
 import type { ChainPick, NewChain } from './chainTies.ts'
@@ -28,6 +30,8 @@ export interface ChainParams {
 
 const CHAIN = 'chain'
 const GUIDE = 'guide'
+/** From what is measured to a dimension line that nobody has placed, in heights of its letters. */
+const USUAL_DISTANCE = 3
 export const GUIDE_LINE = 'ACAD_ISO03W100'
 
 const directions = [
@@ -139,9 +143,16 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
       const last = points[points.length - 1]
       return typed === undefined ? footOnLine(first, second, point) : atLength(last, way, typed, mousePos)
     }
-    const up = leftNormal(way)
+    const up = this.usualSide
     const height = typed === undefined ? dot(sub(point, second), up) : typed
     return add(second, mul(up, typed !== undefined && dot(sub(mousePos, second), up) < 0 ? -height : height))
+  }
+
+  /** Of the line through the first two points. */
+  private get usualSide(): Point {
+    const [first, second] = this.points
+    const ends = [first, add(first, direction(first, second))].map((point) => ({ point }))
+    return aligned.usualSide?.(ends, this.view.coordinate.currentAngle) ?? leftNormal(direction(first, second))
   }
 
   private secondPoint(first: Point, point: Point, typed?: number): Point {
@@ -241,18 +252,24 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
     this.next = undefined
   }
 
-  /** The first time it only fixes the dimension line that is shown; then it ends the chain. */
-  private finish(): void {
-    const { points, away, next } = this
-    if (away || points.length < 2 || !next) {
+  /** Where the dimension line is shown, unless it would run through what is measured or its letters. */
+  private get proposedAway(): Point {
+    const { drawing, points, next, look } = this
+    const style = drawing.getDimensionInfoById<DbDimensionStyleInfo>(look.styleId, ObjectNameEnum.AlignedDimension)
+    const info = style.replace(look.dimensionInfo)
+    const letters = info.getText().height * info.getFit().dimScale
+    const shown = next && sub(next, points[1])
+    return shown && length(shown) > letters ? shown : mul(this.usualSide, USUAL_DISTANCE * letters)
+  }
+  /** The first time it only fixes the dimension line; then it ends the chain. */
+  override onEnterEmpty(): void {
+    const { points, away } = this
+    if (away || points.length < 2) {
       this.cancel()
       return
     }
-    this.take()
+    this.away = this.proposedAway
     this.resetStage()
-  }
-  override onEnterEmpty(): void {
-    this.finish()
   }
   /** Without a place for its line there is no chain yet. */
   override onEsc(): void {
