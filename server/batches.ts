@@ -84,7 +84,6 @@ export class Batches {
   private readonly change
   private readonly destroy
   private readonly trace
-  private readonly layers
 
   constructor(
     private readonly db: Db,
@@ -101,10 +100,6 @@ export class Batches {
     this.destroy = db.prepare('UPDATE object SET record = NULL WHERE holder = ? AND idx = ? AND type = ?')
     this.trace = db.prepare<[number, number, number], { isDeleted: number }>(
       'SELECT record IS NULL AS isDeleted FROM object WHERE holder = ? AND idx = ? AND type = ?',
-    )
-    this.layers = db.prepare<[number, number], { index: number; name: string | null }>(
-      `SELECT idx AS "index", record ->> 'name' AS name FROM object
-       WHERE holder = ? AND type = ? AND record IS NOT NULL ORDER BY idx`,
     )
   }
 
@@ -419,7 +414,7 @@ export class Batches {
   ): (item: BatchItem) => BatchItem {
     let stored: { index: number; name: string | null }[] | undefined
     const layers = () => {
-      stored ??= this.layers.all(drawing.key, TypeEnum.layer)
+      stored ??= this.drawings.layers(drawing)
       return stored
     }
     let names: Set<string> | undefined

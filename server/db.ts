@@ -148,6 +148,11 @@ export const core: Steps = {
   END;
   CREATE INDEX holder_listed ON holder (kind, last_update DESC, owner, public, id, revision);
   `,
+  'core/8': `
+  -- Layers (7) are looked up by their names, in drawings of a million objects as well.
+  CREATE INDEX object_layer ON object (holder, idx, CASE WHEN json_valid(record) THEN record ->> 'name' END)
+    WHERE type = 7 AND record IS NOT NULL;
+  `,
 }
 
 /** Files from before steps had names say here how many of these they have seen. */

@@ -6,7 +6,7 @@ import { gatheredKeys } from '#common/protocol/objectLists.ts'
 import { picturePath } from '#common/protocol/pictures.ts'
 import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
-import { type Db, mustBeReadable } from './db.ts'
+import { type Db, fieldOf, mustBeReadable } from './db.ts'
 import { LargeSteps } from './largeSteps.ts'
 import { Moves } from './moves.ts'
 import { Refusal } from './refusal.ts'
@@ -103,6 +103,7 @@ export class Drawings {
   private readonly ownerOf
   private readonly takeIndexes
   private readonly putObject
+  private readonly layersOf
 
   constructor(private readonly db: Db) {
     this.moves = new Moves(db)
@@ -131,6 +132,11 @@ export class Drawings {
       )
       .pluck()
     this.putObject = db.prepare('INSERT INTO object (holder, idx, type, record) VALUES (?, ?, ?, ?)')
+    // Like its index, which has all of this.
+    this.layersOf = db.prepare<[number], { index: number; name: string | null }>(
+      `SELECT idx AS "index", ${fieldOf('record', 'name')} AS name FROM object
+       WHERE holder = ? AND type = ${TypeEnum.layer} AND record IS NOT NULL ORDER BY idx`,
+    )
   }
 
   access(user: User, { key, versionOf }: Holder): DrawingRight | undefined {
@@ -332,14 +338,13 @@ export class Drawings {
     for (const index of indexes.all(holder.key, typeCode)) yield one.get(holder.key, typeCode, index)
   }
 
+  layers(holder: Holder): { index: number; name: string | null }[] {
+    return this.layersOf.all(holder.key)
+  }
+
   layerNamed(holder: Holder, name: string): StoredRecord | undefined {
-    const record = this.db
-      .prepare<[number, number, string], string>(
-        "SELECT record FROM object WHERE holder = ? AND type = ? AND record ->> 'name' = ? ORDER BY idx LIMIT 1",
-      )
-      .pluck()
-      .get(holder.key, TypeEnum.layer, name)
-    return record ? JSON.parse(record) : undefined
+    const layer = this.layers(holder).find((one) => one.name === name)
+    return layer && this.object(holder, layer.index, TypeEnum.layer)
   }
 
   object(holder: Holder, index: number, typeCode: number): StoredRecord | undefined {

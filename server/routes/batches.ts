@@ -98,11 +98,12 @@ export default routes({
       nextIds: ({ drawing, body }) => nextIds(drawing, body.num),
       projectNextIds: ({ drawing, body }) => nextIds(drawing, body.num),
 
-      commitPart: ({ user, drawing, body, header, request }) => {
+      commitPart: async ({ user, drawing, body, header, request }) => {
         checkCount(body)
         const batchId = header('batch-id')
         mustBe(batchId.length <= MAX_NAME, 'batch-id')
-        parts.put(user, drawing, batchId, revisionOf(header('part')) ?? -1, bodyText(request) ?? JSON.stringify(body))
+        const text = bodyText(request) ?? JSON.stringify(body)
+        await parts.put(user, drawing, batchId, revisionOf(header('part')) ?? -1, text)
         return { revision: drawing.revision }
       },
 
@@ -127,7 +128,8 @@ export default routes({
           const items = await parts.read(user, drawing, batchId, count)
           for (const item of body) items.push(item)
           const answer = await commit(user, drawing, { ...value, items, text: undefined }, onlyChanged)
-          parts.drop(user, drawing, batchId)
+          // What fails to go is removed when it is old.
+          parts.drop(user, drawing, batchId).catch((error) => console.warn(error))
           return answer
         })
       },
