@@ -115,7 +115,16 @@ export class Draughtsman {
   }
   async stretch([from, to]: Window, by: Point): Promise<void> {
     const { editor } = this
-    this.take(this.touched([from, to]))
+    const caught = this.touched([from, to])
+    this.take(caught)
+    const isIn = ({ x, y }: Point) => x > from.x && x < to.x && y > from.y && y < to.y
+    for (const entity of caught) {
+      const { start, end } = (this.lineOf(entity) ?? {}) as { start?: Point; end?: Point }
+      if (!start || !end) continue
+      const [a, b] = [start, end].map((point) => (isIn(point) ? { x: point.x + by.x, y: point.y + by.y } : point))
+      // A line that would have no length, or that no end of which is caught, stays as it is.
+      if (Math.hypot(a.x - b.x, a.y - b.y) < 1 || (a === start && b === end)) this.handled.add(nameOf(entity))
+    }
     this.drawing.selectSet.reset()
     await editor.triggerCmd('stretch')
     editor.click(to.x, to.y)

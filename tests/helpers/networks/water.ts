@@ -92,19 +92,20 @@ const isSaid = (text: string, right: string): boolean => {
 
 const written: Check<Network> = {
   name: 'What labels say',
-  faults: ({ now: { pipes, labels }, before }) =>
+  faults: ({ now: { pipes, labels }, before, step }) =>
     labels.flatMap((label) => {
       const pipe = pipes.find(({ id }) => id === label.pipe)
-      // A copy beside no pipe keeps its figure.
-      if (!pipe && !before.labels.some(({ id, pipe: former }) => id === label.id && former)) return []
+      // A copy beside no pipe keeps its figure, and may have found one in a step that was taken back.
+      const isLost = before.labels.some(({ id, pipe: former }) => id === label.id && former) && step?.act !== 'undo'
+      if (!pipe && !isLost) return []
       if (!pipe) return [`${label.id} says ${label.text} of nothing`]
       const right = truth(pipe, label)
       return isSaid(label.text, right) ? [] : [`${label.id} says ${label.text}, and is ${right} (${pipe.id})`]
     }),
 }
 
-/** From a pipe to what is written beside it. */
-const BESIDE = 1000
+/** From a pipe to what is written beside it. A copy may be put farther away than what a command writes. */
+const BESIDE = 2200
 
 const standing: Check<Network> = {
   name: 'Where labels stand',

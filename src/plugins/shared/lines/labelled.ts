@@ -21,6 +21,12 @@ export interface Telling {
   standsOn(line: ConnectionLine): boolean
 }
 
+/** Not beyond its ends. */
+function isBeside(axis: Axis, place: Point): boolean {
+  const at = positionOn(axis, place)
+  return at > -1e-6 && at < 1 + 1e-6
+}
+
 /** What goes on as the line at a place of its curve: what was cut from it or took it in, or the next piece of its run. */
 function runsOnAt(line: ConnectionLine, place: Point, { entity }: Telling, lines: NearbyLines<ConnectionLine>) {
   const way = travelAt(line.axis, place)
@@ -40,17 +46,17 @@ export function lineOfLabel(label: Telling, lines: NearbyLines<ConnectionLine>):
   const named = label.lineIds.map((id) => label.drawing.getObject(id) as DbObject | undefined).find(isConnectionLine)
   if (!named) {
     const away = ({ axis }: ConnectionLine) => axis.getNearest(position).minDist
-    const near = lines.around(position, reach, label.parentId)
+    const near = lines.around(position, reach, label.parentId).filter((line) => isBeside(line.axis, position))
     return near
       .filter((line) => line.isMyDevice(label.entity) && away(line) <= reach && label.standsOn(line))
       .sort((a, b) => away(a) - away(b))[0]
   }
   const { axis } = named
   const at = positionOn(axis, position)
-  const isBeside = at >= 0 && at <= 1
+  const isHere = isBeside(axis, position)
   const isThere = !named.isDestroyed()
-  if (isThere && isBeside) return named
-  const places = [pointOn(axis, at), ...(isThere || isBeside ? [] : [at < 0 ? axis.start : axis.end])]
+  if (isThere && isHere) return named
+  const places = [pointOn(axis, at), ...(isThere || isHere ? [] : [at < 0 ? axis.start : axis.end])]
   const next = places.map((place) => runsOnAt(named, place, label, lines)).find((line) => line !== undefined)
   return next ?? (isThere ? named : undefined)
 }
@@ -79,9 +85,5 @@ export function keepWithin(label: Device, { axis }: ConnectionLine): boolean {
 
 /** Whether something stood beside its line before this step, and that has drawn back from it since. */
 export function isLeftBehind(former: Point, now: Point, line: ConnectionLine): boolean {
-  const isBeside = (axis: Axis, place: Point) => {
-    const at = positionOn(axis, place)
-    return at >= 0 && at <= 1
-  }
   return isBeside(line.formerAxis ?? line.axis, former) && !isBeside(line.axis, now)
 }

@@ -174,6 +174,11 @@ export function followLines(changes: PendingChanges): void {
     const former = device.lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
     for (const line of former) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
+    if (moved.has(device) && !device.isLabel && !device.isParting && !device.isLikePillar()) {
+      // Caught by the same stretch as an end of its line, which is too short for it now.
+      const line = former.find((one): one is ConnectionLine => isConnectionLine(one) && reshaped.includes(one))
+      if (line && isOutrun(device, line)) keepWithin(device, line)
+    }
     const own = device.isLabel ? toldOf(device, lines) : linesUnder(device, lines)
     // Moved away by hand it stands alone; otherwise it went with its line. What it had parted may be one line again.
     // A colleague may have erased its line meanwhile, which then isn't there at all.
