@@ -1,4 +1,5 @@
 import type { Discipline } from './discipline.ts'
+import { ducts } from './ducts.ts'
 import { water } from './water.ts'
 
-export const disciplines: readonly Discipline[] = [water]
+export const disciplines: readonly Discipline[] = [water, ducts]

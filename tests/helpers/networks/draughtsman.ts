@@ -67,7 +67,7 @@ export class Draughtsman {
   }
   touched([from, to]: Window): DbEntity[] {
     const box = { minX: from.x, minY: from.y, maxX: to.x, maxY: to.y }
-    return this.entities().filter((entity) => boxesMeet(entity.bbox(), box))
+    return this.entities().filter((entity) => entity.selectable && boxesMeet(entity.bbox(), box))
   }
 
   // ----- working -----

@@ -1,0 +1,290 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { type Check, commonActs, type Discipline } from './discipline.ts'
+import { type Draughtsman, nameOf } from './draughtsman.ts'
+import { apart, beside, lengthOf, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
+import { act } from './steps.ts'
+
+interface Duct extends Straight {
+  system: string
+  width: number
+  height: number
+  /** Metres. */
+  level: number
+}
+interface Fitting {
+  id: string
+  kind: string
+  system: string
+  mouths: { point: Point; way: Point; width: number; duct?: string }[]
+}
+interface Label {
+  id: string
+  kind: string
+  at: Point
+  text: string
+  duct?: string
+}
+interface Network {
+  ducts: Duct[]
+  fittings: Fitting[]
+  flanges: { id: string; fitting?: string; port: number; middle: Point; width: number }[]
+  labels: Label[]
+  vents: { id: string; at: Point; text: string; right: string; duct?: string }[]
+}
+
+const DUCT = 'airDuct'
+const LABEL = 'customAirDuctDimension'
+const VENT = 'vent'
+const FITTINGS = ['airDuctElbow', 'airDuctTee', 'airDuctFourWay', 'reducer', 'zigZagBend']
+const SYMBOL = 's0:1:1'
+const systems = ['送风', '排风']
+const widths = [320, 400, 500, 630]
+
+const named = ({ drawing }: DbEntity, id?: string): string | undefined => {
+  const found = id ? (drawing.getObject(id) as DbEntity | undefined) : undefined
+  return found && !found.isDestroyed() ? nameOf(found) : undefined
+}
+
+function ductOf(entity: DbEntity): Duct {
+  const { start, end, lineType: system, width, height, centerLineElevation: level } = entity.attrs.customedProps
+  return { id: nameOf(entity), start, end, system, width, height, level }
+}
+interface Joined extends DbEntity {
+  joint: { mouths: { point: Point; way: Point; width: number; partnerId?: string }[] }
+}
+const fittingOf = (entity: DbEntity): Fitting => ({
+  ...{ id: nameOf(entity), kind: entity.typeName, system: entity.attrs.customedProps.systemType },
+  mouths: (entity as Joined).joint.mouths.map(({ point, way, width, partnerId }) => ({
+    ...{ point, way, width, duct: named(entity, partnerId) },
+  })),
+})
+
+const signed = (metres: number) => `${metres < 0 ? '-' : '+'}${Math.abs(metres).toFixed(2)}`
+const sizeOf = ({ width, height, level }: Duct) => `${width}×${height} BL${signed(level - height / 2000)}`
+
+const written: Check<Network> = {
+  name: 'What labels say',
+  faults: ({ now: { ducts, labels }, before, step }) =>
+    labels.flatMap(({ id, kind, text, duct: name }) => {
+      const duct = ducts.find((one) => one.id === name)
+      const isLost = before.labels.some((label) => label.id === id && label.duct) && step?.act !== 'undo'
+      if (!duct) return isLost ? [`${id} says ${text} of nothing`] : []
+      const right = kind === 'length' ? String(Math.round(lengthOf(duct))) : sizeOf(duct)
+      // Rounding is free between two figures.
+      const isRight = text === right || (kind === 'length' && Math.abs(Number(text) - lengthOf(duct)) < 0.51)
+      return isRight ? [] : [`${id} says ${text}, and is ${right} (${duct.id})`]
+    }),
+}
+
+const standing: Check<Network> = {
+  name: 'Where labels stand',
+  faults: ({ now: { ducts, labels }, handled }) =>
+    labels.flatMap(({ id, at, text, duct: name }) => {
+      const duct = ducts.find((one) => one.id === name)
+      if (!duct || handled.has(id)) return []
+      const { ahead, aside, length } = beside(duct, at)
+      const isOn = Math.abs(aside) < duct.width / 2 + NEAR && ahead > -NEAR && ahead < length + NEAR
+      return isOn ? [] : [`${id} (${text}) at ${place(at)} isn't on its duct`]
+    }),
+}
+
+const mouths: Check<Network> = {
+  name: 'Ducts in fittings',
+  faults: ({ now: { ducts, fittings } }) =>
+    fittings.flatMap(({ id, system, mouths: all }) =>
+      all.flatMap(({ point, way, width, duct: name }) => {
+        const duct = ducts.find((one) => one.id === name)
+        // It names another fitting, or nothing.
+        if (!duct) return []
+        const end = near(duct.start, point) ? duct.start : near(duct.end, point) ? duct.end : undefined
+        if (!end) return [`${duct.id} has left ${id} at ${place(point)}`]
+        if (Math.abs(duct.width - width) > NEAR) return [`${duct.id} is ${duct.width} wide, and ${width} at ${id}`]
+        const far = end === duct.start ? duct.end : duct.start
+        const length = lengthOf(duct)
+        const isStraight = near({ x: end.x + way.x * length, y: end.y + way.y * length }, far, 1)
+        if (!isStraight) return [`${duct.id} doesn't leave ${id} straight`]
+        const isOneSystem = all.every((one) => ducts.find((other) => other.id === one.duct)?.system === duct.system)
+        return isOneSystem && system !== duct.system ? [`${id} is ${system} between ducts of ${duct.system}`] : []
+      }),
+    ),
+}
+
+const ends: Check<Network> = {
+  name: 'Ends beside mouths',
+  faults: ({ now: { ducts, fittings } }) =>
+    ducts.flatMap((duct) =>
+      [duct.start, duct.end].flatMap((end) => {
+        const far = end === duct.start ? duct.end : duct.start
+        return fittings.flatMap(({ id, mouths: all }) => {
+          const free = all.find(({ point, width, duct: name }) => !name && near(point, end, 0.01) && width === duct.width)
+          const isBefore = free && (far.x - end.x) * free.way.x + (far.y - end.y) * free.way.y > lengthOf(duct) - 0.01
+          const level = ducts.find((one) => all.some(({ duct: name }) => name === one.id))?.level ?? duct.level
+          return isBefore && level === duct.level ? [`${duct.id} ends at ${place(end)} in ${id}, which doesn't know it`] : []
+        })
+      }),
+    ),
+}
+
+const flanges: Check<Network> = {
+  name: 'Flanges',
+  faults: ({ now }) =>
+    now.flanges.flatMap(({ id, fitting: name, port, middle, width }) => {
+      const mouth = now.fittings.find((one) => one.id === name)?.mouths[port]
+      if (!mouth) return [`${id} belongs to nothing`]
+      const isThere = near(mouth.point, middle) && Math.abs(mouth.width - width) < NEAR
+      return isThere ? [] : [`${id} at ${place(middle)} has left its mouth at ${place(mouth.point)}`]
+    }),
+}
+
+const vents: Check<Network> = {
+  name: 'Vents',
+  faults: ({ now, before, handled }) =>
+    now.vents.flatMap(({ id, at, text, right, duct: name }) => {
+      if (!text.includes(right)) return [`${id} says ${text}, and is ${right}`]
+      const former = before.vents.find((one) => one.id === id)
+      const duct = now.ducts.find((one) => one.id === (name ?? former?.duct))
+      // It has its place in the room, also where its duct no longer reaches it.
+      if (!duct || handled.has(id) || (former && near(former.at, at))) return []
+      const { ahead, aside, length } = beside(duct, at)
+      const isIn = Math.abs(aside) < duct.width / 2 + NEAR && ahead > -NEAR && ahead < length + NEAR
+      return isIn ? [] : [`${id} at ${place(at)} has left its duct`]
+    }),
+}
+
+const p = (x: number, y: number): Point => ({ x, y })
+const duct = (person: Draughtsman, params: object, ...points: Point[]) =>
+  person.click('drawAirDuct', { alignment: 'center', horizontalOffset: 0, height: 200, ...params }, ...points)
+
+function inside(person: Draughtsman, at: Point): Point | undefined {
+  const found = person.nearest([DUCT], at)
+  if (!found) return undefined
+  const line = found.attrs.customedProps
+  const { ahead, length } = beside(line, at)
+  const share = Math.min(0.75, Math.max(0.25, ahead / length))
+  return { x: line.start.x + (line.end.x - line.start.x) * share, y: line.start.y + (line.end.y - line.start.y) * share }
+}
+async function label(person: Draughtsman, at: Point, type: string): Promise<void> {
+  const on = inside(person, at)
+  if (on) await person.click('airDuctDimension', { type }, on, { x: on.x + 600, y: on.y + 600 })
+}
+async function vent(person: Draughtsman, at: Point): Promise<void> {
+  const on = inside(person, at)
+  const usual = { symbolId: SYMBOL, parent: '百叶风口', length: 300, width: 200, ventAirVolume: 1000, system: '送风' }
+  if (on) await person.click('placedVent', usual, on)
+}
+
+async function draw(person: Draughtsman): Promise<void> {
+  person.drawing.addSymbol(SYMBOL, {
+    id: SYMBOL,
+    description: '单层百叶风口',
+    nestedEntities: [{ typeName: 'line', x1: -500, y1: -500, x2: 500, y2: 500 }],
+  })
+  await duct(person, { width: 500, lineType: '送风' }, p(0, 4000), p(10_000, 4000), p(10_000, 7000))
+  await duct(person, { width: 320, lineType: '送风' }, p(3000, 4000), p(3000, 7500))
+  await duct(person, { width: 400, lineType: '送风' }, p(7000, 4000), p(7000, 1000), p(9500, 1000))
+  await duct(person, { width: 400, lineType: '排风' }, p(500, 500), p(5000, 500))
+  for (const at of [p(1500, 4000), p(3000, 6000), p(8500, 4000)]) {
+    await label(person, at, 'multipleDimension')
+    await label(person, at, 'lengthDimension')
+  }
+  for (const at of [p(5000, 4000), p(8000, 1000)]) await vent(person, at)
+}
+
+const found = { lines: [DUCT], others: [LABEL, VENT] }
+const lineOf = (entity: DbEntity): DbEntity | undefined => {
+  const [id] = (entity as DbEntity & { lineIds?: readonly string[] }).lineIds ?? []
+  return id ? (entity.drawing.getObject(id) as DbEntity | undefined) : undefined
+}
+
+export const ducts: Discipline<Network> = {
+  name: 'ducts',
+  ...found,
+  draw,
+  lineOf,
+  acts: {
+    ...commonActs(found),
+    'move fitting': act(
+      6,
+      (dice) => ({ at: dice.place(), by: dice.offset() }),
+      async (person, { at, by }) => {
+        const fitting = person.nearest(FITTINGS, at)
+        if (fitting) await person.move([fitting], by)
+      },
+    ),
+    'erase fitting': act(
+      3,
+      (dice) => ({ at: dice.place() }),
+      async (person, { at }) => {
+        const fitting = person.nearest(FITTINGS, at)
+        if (fitting) await person.use('destroy', [fitting])
+      },
+    ),
+    duct: act(
+      10,
+      (dice) => ({ ...dice.run(), system: dice.pick(systems), width: dice.pick(widths) }),
+      (person, { from, to, system, width }) => duct(person, { width, lineType: system }, from, to),
+    ),
+    branch: act(
+      6,
+      (dice) => ({ at: dice.place(), by: dice.pick([-1, 1]) * 2500, width: dice.pick(widths) }),
+      async (person, { at, by, width }) => {
+        const on = inside(person, at)
+        const main = person.nearest([DUCT], at)?.attrs.customedProps
+        if (!on || !main) return
+        const isLevel = Math.abs(main.start.y - main.end.y) < 1
+        const to = isLevel ? { x: on.x, y: on.y + by } : { x: on.x + by, y: on.y }
+        await duct(person, { width, lineType: main.lineType }, on, to)
+      },
+    ),
+    change: act(
+      9,
+      (dice) => ({
+        ...{ at: dice.place() },
+        ...dice.pick([
+          { key: 'width', value: dice.pick(widths) },
+          { key: 'width', value: dice.pick(widths) },
+          { key: 'height', value: dice.pick([160, 200, 250]) },
+          { key: 'lineType', value: dice.pick(systems) },
+          { key: 'centerLineElevation', value: dice.pick([3000, 3400]) },
+        ]),
+      }),
+      async (person, { at, key, value }) => {
+        const found = person.nearest([DUCT], at)
+        if (found) await person.setProperty([found], key, value)
+      },
+    ),
+    label: act(
+      4,
+      (dice) => ({ at: dice.place(), type: dice.pick(['multipleDimension', 'lengthDimension', 'arrowDimension']) }),
+      (person, { at, type }) => label(person, at, type),
+    ),
+    vent: act(3, (dice) => ({ at: dice.place() }), (person, { at }) => vent(person, at)),
+  },
+  see: (person) => ({
+    ducts: person.entities(DUCT).map(ductOf),
+    fittings: person.entities(...FITTINGS).map(fittingOf),
+    flanges: person.entities('flange').map((entity) => {
+      const { start, end, fittingId, port } = entity.attrs.customedProps
+      const middle = { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 }
+      return { id: nameOf(entity), fitting: named(entity, fittingId), port, middle, width: apart(start, end) }
+    }),
+    labels: person.entities(LABEL).map((entity) => {
+      const { type, airDuctId } = entity.attrs.customedProps
+      return {
+        ...{ id: nameOf(entity), kind: type, at: entity.attrs.position, text: writtenIn(entity) },
+        duct: named(entity, airDuctId),
+      }
+    }),
+    vents: person.entities(VENT).map((entity) => {
+      const { length, width } = entity.attrs.customedProps
+      const texts = (entity as DbEntity & { childEntities(): DbEntity[] }).childEntities()
+      return {
+        ...{ id: nameOf(entity), at: entity.attrs.position, right: `${length}×${width}` },
+        text: texts.map(({ attrs }) => attrs.format).join(' '),
+        duct: named(entity, lineOf(entity)?.selId),
+      }
+    }),
+  }),
+  checks: [written, standing, mouths, ends, flanges, vents],
+}
