@@ -66,6 +66,8 @@ export interface DrawingCanvas {
   prepare(): boolean
   /** While a long list is being drawn: what is there goes to the graphics memory, so that the picture needn't wait for it. */
   sendAhead(): void
+  /** Completes when the graphics processor has done all that it was told. What asks it for an answer before holds up the page. */
+  whenPainted(): Promise<void>
 
   /**
    * Shows geometries a second time, moved by `matrix` (in drawing units), without drawing them anew: for previews of

@@ -38,6 +38,8 @@ const REFINE_TIME = 8
 const FIRST_REFINE_TIME = 40
 /** While there is more to build, the picture is renewed this often. */
 const REFINE_INTERVAL = 100
+/** Between two looks whether the graphics processor has finished, in milliseconds. */
+const LOOK_INTERVAL = 50
 
 const IDENTITY: MatrixRecord = { a: 1, b: 0, c: 0, d: 1, tx: 0, ty: 0 }
 /** From the unit square of a picture to clip space. */
@@ -256,6 +258,13 @@ class GpuCanvas implements DrawingCanvas {
     for (const container of this.stage.containers)
       if (container.isChanged) for (const mesh of container.drawnMeshes()) this.painter.memory.of(mesh)
     this.painter.gl.flush()
+  }
+  async whenPainted(): Promise<void> {
+    if (this.lost) return
+    const { painter } = this
+    const end = painter.mark()
+    while (!this.lost && painter === this.painter && !painter.hasReached(end))
+      await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL))
   }
 
   /** Builds lines of hatches and letters for a while; answers false while it is too early to show them. */

@@ -478,6 +478,20 @@ export class Painter {
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4)
   }
 
+  /** A place among all that the graphics processor has still to do. */
+  mark(): WebGLSync | null {
+    const mark = this.gl.fenceSync(this.gl.SYNC_GPU_COMMANDS_COMPLETE, 0)
+    this.gl.flush()
+    return mark
+  }
+  /** Of few questions the page needn't wait for the answer. */
+  hasReached(mark: WebGLSync | null): boolean {
+    const { gl } = this
+    if (mark && gl.clientWaitSync(mark, 0, 0) === gl.TIMEOUT_EXPIRED) return false
+    gl.deleteSync(mark)
+    return true
+  }
+
   createTarget(width: number, height: number): Target {
     this.isOnCanvas = false
     this.picture = undefined

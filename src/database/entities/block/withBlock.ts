@@ -34,7 +34,8 @@ export interface BlockEntityAttrs extends WithChildrenAttrs {
 /** Who asks for new entities: the record that is being set, or the block that is being generated. */
 export type EntitySource = 'beforeSetAttrs' | 'getAnonymousBlockEntities'
 
-const CONTENT_KEYS = ['customedProps', 'layerId']
+const PARAMETERS = ['customedProps']
+const CONTENT_KEYS = [...PARAMETERS, 'layerId']
 
 /** An entity with a block, which it mostly generates from its own record, and how the two keep together. */
 export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs> extends DbWithChildren<A> {
@@ -60,9 +61,13 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
   protected get generatesContent(): boolean {
     return this.getTemplateEntitiesAttributes !== DbWithBlock.prototype.getTemplateEntitiesAttributes
   }
+  /** Whether its content neither names the layer on which it lies nor is as wide as that: it stays on another one. */
+  protected get isAlikeOnLayers(): boolean {
+    return false
+  }
   /** The attributes from which the content is made. */
   protected get contentKeys(): readonly string[] {
-    return CONTENT_KEYS
+    return this.isAlikeOnLayers ? PARAMETERS : CONTENT_KEYS
   }
   onAfterEntityCreated?(entity: DbEntity, source: EntitySource): void
   onAfterEntitiesCreated?(entities: DbEntity[], source: EntitySource): void

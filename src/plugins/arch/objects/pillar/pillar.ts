@@ -104,6 +104,9 @@ export class DbPillar extends DbBasePillar {
   override beforeSetAttrs(record: CustomAttrs): CustomAttrs {
     return super.beforeSetAttrs({ ...defaultPillar, wallIds: [], ...record } as CustomAttrs)
   }
+  protected override get isAlikeOnLayers(): boolean {
+    return true
+  }
   protected override get contentKeys(): readonly string[] {
     return [...super.contentKeys, ...contentKeys]
   }

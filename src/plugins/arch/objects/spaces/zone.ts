@@ -56,6 +56,9 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     return getLayerAttrsByType(LayerTranslateKeyEnum.PUB_TEXT, this._drawing)
   }
 
+  protected override get isAlikeOnLayers(): boolean {
+    return true
+  }
   override get isSeenFromAbove(): boolean {
     return true
   }

@@ -219,6 +219,9 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
     }
   }
 
+  protected override get isAlikeOnLayers(): boolean {
+    return true
+  }
   override buildTemplateEntitiesAttributes(wall: WallParams): TemplateRecord[] {
     return wallContent(this.getWallConnectAttrs(wall))
   }

@@ -111,6 +111,9 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
 
   // ----- what it shows -----
 
+  protected override get isAlikeOnLayers(): boolean {
+    return true
+  }
   override getDisplayWidth(): number {
     const { customedProps } = this
     return getPipelineSetting(this._drawing).isShowPipeWidth ? customedProps.lineWeight * ratioOf(customedProps) : 0

@@ -73,6 +73,9 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> imp
   toAxisDimensionGeo(customedProps = this.customedProps): GeoAxisDimension {
     return new GeoAxisDimension({ customedProps }, this._drawing)
   }
+  protected override get isAlikeOnLayers(): boolean {
+    return true
+  }
   override buildTemplateEntitiesAttributes(props: AxisDimensionProps): TemplateRecord[] {
     return this.toAxisDimensionGeo(props).entItems
   }
