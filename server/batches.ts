@@ -18,7 +18,7 @@ import type { Drawings, Holder } from './drawings.ts'
 import { readMove } from './moves.ts'
 import { atOnce, type Slices } from './largeSteps.ts'
 import { Refusal } from './refusal.ts'
-import { inSlices, pauses } from './slices.ts'
+import { inSlices, pause } from './slices.ts'
 import { Written } from './written.ts'
 
 export interface Commit {
@@ -164,7 +164,6 @@ export class Batches {
       Math.min(revision ?? Number.POSITIVE_INFINITY, captured ?? Number.POSITIVE_INFINITY)
     if (known >= drawing.revision || this.log.signsAfter(drawing, known) <= SMALL) return false
     const deleted = deletedTables(items)
-    const pause = pauses()
     for (let revision = known + 1; revision <= drawing.revision; revision++) {
       await pause()
       const row = this.log.at(drawing, revision)

@@ -1,8 +1,11 @@
+import { StringDecoder } from 'node:string_decoder'
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { MAX_BATCH_BYTES } from '#common/limits.ts'
 import { readLargeJson, TooMuch } from './largeJson.ts'
-import { mustBe, Refusal } from './refusal.ts'
+import { readForm } from './forms.ts'
+import { Refusal } from './refusal.ts'
 import { askerOf } from './route.ts'
+import { pause } from './slices.ts'
 
 const MB = 1024 * 1024
 /** Bytes that one account may be sending at the same time, or one address without an account: a few of the largest steps. */
@@ -22,8 +25,9 @@ const SURELY_SMALL = 200_000
 const MOST_FIELDS = 50_000
 /** Shorter texts can't nest too deep for anybody. */
 const SURELY_FLAT = 2000
-/** The file and what is said of it. */
-const MOST_FORM_PARTS = 20
+/** What somebody types into a form of the server's own pages. */
+const MOST_SIGNS_OF_PAGE = 64 * 1024
+const PIECE = 1024 * 1024
 
 const texts = new WeakMap<FastifyRequest, string>()
 
@@ -68,58 +72,52 @@ function limitBodies(app: FastifyInstance): void {
 export function readBodies(app: FastifyInstance): void {
   limitBodies(app)
   const parse = app.getDefaultJsonParser('error', 'error')
-  app.addContentTypeParser<string>('application/json', { parseAs: 'string' }, (request, body, done) => {
-    // The parser skips this sign, and whoever reads the text later would stumble over it.
-    const text = body.replace(/^\uFEFF/, '')
-    texts.set(request, text)
-    if (text.length < SURELY_FLAT) return void parse(request, text, done)
-    const parsePiece = (piece: string): unknown => {
-      let found: unknown
-      parse(request, piece, (error, value) => {
-        if (error) throw error
-        found = value
+  app.addContentTypeParser<Buffer>(
+    'application/json',
+    { parseAs: 'buffer' },
+    async (request: FastifyRequest, body: Buffer) => {
+      const text = await textIn(body)
+      texts.set(request, text)
+      const parsePiece = (piece: string): unknown => {
+        let found: unknown
+        parse(request, piece, (error, value) => {
+          if (error) throw error
+          found = value
+        })
+        return found
+      }
+      if (text.length < SURELY_FLAT) return parsePiece(text)
+      const most = {
+        parts: Math.max(SURELY_SMALL, text.length / SIGNS_A_PART),
+        values: Math.max(SURELY_SMALL, text.length / SIGNS_A_VALUE),
+        fields: MOST_FIELDS,
+      }
+      return readLargeJson(text, parsePiece, undefined, most).catch((error) => {
+        throw error instanceof TooMuch ? new Refusal('TOO_LARGE') : new Refusal('REQUEST_FAIL', { field: 'body' })
       })
-      return found
-    }
-    const most = {
-      parts: Math.max(SURELY_SMALL, text.length / SIGNS_A_PART),
-      values: Math.max(SURELY_SMALL, text.length / SIGNS_A_VALUE),
-      fields: MOST_FIELDS,
-    }
-    readLargeJson(text, parsePiece, undefined, most).then(
-      (value) => done(null, value),
-      (error) =>
-        done(error instanceof TooMuch ? new Refusal('TOO_LARGE') : new Refusal('REQUEST_FAIL', { field: 'body' })),
-    )
-  })
+    },
+  )
   app.addContentTypeParser<string>(
     'application/x-www-form-urlencoded',
-    { parseAs: 'string' },
+    { parseAs: 'string', bodyLimit: MOST_SIGNS_OF_PAGE },
     async (_request: FastifyRequest, body: string) => new URLSearchParams(body),
   )
   app.addContentTypeParser<Buffer>(
     'multipart/form-data',
     { parseAs: 'buffer' },
-    async (request: FastifyRequest, body: Buffer) => {
-      const headers = { 'content-type': String(request.headers['content-type']) }
-      mustBe(countParts(body, headers['content-type']) <= MOST_FORM_PARTS, 'body')
-      const form = await new Response(body as Buffer<ArrayBuffer>, { headers }).formData().catch(() => undefined)
-      mustBe(form, 'body')
-      return form
-    },
+    async (request: FastifyRequest, body: Buffer) => readForm(body, request.headers['content-type']),
   )
 }
 
-/** Millions of empty ones would be read in one go. */
-function countParts(body: Buffer, type: string): number {
-  const border = `--${/\bboundary="?([^";]{1,70})"?/i.exec(type)?.[1] ?? ''}`
-  let count = 0
-  for (
-    let at = body.indexOf(border);
-    at >= 0 && count <= MOST_FORM_PARTS;
-    at = body.indexOf(border, at + border.length)
-  )
-    count++
-  // The last one ends them.
-  return count - 1
+/** Letters beyond the Latin ones take long to read. */
+async function textIn(body: Buffer): Promise<string> {
+  const decoder = new StringDecoder()
+  let text = decoder.write(body.subarray(0, PIECE))
+  for (let at = PIECE; at < body.length; at += PIECE) {
+    await pause()
+    text += decoder.write(body.subarray(at, at + PIECE))
+  }
+  text += decoder.end()
+  // The parser would skip this sign, and whoever reads the text later would stumble over it.
+  return text.startsWith('\uFEFF') ? text.slice(1) : text
 }

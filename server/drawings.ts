@@ -10,7 +10,7 @@ import { type Db, fieldOf, mustBeReadable } from './db.ts'
 import { LargeSteps } from './largeSteps.ts'
 import { Moves } from './moves.ts'
 import { Refusal } from './refusal.ts'
-import { pauses } from './slices.ts'
+import { pause } from './slices.ts'
 
 /** A drawing, a project or a model in space: what belongs to somebody and may be shared. */
 export interface Holder {
@@ -376,7 +376,6 @@ export class Drawings {
           'SELECT record FROM object WHERE holder = ? AND record IS NOT NULL ORDER BY idx, type',
         )
         .pluck()
-      const pause = pauses()
       for (const record of records.iterate(holder.key)) {
         chunk += `${record}\n`
         if (chunk.length < CHUNK_SIZE) continue

@@ -1,4 +1,4 @@
-import { pauses } from './slices.ts'
+import { pause } from './slices.ts'
 
 /** How much is read in one go. */
 const PIECE = 128 * 1024
@@ -24,10 +24,13 @@ interface Most {
 export class TooMuch extends Error {}
 
 function endOfText(text: string, start: number): number {
-  for (let end = text.indexOf('"', start + 1); end > 0; end = text.indexOf('"', end + 1)) {
-    let before = end - 1
-    while (text.charCodeAt(before) === BACKSLASH) before--
-    if ((end - before) % 2) return end
+  const end = text.indexOf('"', start + 1)
+  if (end > 0 && text.charCodeAt(end - 1) !== BACKSLASH) return end
+  // Of some texts every second sign is a quote.
+  for (let i = start + 1; i < text.length; i++) {
+    const sign = text.charCodeAt(i)
+    if (sign === QUOTE) return i
+    if (sign === BACKSLASH) i++
   }
   throw wrong()
 }
@@ -45,12 +48,11 @@ export async function readLargeJson(
   /** Where the lists and records end that are too long for one piece, by their beginnings. */
   const ends = new Map<number, number>()
   const open: number[] = []
-  const rest = pauses()
   /** How many commas stand directly in each of those that are open. */
   const commas: number[] = []
   let parts = 0
   let values = 0
-  for (let i = 0, pause = size; i < text.length; i++) {
+  for (let i = 0, checked = size; i < text.length; i++) {
     const sign = text.charCodeAt(i)
     if (sign === QUOTE) i = endOfText(text, i)
     else if (sign === COMMA) {
@@ -66,10 +68,10 @@ export async function readLargeJson(
       if (start === undefined) throw wrong()
       if (i - start >= size) ends.set(start, i)
     }
-    if (i < pause) continue
+    if (i < checked) continue
     if (parts > most.parts || values > most.values) throw new TooMuch()
-    pause = i + size
-    await rest()
+    checked = i + size
+    await pause()
   }
   if (open.length) throw wrong()
 
@@ -87,7 +89,7 @@ export async function readLargeJson(
       // Nothing stands only between the signs of an empty list or record.
       if (!piece.trim() && (from > start + 1 || to < end)) throw wrong()
       from = to + 1
-      await rest()
+      await pause()
     }
     let depth = 0
     let comma = start

@@ -3,6 +3,7 @@ import type { User } from './accounts.ts'
 import type { Coedit } from './coedit.ts'
 import type { Db } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
+import { inSlices } from './slices.ts'
 
 /** How one drawing refers to a state of another. */
 interface Reference {
@@ -57,12 +58,13 @@ export class References {
   }
 
   /** Whoever has a drawing open that shows an older state hears of the latest one. */
-  announce(coedit: Coedit, user: User, source: Holder, sessionId: string): void {
+  async announce(coedit: Coedit, user: User, source: Holder, sessionId: string): Promise<void> {
     const latestVersionDrawingId = this.latestOf(source)
     const told = new Set<string>()
-    for (const { drawingId, target: currentVersionDrawingId } of this.to(source)) {
+    await inSlices(this.to(source), ({ drawingId, target: currentVersionDrawingId }) => {
+      if (currentVersionDrawingId === latestVersionDrawingId || told.has(drawingId)) return
       const drawing = this.drawings.find(drawingId)
-      if (!drawing || currentVersionDrawingId === latestVersionDrawingId || told.has(drawingId)) continue
+      if (!drawing) return
       told.add(drawingId)
       const payload = JSON.stringify({ latestVersionDrawingId, currentVersionDrawingId })
       coedit.handOn(
@@ -78,6 +80,6 @@ export class References {
         },
         user,
       )
-    }
+    })
   }
 }

@@ -1,35 +1,51 @@
-/** Milliseconds for which a request works before others have their turn. */
+/** Milliseconds for which requests that take longer work before others have their turn. */
 const TURN = 15
-/** Looking at the clock costs something as well. */
-const STEP = 32
+const SHORT = 3
 
-/** Whoever works in slices and waits for the next one. The process has one thread, and so one row. */
-const waiting: (() => void)[] = []
+/** The process has one thread for everybody. */
+class Thread {
+  /** When somebody began with what takes longer, in this turn of the loop. */
+  private since?: number
+  private readonly waiting: (() => void)[] = []
 
-function goOn(): void {
-  waiting.shift()?.()
-  if (waiting.length) setImmediate(goOn)
-}
-
-/** Leaves the process time for others. One of those who wait goes on at a time: what is short waits for one slice only. */
-export const othersFirst = (): Promise<void> =>
-  new Promise((resolve) => {
-    if (waiting.push(resolve) === 1) setImmediate(goOn)
-  })
-
-/** To be awaited between small pieces of work: leaves the process time for others when it is due. */
-export function pauses(): () => Promise<void> | undefined {
-  let since = performance.now()
-  const pause = async () => {
-    await othersFirst()
-    since = performance.now()
+  private begin(): number {
+    setImmediate(() => {
+      this.since = undefined
+    })
+    this.since = performance.now()
+    return this.since
   }
-  return () => (performance.now() - since < TURN ? undefined : pause())
+
+  get isDue(): boolean {
+    return performance.now() - (this.since ?? this.begin()) >= TURN
+  }
+
+  next(): Promise<void> {
+    return new Promise((resolve) => {
+      if (this.waiting.push(resolve) === 1) setImmediate(this.goOn)
+    })
+  }
+
+  private readonly goOn = () => {
+    this.begin()
+    this.waiting.shift()?.()
+    if (this.waiting.length) setImmediate(this.goOn)
+  }
 }
 
-/** Does all steps of something, and leaves the process time for others. */
+const thread = new Thread()
+
+/**
+ * Leaves the thread to others. Of those who work in slices one goes on at a time: what is short waits for one slice, and
+ * not for everybody's.
+ */
+export const othersFirst = (): Promise<void> => thread.next()
+
+/** To be awaited between small pieces of work: the same when it is due. */
+export const pause = (): Promise<void> | undefined => (thread.isDue ? thread.next() : undefined)
+
+/** Does all steps of something, and leaves the thread to others meanwhile. */
 export async function stepByStep<T>(steps: Generator<unknown, T>): Promise<T> {
-  const pause = pauses()
   for (;;) {
     const step = steps.next()
     if (step.done) return step.value
@@ -37,12 +53,12 @@ export async function stepByStep<T>(steps: Generator<unknown, T>): Promise<T> {
   }
 }
 
-/** Does something for each of them in their order, and leaves the process time for others. */
+/** Does something for each of them in their order, in the same way. What is short after all waits for nobody. */
 export async function inSlices<T>(list: Iterable<T>, work: (one: T) => void): Promise<void> {
-  const pause = pauses()
-  let count = 0
+  const start = performance.now()
   for (const one of list) {
     work(one)
-    if (++count % STEP === 0) await pause()
+    const rest = performance.now() - start > SHORT ? pause() : undefined
+    if (rest) await rest
   }
 }

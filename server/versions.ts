@@ -3,7 +3,7 @@ import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
 import type { Slices } from './largeSteps.ts'
-import { othersFirst } from './slices.ts'
+import { othersFirst, pause } from './slices.ts'
 
 /** What a drawing holds beside its record. */
 const contents = [
@@ -69,6 +69,7 @@ export class Versions {
           piece.push(row)
           size += String(row[2]).length
           if (size < PIECE && piece.length < ROWS) continue
+          await pause()
           putAll(piece)
           piece = []
           size = 0
@@ -111,27 +112,21 @@ export class Versions {
       const present = rowsOf(drawing)
       let { value: own } = present.next()
       const found: Difference[] = []
-      let size = 0
-      const step = async (length: number) => {
-        size += length
-        if (size < PIECE) return
-        size = 0
-        await othersFirst()
-      }
       // Both come in the same order.
       const passOver = async (idx: number, type: number) => {
         for (; own && (own[0] < idx || (own[0] === idx && own[1] < type)); own = present.next().value) {
           found.push([own[0], own[1], null])
-          await step(PIECE / ROWS)
+          await pause()
         }
       }
       for (const [idx, type, text] of rowsOf(version)) {
         await passOver(idx, type)
+        await pause()
         const record = String(text).replaceAll(hashOf(version), hashOf(drawing))
         const isKnown = own?.[0] === idx && own[1] === type
         if (!isKnown || own?.[2] !== record) found.push([idx, type, record])
+        await pause()
         if (isKnown) own = present.next().value
-        await step(record.length)
       }
       await passOver(Number.POSITIVE_INFINITY, 0)
       return found

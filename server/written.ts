@@ -1,5 +1,5 @@
 import { Readable } from 'node:stream'
-import { pauses } from './slices.ts'
+import { pause } from './slices.ts'
 
 const PIECE = 64 * 1024
 
@@ -38,7 +38,6 @@ export const withFields = (text: string, fields: object): string =>
 
 /** In larger pieces, between which others are served. */
 export async function* inTime(pieces: Written['pieces']): AsyncGenerator<string> {
-  const pause = pauses()
   let text = ''
   for await (const piece of pieces) {
     text += piece

@@ -165,13 +165,13 @@ export default routes({
         return { result: { status: 'success' } }
       },
 
-      referenceNotice: ({ user, drawing, body, header }) => {
+      referenceNotice: async ({ user, drawing, body, header }) => {
         mustBe(Array.isArray(body) && body.length <= MAX_SOURCES, 'body')
         const ids = (body as { payload?: { sourceDrawingId?: unknown } }[]).map(
           (item) => asText(item?.payload?.sourceDrawingId) || drawing.id,
         )
         for (const id of new Set(ids))
-          references.announce(coedit, user, drawings.open(user, id, 'edit', 'drawing'), header('session-id'))
+          await references.announce(coedit, user, drawings.open(user, id, 'edit', 'drawing'), header('session-id'))
         return { result: true }
       },
     }

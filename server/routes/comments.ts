@@ -342,6 +342,7 @@ export default routes({
         mustBe(typeof body?.reviewId === 'string', 'reviewId')
         const comment = open('comment', body.reviewId, user)
         mustHaveItems(db, body.message, 'message')
+        mustHaveRoom(db, 'reply WHERE comment = ?', comment.key)
         // They are listed together.
         if ((textOfReplies.get(comment.key) ?? 0) + body.message.length > MOST_TEXT) throw new Refusal('TOO_LARGE')
         const [id, created] = [guid(), new Date().toISOString()]

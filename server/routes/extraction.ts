@@ -14,6 +14,7 @@ import { bodyText } from '../bodies.ts'
 import { mustHaveRoom } from '../db.ts'
 import { asText, mustBe, Refusal } from '../refusal.ts'
 import { type Call, routes } from '../route.ts'
+import { inSlices } from '../slices.ts'
 import { inResult, listOf, Written } from '../written.ts'
 import { exampleColumns, fillWorkbook, sheetNames } from '../workbooks.ts'
 
@@ -137,6 +138,10 @@ export default routes({
     const keySymbol = db.prepare<[string], StoredKeySymbol>(
       'SELECT id, type AS symbolType, content AS symbolJson FROM key_symbol WHERE id = ?',
     )
+    const symbolsIn = db.prepare<[string], string>('SELECT id FROM key_symbol WHERE level = ?').pluck()
+    const removeSymbol = db.prepare<[string, number]>(
+      'DELETE FROM key_symbol WHERE id = ? AND level IN (SELECT id FROM key_symbol_level WHERE owner = ?)',
+    )
     /** All of them or none, and each name once. */
     const changeLevels = (user: User, change: () => void) =>
       db.transaction(() => {
@@ -255,9 +260,13 @@ export default routes({
         })
         return { result: true as const }
       },
-      deleteKeySymbolLevels: ({ user, body }) => {
+      deleteKeySymbolLevels: async ({ user, body }) => {
         const remove = db.prepare('DELETE FROM key_symbol_level WHERE id = ? AND owner = ?')
-        for (const id of idsOf(body)) remove.run(id, user.key)
+        for (const id of idsOf(body)) {
+          if (!levels.all(user.key).some((level) => level.id === id)) continue
+          await inSlices(symbolsIn.all(id), (symbol) => removeSymbol.run(symbol, user.key))
+          remove.run(id, user.key)
+        }
         return { result: true as const }
       },
       keySymbols: ({ user, query }) => {
@@ -292,11 +301,8 @@ export default routes({
         )
         return { id, symbolType, symbolJson }
       },
-      deleteKeySymbols: ({ user, body }) => {
-        const remove = db.prepare(
-          'DELETE FROM key_symbol WHERE id = ? AND level IN (SELECT id FROM key_symbol_level WHERE owner = ?)',
-        )
-        for (const id of idsOf(body)) remove.run(id, user.key)
+      deleteKeySymbols: async ({ user, body }) => {
+        await inSlices(idsOf(body), (id) => removeSymbol.run(id, user.key))
         return { result: true as const }
       },
     }

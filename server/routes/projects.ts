@@ -89,13 +89,18 @@ export default routes({
       resourceParents: ({ user, body }) => {
         mustBe(Array.isArray(body) && body.length <= MAX_SOURCES, 'body')
         const all = new Map(drawingsFor(user, undefined).map((resource) => [resource.id, resource]))
+        const projects = new Map<string, Resource | undefined>()
+        const projectOf = (id: string): Resource | undefined => {
+          const holder = drawings.find(id)
+          return holder?.kind === 'project' && drawings.access(user, holder) ? one(holder)[0] : undefined
+        }
         return {
           result: [...new Set(body.map(asText))].flatMap((id): Parents[] => {
             const drawing = all.get(id.toLowerCase())
-            const holder = drawings.find(drawing?.projectId ?? id)
-            if (holder?.kind !== 'project' || !drawings.access(user, holder)) return []
-            const [project] = one(holder)
-            return [{ info: drawing ?? project, folders: [], project }]
+            const key = drawing?.projectId ?? id
+            if (!projects.has(key)) projects.set(key, projectOf(key))
+            const project = projects.get(key)
+            return project ? [{ info: drawing ?? project, folders: [], project }] : []
           }),
         }
       },

@@ -2,27 +2,32 @@ import { type ReferringDrawing, referenceEndpoints } from '#common/protocol/refe
 import { References } from '../references.ts'
 import { asText, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { inSlices } from '../slices.ts'
 
 export default routes({
   endpoints: referenceEndpoints,
   handlers: ({ db, drawings }) => {
     const references = new References(db, drawings)
+    const nameOf = db.prepare<[number], string>('SELECT name FROM listed WHERE holder = ?').pluck()
     return {
-      referring: ({ drawing, user }) => {
+      referring: async ({ drawing, user }) => {
         const source = references.sourceOf(drawing)
         const latest = references.latestOf(source)
         const all = references.to(source)
-        const named = (drawingId: string): ReferringDrawing => {
+        const named = new Map<string, ReferringDrawing>()
+        await inSlices(new Set(all.map(({ drawingId }) => drawingId)), (drawingId) => {
           const other = drawings.find(drawingId)
-          if (!other || !drawings.access(user, other)) return {}
-          return { drawingId, name: asText(drawings.recordOf(other).name ?? '') }
-        }
+          const isOpen = other && drawings.access(user, other)
+          named.set(drawingId, isOpen ? { drawingId, name: nameOf.get(other.key) ?? '' } : {})
+        })
         const older = all.filter(({ target }) => target !== latest)
         const showing = new Set(all.filter(({ target }) => target === drawing.id).map(({ drawingId }) => drawingId))
         return {
           totalRefCount: all.reduce((sum, { count }) => sum + count, 0),
-          notLatestVersionReferences: older.flatMap(({ drawingId, count }) => Array(count).fill(named(drawingId))),
-          shownIn: [...showing].map(named),
+          notLatestVersionReferences: older.flatMap(({ drawingId, count }) =>
+            Array<ReferringDrawing>(count).fill(named.get(drawingId) ?? {}),
+          ),
+          shownIn: [...showing].map((drawingId) => named.get(drawingId) ?? {}),
         }
       },
       referenced: ({ drawing }) => ({ id: drawing.id, referenceName: asText(drawings.recordOf(drawing).name ?? '') }),

@@ -1,7 +1,9 @@
 import { guid } from '#common/ids.ts'
 import { settingEndpoints, type Toolbars, type UserSetting } from '#common/protocol/settings.ts'
+import type { User } from '../accounts.ts'
 import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
+import { inResult, listOf, Written } from '../written.ts'
 
 const MAX_SETTING_LENGTH = 1024 * 1024
 const MAX_TYPE_LENGTH = 100
@@ -33,9 +35,13 @@ export default routes({
     );`,
   },
   handlers: ({ db, checkService }) => {
-    const list = db.prepare<[number], UserSetting>(
-      'SELECT id, type, info AS settingInfo FROM user_setting WHERE user = ? ORDER BY type',
+    const types = db.prepare<[number], string>('SELECT type FROM user_setting WHERE user = ? ORDER BY type').pluck()
+    const one = db.prepare<[number, string], UserSetting>(
+      'SELECT id, type, info AS settingInfo FROM user_setting WHERE user = ? AND type = ?',
     )
+    function* settingsOf({ key }: User) {
+      for (const type of types.all(key)) yield JSON.stringify(one.get(key, type))
+    }
     const put = db
       .prepare<[string, number, string, string], string>(
         `INSERT INTO user_setting (id, user, type, info) VALUES (?, ?, ?, ?)
@@ -61,9 +67,14 @@ export default routes({
     return {
       systemSetting: () => ({ result: { logo: 'default', exports: [], archCheck: checkService !== undefined } }),
 
-      userSettings: ({ user }) => ({
-        result: { userSetting: list.all(user.key), toolbar: toolbar.get(user.key) ?? {} },
-      }),
+      userSettings: ({ user }) => {
+        function* texts() {
+          yield '{"userSetting":'
+          yield* listOf(settingsOf(user))
+          yield `,"toolbar":${JSON.stringify(toolbar.get(user.key) ?? {})}}`
+        }
+        return new Written(inResult(texts()))
+      },
 
       addUserSetting: ({ user, body }) => {
         checkInfo(body?.settingInfo)

@@ -136,7 +136,7 @@ export default routes({
           await versions.discard(copy)
           throw error
         }
-        references.announce(coedit, user, drawing, header('session-id'))
+        await references.announce(coedit, user, drawing, header('session-id'))
         return recordOf(rows.all({ source: drawing.key, all: 0 }).find(({ id }) => id === copy.id) as Row)
       },
 
