@@ -66,6 +66,9 @@ export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
 
   // ----- what it shows -----
 
+  protected override get isAlikeOnLayers(): boolean {
+    return true
+  }
   protected override get contentKeys(): readonly string[] {
     return [...super.contentKeys, 'lineTypeScale']
   }
