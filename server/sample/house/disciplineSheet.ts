@@ -6,7 +6,7 @@ import { box, type Pt } from '../regions.ts'
 
 /** What a discipline hands over: its plan on one A2 sheet, with what explains it beside the title block. */
 
-interface DisciplineSheet {
+export interface DisciplineSheet {
   name: string
   title: string
   number: string

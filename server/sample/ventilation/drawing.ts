@@ -1,10 +1,9 @@
 import { symbolIdOf } from '../../library/systemLibrary.ts'
 import { drawTitle } from '../architecture/parts/axesAndLevels.ts'
 import { drawBase } from '../house/base.ts'
-import { besidePlan, drawDisciplineSheet } from '../house/disciplineSheet.ts'
+import { disciplineSample } from '../house/disciplineSample.ts'
+import { besidePlan } from '../house/disciplineSheet.ts'
 import type { Pen } from '../pen.ts'
-import { sample } from '../sample.ts'
-import { drawStored } from '../stored.ts'
 import { table } from '../tables.ts'
 import plan from './plan.json'
 
@@ -27,7 +26,7 @@ const symbol = (path: string, name: string) => symbolIdOf('hvac', path, name)
 const sections = ['Mixing', 'Filter', 'Cooling', 'Heating'].map((name) => [name, '425', '800 × 500'])
 const HEIGHT = 16 + 6 * sections.length
 
-export default sample({
+export default disciplineSample({
   key: 'ventilation',
   name: 'Sample ventilation',
   shown: {
@@ -36,46 +35,43 @@ export default sample({
     tw: ['通風', '風管、風口、空調機組'],
     ru: ['Вентиляция', 'Воздуховоды, решётки, приток'],
   },
-  hasWeights: false,
-  ratio: 50,
-  draw(pen, drawingId) {
-    drawStored(pen, drawingId, plan, (under) => drawPlan(under, drawingId))
-    drawDisciplineSheet(pen, drawingId, {
-      name: 'Ventilation',
-      title: 'Ventilation',
-      number: 'M-101',
-      center: [9500, 4000],
-      notes: [
-        'Beside a duct stand its width and height in millimetres, and the height of its lower edge in metres.',
-        'Beside a vent stand its size and the air that passes it in an hour.',
-        'All ducts run under the ceiling of the ground floor, with their middle at +2.750.',
-        'The air of the bath goes out through the north wall.',
-        'Each branch is set to its volume with its damper.',
-      ],
-      legend: [
-        { name: 'Supply air', layer: ducts('送风') },
-        { name: 'Fresh air', layer: ducts('新风') },
-        { name: 'Exhaust air', layer: ducts('排风') },
-        { name: 'Damper', layer: ducts('送风', '阀门'), symbolId: symbol('布置阀门', '风量调节阀'), scale: 0.008 },
-        {
-          ...{ name: 'Ceiling diffuser', layer: ducts('送风', '方形风口'), scale: 0.006 },
-          symbolId: symbol('布置风口/方形风口', '方形散流器'),
-        },
-        {
-          ...{ name: 'Exhaust grille', layer: ducts('排风', '方形风口'), scale: 0.006 },
-          symbolId: symbol('布置风口/方形风口', '方形回风口'),
-        },
-      ],
-      tables: [
-        table([besidePlan[0], besidePlan[1] + HEIGHT], {
-          ...{ title: 'Air handling unit, 900 m³/h', ratio: 1, rows: sections },
-          columns: [
-            { title: 'Section', width: 32 },
-            { title: 'Length', width: 22 },
-            { title: 'Width × height', width: 32 },
-          ],
-        }),
-      ],
-    })
+  drawPlan,
+  plan,
+  sheet: {
+    name: 'Ventilation',
+    title: 'Ventilation',
+    number: 'M-101',
+    center: [9500, 4000],
+    notes: [
+      'Beside a duct stand its width and height in millimetres, and the height of its lower edge in metres.',
+      'Beside a vent stand its size and the air that passes it in an hour.',
+      'All ducts run under the ceiling of the ground floor, with their middle at +2.750.',
+      'The air of the bath goes out through the north wall.',
+      'Each branch is set to its volume with its damper.',
+    ],
+    legend: [
+      { name: 'Supply air', layer: ducts('送风') },
+      { name: 'Fresh air', layer: ducts('新风') },
+      { name: 'Exhaust air', layer: ducts('排风') },
+      { name: 'Damper', layer: ducts('送风', '阀门'), symbolId: symbol('布置阀门', '风量调节阀'), scale: 0.008 },
+      {
+        ...{ name: 'Ceiling diffuser', layer: ducts('送风', '方形风口'), scale: 0.006 },
+        symbolId: symbol('布置风口/方形风口', '方形散流器'),
+      },
+      {
+        ...{ name: 'Exhaust grille', layer: ducts('排风', '方形风口'), scale: 0.006 },
+        symbolId: symbol('布置风口/方形风口', '方形回风口'),
+      },
+    ],
+    tables: [
+      table([besidePlan[0], besidePlan[1] + HEIGHT], {
+        ...{ title: 'Air handling unit, 900 m³/h', ratio: 1, rows: sections },
+        columns: [
+          { title: 'Section', width: 32 },
+          { title: 'Length', width: 22 },
+          { title: 'Width × height', width: 32 },
+        ],
+      }),
+    ],
   },
 })

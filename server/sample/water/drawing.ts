@@ -1,10 +1,8 @@
 import { symbolIdOf } from '../../library/systemLibrary.ts'
 import { drawTitle } from '../architecture/parts/axesAndLevels.ts'
 import { drawBase } from '../house/base.ts'
-import { drawDisciplineSheet } from '../house/disciplineSheet.ts'
+import { disciplineSample } from '../house/disciplineSample.ts'
 import type { Pen } from '../pen.ts'
-import { sample } from '../sample.ts'
-import { drawStored } from '../stored.ts'
 import plan from './plan.json'
 
 /** Layers as the pipeline setting names them. */
@@ -23,7 +21,7 @@ export function drawPlan(pen: Pen, drawingId: string): void {
   drawTitle(pen, [15_750, -3300], ['Drainage', 2065, 102], 'traditional')
 }
 
-export default sample({
+export default disciplineSample({
   key: 'water',
   name: 'Sample water supply',
   shown: {
@@ -32,39 +30,36 @@ export default sample({
     tw: ['給排水', '管道、檢查井、系統圖'],
     ru: ['Водоснабжение', 'Трубы, колодцы, схема системы'],
   },
-  hasWeights: false,
-  ratio: 50,
-  draw(pen, drawingId) {
-    drawStored(pen, drawingId, plan, (under) => drawPlan(under, drawingId))
-    drawDisciplineSheet(pen, drawingId, {
-      name: 'Water supply',
-      title: 'Water and drainage',
-      number: 'P-101',
-      center: [9500, 4000],
-      notes: [
-        'Heights are in metres above the finished ground floor, sizes of pipes in millimetres.',
-        'Cold water runs under the ceiling at +2.500, hot water above it at +2.800. Pipes lead down to the taps in the walls.',
-        'Drains lie below the floor and fall towards the manholes as shown.',
-        'Beside a manhole stand its number, the height of its lid, and that of its lowest pipe.',
-        'Hot water pipes are insulated over their whole length.',
-      ],
-      legend: [
-        { name: 'Cold water', layer: pipes('给水') },
-        { name: 'Hot water', layer: pipes('热给水') },
-        { name: 'Sewage', layer: pipes('污水') },
-        { name: 'Gate valve', layer: pipes('给水', '阀门'), symbolId: symbol('VALVE', '闸阀') },
-        { name: 'Tap', layer: pipes('给水', '设备'), symbolId: symbol('给水附件/平面', '水龙头') },
-        { name: 'Water heater', layer: pipes('热给水', '设备'), symbolId: symbol('设备', '热水器'), scale: 0.01 },
-        {
-          name: 'Water meter',
-          layer: pipes('给水', '井'),
-          symbolId: symbol(`${wells}/圆形井`, '圆形水表井'),
-          scale: 6,
-        },
-        { name: 'Outlet of a fixture', layer: pipes('污水', '设备'), symbolId: symbol('排水附件/平面', '排水点') },
-        { name: 'Floor drain', layer: pipes('污水', '设备'), symbolId: symbol('排水附件/平面', '地漏') },
-        { name: 'Manhole', layer: pipes('污水', '井'), symbolId: symbol(`${wells}/圆形井`, '圆形检查井'), scale: 6 },
-      ],
-    })
+  drawPlan,
+  plan,
+  sheet: {
+    name: 'Water supply',
+    title: 'Water and drainage',
+    number: 'P-101',
+    center: [9500, 4000],
+    notes: [
+      'Heights are in metres above the finished ground floor, sizes of pipes in millimetres.',
+      'Cold water runs under the ceiling at +2.500, hot water above it at +2.800. Pipes lead down to the taps in the walls.',
+      'Drains lie below the floor and fall towards the manholes as shown.',
+      'Beside a manhole stand its number, the height of its lid, and that of its lowest pipe.',
+      'Hot water pipes are insulated over their whole length.',
+    ],
+    legend: [
+      { name: 'Cold water', layer: pipes('给水') },
+      { name: 'Hot water', layer: pipes('热给水') },
+      { name: 'Sewage', layer: pipes('污水') },
+      { name: 'Gate valve', layer: pipes('给水', '阀门'), symbolId: symbol('VALVE', '闸阀') },
+      { name: 'Tap', layer: pipes('给水', '设备'), symbolId: symbol('给水附件/平面', '水龙头') },
+      { name: 'Water heater', layer: pipes('热给水', '设备'), symbolId: symbol('设备', '热水器'), scale: 0.01 },
+      {
+        name: 'Water meter',
+        layer: pipes('给水', '井'),
+        symbolId: symbol(`${wells}/圆形井`, '圆形水表井'),
+        scale: 6,
+      },
+      { name: 'Outlet of a fixture', layer: pipes('污水', '设备'), symbolId: symbol('排水附件/平面', '排水点') },
+      { name: 'Floor drain', layer: pipes('污水', '设备'), symbolId: symbol('排水附件/平面', '地漏') },
+      { name: 'Manhole', layer: pipes('污水', '井'), symbolId: symbol(`${wells}/圆形井`, '圆形检查井'), scale: 6 },
+    ],
   },
 })
