@@ -13,7 +13,7 @@ import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong 
 import { sinceOf } from './othersWork.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
-import { wholeMoves } from './wholeMoves.ts'
+import { inPlanAsItLies } from './wholeMoves.ts'
 
 /** A patch of a step that is done anew. Objects that are made again may be those that were there before. */
 export interface Decision extends Patch {
@@ -57,10 +57,10 @@ function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[]
  * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,
  * and what parametric objects show to their classes. `theirs` is what others have done since he saw the drawing.
  */
-export function decide(transaction: DbTransaction, step: readonly Decision[], theirs: readonly Change[] = []): void {
+export function decide(transaction: DbTransaction, asMade: readonly Decision[], since: readonly Change[] = []): void {
   const { drawing } = transaction
+  const { taken, given, step, theirs } = inPlanAsItLies(drawing, asMade, since)
   const decisions = step.filter(({ own }) => own !== null)
-  const { taken, given, turned } = wholeMoves(drawing, step, theirs)
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
     if (one.action === 'create' && !isUpdate(one) && one.type) {
@@ -69,7 +69,7 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
       made.set(one, object)
     }
-  ;(taken ?? turned)?.take([...made.values()])
+  taken?.take([...made.values()])
 
   // Blocks by name, and whether they come with the step.
   const blocks = new Map<string, boolean>()
@@ -113,11 +113,9 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     const present = object.attrs
     const { from, to } = partsOf(one)
     const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
-    if (!taken && !given && companions.has({ object, from, to })) continue
+    if (!given && companions.has({ object, from, to })) continue
     let next = present
-    const theirMove = taken ?? (isMet && turned?.hasTaken(from, present) ? turned : undefined)
-    if (isMet && theirMove) next = object.carriedOver(present, theirMove.of(object, from), theirMove.of(object, to))
-    else if (given && object.parentId === drawing.id && (isMet || one.own)) next = given.of(object, present)
+    if (given && object.parentId === drawing.id && (isMet || one.own)) next = given.of(object, present)
     else if (one.type === EspecialTypeEnum.setEntityMatrix) {
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
@@ -133,9 +131,8 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     const object = drawing.getObject(nameOf(one))
     if (object && !object.isDestroyed()) transaction.destroyEntity(object)
   }
-  for (const piece of piecesOfGone(drawing, step)) transaction.destroyEntity(piece)
+  for (const piece of piecesOfGone(drawing, asMade)) transaction.destroyEntity(piece)
 
-  if (taken || turned) return
   if (given) {
     const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
     // Pieces into which passes had divided lines stay as they are.
@@ -150,6 +147,8 @@ export function decide(transaction: DbTransaction, step: readonly Decision[], th
     const object = drawing.getObject(nameOf(one))
     if (action === 'destroy' && !isUpdate(one)) return [{ typeName, from: payload }]
     const { from, to } = own ?? { from: one.from, to: payload }
+    const maker = made.get(one)
+    if (maker) return [{ object: maker, typeName, to: maker.attrs }]
     return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
   takeAlong(transaction, lines, theirs)

@@ -265,7 +265,8 @@ export class BaseRequestTransaction extends DbTransaction {
     if (localOnly) this.drawingView?.rerender()
     else if (!isMet) {
       renew(queue, outdated, changes)
-      queue.renewals.check(neighboursOfOthers(this.drawing, changes, queue.seenByOthers))
+      if (this.drawing.followers.isEmpty)
+        queue.renewals.check(neighboursOfOthers(this.drawing, changes, queue.seenByOthers))
     }
     const result = await sent
     if (kept.length) tellStillUsed(kept)

@@ -1,13 +1,14 @@
+import { EspecialTypeEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { boxesMeet, countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { cross, distance, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import { cross, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { type Ends, endsOf, isJoinedLine } from './joinedSince.ts'
+import { type Ends, endsOf, haveSameEnds, isJoinedLine, linesApart } from './joinedSince.ts'
 import { nameOf } from './replay.ts'
 
 /**
@@ -22,6 +23,7 @@ export interface MovedLine {
 }
 
 const NEAR = 1e-2
+const MATRIX = EspecialTypeEnum.setEntityMatrix
 
 /** Fewer lines may have gone the same way by chance. */
 const FEWEST_LINES = 3
@@ -84,22 +86,14 @@ export class WholeMove {
     return from.every((end, i) => samePoint(this.goalOf(end), to[i], NEAR))
   }
 
-  /** Whether a record lies in its line as this has moved it, however long it has become. */
-  hasTaken(was: ObjectAttrs, is: ObjectAttrs): boolean {
-    const [from, to] = [endsOf(was), endsOf(is)]
-    if (!from || !to) return true
-    const [start, end] = from.map((point) => this.goalOf(point))
-    const way = unit(sub(end, start))
-    return to.every((point) => Math.abs(cross(way, sub(point, start))) < NEAR) && dot(way, sub(to[1], to[0])) > 0
-  }
-
   private goalOf({ x, y }: Point): Point {
     const [cos, sin] = [Math.cos(this.angle), Math.sin(this.angle)]
     const up = this.isMirrored ? -y : y
     return { x: cos * x - sin * up + this.offset.x, y: sin * x + cos * up + this.offset.y }
   }
 
-  private hasLeft(drawing: DbDrawing, lines: readonly MovedLine[], isNew: (line: DbObject) => boolean): boolean {
+  /** Whether other lines among these have stayed. */
+  hasLeft(drawing: DbDrawing, lines: readonly MovedLine[], isNew: (line: DbObject) => boolean): boolean {
     const moved = new Set(lines.map(({ object }) => object))
     return drawing
       .searchEntities(this.box)
@@ -141,32 +135,83 @@ export class WholeMove {
   }
 }
 
-/**
- * How others have moved the plan since a step was made, or else how the step itself did, while others worked at it.
- */
-export function wholeMoves(
+/** Numbers that only a calculation has made differ are those that are there. */
+function settled<T>(value: T, present: unknown): T {
+  if (typeof value === 'number')
+    return (typeof present === 'number' && Math.abs(value - present) < 1e-6 ? present : value) as T
+  if (typeof value !== 'object' || value === null || typeof present !== 'object' || present === null) return value
+  const there = present as Record<string, unknown>
+  if (Array.isArray(value)) return value.map((one, i) => settled(one, there[i])) as T
+  return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, settled(one, there[key])])) as T
+}
+
+/** How a line of the plan has gone: with it, or by itself. */
+const hasGone = (move: WholeMove, object: DbObject, before: ObjectAttrs, after: ObjectAttrs): boolean =>
+  linesApart(move.of(object, before), after) < linesApart(before, after)
+
+export interface Placed {
+  /** How others have moved the plan since the step was made. */
+  taken?: WholeMove
+  /** Or how the step itself does, with what they have moved in it. */
+  given?: WholeMove
+  step: readonly Decision[]
+  theirs: readonly Change[]
+}
+
+/** The step, and what else others have done, as if he had made it in the plan where it lies now. */
+export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], theirs: readonly Change[]): Placed {
+  const lines = theirs.flatMap(({ object, before, after }) => movedLine(object, before, after))
+  const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
+  const given = wholeMoveBy(drawing, step, theirs)
+  const move = WholeMove.mostly(lines, Math.ceil(lines.length * MOST_LINES))
+  if (!move || (!move.isTurn && move.hasLeft(drawing, lines, (line) => made.has(line))))
+    return { given: given?.move, step, theirs }
+  // Whoever moves more takes along what the other one has moved.
+  if (given && lines.every(({ object }) => given.lines.has(object)) && given.lines.size > lines.length)
+    return { given: given.move, step, theirs }
+  const own = step.map((one): Decision => {
+    const object = one.action === 'create' ? undefined : drawing.getObject(nameOf(one))
+    const was = one.action === 'destroy' ? one.payload : (one.own?.from ?? one.from)
+    if (!object || object.isDestroyed() || object.parentId !== drawing.id || !was || one.type === MATRIX) return one
+    const present = object.attrs
+    if (sameData(was, present) || (endsOf(was) && !hasGone(move, object, was, present))) return one
+    const there = (record: ObjectAttrs) => settled(move.of(object, record), present)
+    return {
+      ...one,
+      offset: undefined,
+      payload: there(one.payload),
+      from: one.from && there(one.from),
+      own: one.own && { from: one.own.from && there(one.own.from), to: one.own.to && there(one.own.to) },
+    }
+  })
+  const others = theirs.flatMap((change): Change[] => {
+    const { object, before, after } = change
+    if (!before || !endsOf(before) || (after && !hasGone(move, object, before, after))) return [change]
+    const there = move.of(object, before)
+    return after && haveSameEnds(there, after) ? [] : [{ ...change, before: there }]
+  })
+  return { taken: move, step: own, theirs: others }
+}
+
+function movedLine(object: DbObject | undefined, before?: ObjectAttrs, after?: ObjectAttrs): MovedLine[] {
+  const [from, to] = [endsOf(before), endsOf(after)]
+  return isJoinedLine(object) && from && to ? [{ object, from, to }] : []
+}
+
+/** How a step moves the plan as a whole, and the lines that it takes along. */
+function wholeMoveBy(
   drawing: DbDrawing,
   step: readonly Decision[],
   theirs: readonly Change[],
-): { taken?: WholeMove; given?: WholeMove; turned?: WholeMove } {
-  const moved = (object: DbObject | undefined, before?: ObjectAttrs, after?: ObjectAttrs): MovedLine[] => {
-    const [from, to] = [endsOf(before), endsOf(after)]
-    return isJoinedLine(object) && from && to ? [{ object, from, to }] : []
-  }
-  const lines = theirs.flatMap(({ object, before, after }) => moved(object, before, after))
-  const taken = WholeMove.of(drawing, lines)
-  if (taken) return { taken }
+): { move: WholeMove; lines: ReadonlySet<DbObject> } | undefined {
   const own = step.flatMap((one) => {
     const { from, to } = one.own ?? { from: one.from, to: one.payload }
-    return one.action === 'update' && one.own !== null ? moved(drawing.getObject(nameOf(one)), from, to) : []
+    return one.action === 'update' && one.own !== null ? movedLine(drawing.getObject(nameOf(one)), from, to) : []
   })
   const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
   // Passes divide lines on the way; those that they only changed haven't gone along.
   const changed = step.filter(({ action, own }) => action !== 'update' || own !== null)
   const alongside = new Set([...made, ...changed.map((one) => drawing.getObject(nameOf(one)))])
-  const given = WholeMove.of(drawing, own, (line) => alongside.has(line))
-  if (given) return { given }
-  // They may have gone on working at it since.
-  const most = WholeMove.mostly(lines, Math.ceil(lines.length * MOST_LINES))
-  return most?.isTurn ? { turned: most } : {}
+  const move = WholeMove.of(drawing, own, (line) => alongside.has(line))
+  return move && { move, lines: new Set(own.map(({ object }) => object)) }
 }
