@@ -2,7 +2,9 @@ import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.t
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { add, rotateVector } from '#geometry/base/vec.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
@@ -20,6 +22,10 @@ export abstract class BesideLineJig<P extends object> extends ParamsJig<P, Place
   protected abstract get symbolId(): string | undefined
   /** Between the line and the back, in millimetres. */
   protected abstract get gap(): number
+  /** From the back to its own place. Without a line that is where the pointer is, so that the next one can be level. */
+  protected get middle(): number {
+    return 0
+  }
   protected abstract placed(place: BackToLine): Placed
   /** What is shown around it. */
   protected around(_place: BackToLine): TemplateRecord[] {
@@ -35,7 +41,9 @@ export abstract class BesideLineJig<P extends object> extends ParamsJig<P, Place
     const { axis, foot } = this
     if (point && axis && foot) return backToLine(axis, foot, point, this.gap)
     if (!point || this.isAlongLine) return undefined
-    return { position: point, rotate: this.view.coordinate.currentRotate, isMirrored: false }
+    const rotate = this.view.coordinate.currentRotate
+    const position = add(point, rotateVector({ x: 0, y: -this.middle }, toRadian(rotate)))
+    return { position, rotate, isMirrored: false }
   }
 
   override onStartStage(stage: number): void {

@@ -92,12 +92,15 @@ class LayoutExtinguisherJig extends BesideLineJig<ExtinguisherLayout> {
   private get size(): number {
     return Number(this.params.scale) * (Number(this.params.scale) < 10 ? symbolRatio(this) : 1)
   }
+  protected override get middle(): number {
+    return Number(this.params.boxWidth) / 2
+  }
   protected placed(place: BackToLine): Placed {
     this.madeAt = place
     const { position, rotate, isMirrored } = place
-    const { boxWidth, boxLength: _length, boxModel: _model, protectiveRadius, ...props } = this.params
-    const depth = Number(boxWidth) / 2
-    const aside = rotateVector({ x: 0, y: isMirrored ? -depth : depth }, toRadian(rotate))
+    const { boxWidth: _width, boxLength: _length, boxModel: _model, protectiveRadius, ...props } = this.params
+    const { middle } = this
+    const aside = rotateVector({ x: 0, y: isMirrored ? -middle : middle }, toRadian(rotate))
     const { size } = this
     return {
       ...{ typeName: WaterType.EXTINGUISHER, position: add(position, aside), rotate, sx: size, sy: size, sz: 1 },
