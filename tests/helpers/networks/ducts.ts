@@ -117,10 +117,19 @@ const ends: Check<Network> = {
       [duct.start, duct.end].flatMap((end) => {
         const far = end === duct.start ? duct.end : duct.start
         return fittings.flatMap(({ id, mouths: all }) => {
-          const free = all.find(({ point, width, duct: name }) => !name && near(point, end, 0.01) && width === duct.width)
-          const isBefore = free && (far.x - end.x) * free.way.x + (far.y - end.y) * free.way.y > lengthOf(duct) - 0.01
-          const level = ducts.find((one) => all.some(({ duct: name }) => name === one.id))?.level ?? duct.level
-          return isBefore && level === duct.level ? [`${duct.id} ends at ${place(end)} in ${id}, which doesn't know it`] : []
+          const free = all.find(
+            ({ point, width, duct: name }) => !name && near(point, end, 0.01) && width === duct.width,
+          )
+          // A copy may have been put on what was there.
+          const isTied = fittings.some((other) =>
+            other.mouths.some((one) => one.duct === duct.id && near(one.point, end)),
+          )
+          const isBefore =
+            free && !isTied && (far.x - end.x) * free.way.x + (far.y - end.y) * free.way.y > lengthOf(duct) - 0.01
+          const level = ducts.find((one) => all.some(({ duct: name }) => name === one.id))?.level
+          return isBefore && level === duct.level
+            ? [`${duct.id} ends at ${place(end)} in ${id}, which doesn't know it`]
+            : []
         })
       }),
     ),
@@ -145,7 +154,8 @@ const vents: Check<Network> = {
       const former = before.vents.find((one) => one.id === id)
       const duct = now.ducts.find((one) => one.id === (name ?? former?.duct))
       // It has its place in the room, also where its duct no longer reaches it.
-      if (!duct || handled.has(id) || (former && near(former.at, at))) return []
+      const isSame = former && near(former.at, at)
+      if (!duct || handled.has(id) || isSame) return []
       const { ahead, aside, length } = beside(duct, at)
       const isIn = Math.abs(aside) < duct.width / 2 + NEAR && ahead > -NEAR && ahead < length + NEAR
       return isIn ? [] : [`${id} at ${place(at)} has left its duct`]
@@ -162,7 +172,10 @@ function inside(person: Draughtsman, at: Point): Point | undefined {
   const line = found.attrs.customedProps
   const { ahead, length } = beside(line, at)
   const share = Math.min(0.75, Math.max(0.25, ahead / length))
-  return { x: line.start.x + (line.end.x - line.start.x) * share, y: line.start.y + (line.end.y - line.start.y) * share }
+  return {
+    x: line.start.x + (line.end.x - line.start.x) * share,
+    y: line.start.y + (line.end.y - line.start.y) * share,
+  }
 }
 async function label(person: Draughtsman, at: Point, type: string): Promise<void> {
   const on = inside(person, at)
@@ -259,7 +272,11 @@ export const ducts: Discipline<Network> = {
       (dice) => ({ at: dice.place(), type: dice.pick(['multipleDimension', 'lengthDimension', 'arrowDimension']) }),
       (person, { at, type }) => label(person, at, type),
     ),
-    vent: act(3, (dice) => ({ at: dice.place() }), (person, { at }) => vent(person, at)),
+    vent: act(
+      3,
+      (dice) => ({ at: dice.place() }),
+      (person, { at }) => vent(person, at),
+    ),
   },
   see: (person) => ({
     ducts: person.entities(DUCT).map(ductOf),

@@ -98,7 +98,9 @@ export class Settling {
     const port = mouthAt(spoke)
     if (!port) return
     const isKept = this.settled.has(port.fitting) ? this.pull(spoke, mouthOf(port)) : this.setAnew(port)
-    if (!isKept) this.part(port, spoke)
+    // Where another run of the fitting has no room that one leaves, not what came along with the fitting.
+    const hasStayed = isIn(spoke, mouthOf(port)) && spoke.run.width === mouthOf(port).width
+    if (!isKept && !hasStayed) this.part(port, spoke)
   }
 
   /** It has its place, and what ends in it comes there. */

@@ -146,11 +146,16 @@ export function followLines(changes: PendingChanges): void {
 
   for (const line of created) line.takePlacement()
   const reshaped = updated.filter((line) => !line.isDestroyed() && isReshaped(line))
+  const isOutrun = (device: Device, line: ConnectionLine): boolean =>
+    reshaped.includes(line) && isLeftBehind(device.originAttrs?.position ?? device.position, device.position, line)
   for (const line of reshaped) {
     const former = line.formerAxis
     // What joins it to others stays with them.
     const own = line.getDevices().filter((one) => !moved.has(one) && isNamed(one.lineIds, line) && !one.isParting)
-    if (former) for (const device of carryAlong(former, line.axis, own)) changes.updateEntity(device)
+    for (const device of former ? carryAlong(former, line.axis, own) : []) {
+      if (isOutrun(device, line)) keepWithin(device, line)
+      changes.updateEntity(device)
+    }
   }
 
   const devices = new NearbyDevices(changes)
@@ -174,8 +179,8 @@ export function followLines(changes: PendingChanges): void {
     const former = device.lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
     for (const line of former) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
-    if (moved.has(device) && !device.isLabel && !device.isParting && !device.isLikePillar()) {
-      // Caught by the same stretch as an end of its line, which is too short for it now.
+    if (moved.has(device) && !device.isLabel && !device.isParting) {
+      // It was to go with its line, which has become too short for that.
       const line = former.find((one): one is ConnectionLine => isConnectionLine(one) && reshaped.includes(one))
       if (line && isOutrun(device, line)) keepWithin(device, line)
     }
@@ -189,14 +194,12 @@ export function followLines(changes: PendingChanges): void {
       continue
     }
     device.setLines(nearestFirst(device, own, added))
-    if (device.isLabel && own.length && isOutrun(device, own[0])) keepWithin(device, own[0])
+    if (device.isLabel && own.length) {
+      const isCut = parted.has(own[0]) && !moved.has(device)
+      if (isCut || isOutrun(device, own[0])) keepWithin(device, own[0])
+    }
     for (const line of own) under.set(line, [...(under.get(line) ?? []), device])
     if (device.isChanged) changes.updateEntity(device)
-  }
-
-  function isOutrun(label: Device, line: ConnectionLine): boolean {
-    if (parted.has(line) && !moved.has(label)) return true
-    return reshaped.includes(line) && isLeftBehind(label.originAttrs?.position ?? label.position, label.position, line)
   }
 
   for (const line of new Set([...touched, ...under.keys()])) {

@@ -6,14 +6,15 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
-import { directionAngle, toRadian } from '#geometry/base/angle.ts'
+import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, midPoint, rotateVector } from '#geometry/base/vec.ts'
 import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { lineStroke } from '#plugins/shared/fittings/outline.ts'
 import { DbLineLabel, type LineLabelParams, readable, writeAnew } from '#plugins/shared/labels/lineLabel.ts'
+import { SAME_WAY } from '#plugins/shared/joints/axis.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
-import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
+import { type ConnectionLine, isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { placeAlongWall } from '#plugins/shared/placing/besideWalls.ts'
 import { HvacType, hvacKeyToIntlId, LayerCategory, UnitShapeEnum } from '../../names.ts'
@@ -109,6 +110,16 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     const { rotate } = this.attrs
     const turn = type === 'wall' && { turn: readable(rotate + 90, this.customedProps.layout) - rotate }
     return { ...offset, ...turn, measured, text: String(Math.round(Math.hypot(to.x - from.x, to.y - from.y))) }
+  }
+  /** What is measured at the duct lies along it, also when somebody has turned the label alone. */
+  override setLines(lines: readonly ConnectionLine[]): void {
+    super.setLines(lines)
+    const { type, layout } = this.customedProps
+    const [duct] = lines
+    if (!duct || (type !== 'length' && type !== 'wall')) return
+    const rotate = readable(toDegree(directionAngle(duct.axis.start, duct.axis.end)), layout)
+    if (Math.abs(Math.sin(toRadian(rotate - this.attrs.rotate))) > SAME_WAY)
+      this.replaceAttrs({ ...this.attrs, rotate })
   }
   private lengthOf({ start, end }: DbAirDuct): [Point, Point] {
     const ends = [start, end].map((point) => this.toOwnFrame(point)).sort((a, b) => a.x - b.x)
