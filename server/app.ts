@@ -9,6 +9,7 @@ import { refusalOfStatus } from '#common/protocol/refusals.ts'
 import { readBodies } from './bodies.ts'
 import type { Coedit } from './coedit.ts'
 import { lockFolder } from './db.ts'
+import { answerWhenStored } from './disk.ts'
 import { packOnlyForOthers } from './lines.ts'
 import { allRoutes } from './gathered.ts'
 import { addModelPages } from './modelPages.ts'
@@ -69,6 +70,7 @@ export async function createServer(options: ServerOptions): Promise<Server> {
     services.drawings.largeSteps.recover()
     const endCarrying = carryLogOver(services.db)
     app.addHook('preClose', async () => endCarrying())
+    await answerWhenStored(app, services.db)
     const { sessions } = services
     if (options.ownerToken) sessions.issueTicket(options.ownerToken)
 

@@ -6,8 +6,8 @@ import { Turns } from './turns.ts'
 /** Work on the database that may be left off wherever it gives the number of signs that it has written since. */
 export type Slices<T> = Generator<number, T>
 
-/** Signs and milliseconds of one slice. Each ends with a wait for the disk, during which nobody is served. */
-const MOST_SIGNS = 2 * 1024 * 1024
+/** Signs and milliseconds of one slice, during which nobody is served. */
+const MOST_SIGNS = 1024 * 1024
 const TURN = 25
 /** How long somebody waits for a drawing into which much is being written. */
 const PATIENCE = 60_000

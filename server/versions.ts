@@ -12,7 +12,7 @@ const contents = [
   { table: 'image', columns: ['path', 'id', 'md5'], where: '' },
 ]
 
-/** Bytes that are written in one go: each costs a wait for the disk, during which nobody else is served. */
+/** Signs and rows that are written in one go. */
 const PIECE = 1024 * 1024
 const ROWS = 5000
 /** Their records may be long. */
