@@ -1,4 +1,4 @@
-import Database from 'better-sqlite3'
+import Database, { type Statement } from 'better-sqlite3'
 import type { User } from './accounts.ts'
 import type { Db } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
@@ -15,8 +15,8 @@ const contents = [
 /** Signs and rows that are written in one go. */
 const PIECE = 1024 * 1024
 const ROWS = 5000
-/** Their records may be long. */
-const DROPPED = 1000
+/** Milliseconds. */
+const DROP_TIME = 10
 
 /** A record that differs, or nothing where the object has to go. */
 type Difference = [idx: number, type: number, record: string | null]
@@ -181,10 +181,17 @@ export class Versions {
     this.db.prepare("UPDATE holder SET kind = 'deleted', record = '{}' WHERE key = ?").run(version.key)
     this.db.prepare('DELETE FROM image WHERE holder = ?').run(version.key)
     const drops = [
-      'DELETE FROM object WHERE rowid IN (SELECT rowid FROM object WHERE holder = ? LIMIT ?)',
-      'DELETE FROM moved WHERE (holder, idx, type) IN (SELECT holder, idx, type FROM moved WHERE holder = ? LIMIT ?)',
+      'DELETE FROM object WHERE rowid = (SELECT rowid FROM object WHERE holder = ? LIMIT 1)',
+      'DELETE FROM moved WHERE (holder, idx, type) = (SELECT holder, idx, type FROM moved WHERE holder = ? LIMIT 1)',
     ].map((sql) => this.db.prepare(sql))
+    // Some records are a thousand times as long as others.
+    const dropSome = this.db.transaction((drop: Statement) => {
+      const start = performance.now()
+      let isMore = true
+      while (isMore && performance.now() - start < DROP_TIME) isMore = drop.run(version.key).changes > 0
+      return isMore
+    })
     // The next server goes on with it.
-    for (const drop of drops) while (this.db.open && drop.run(version.key, DROPPED).changes) await othersFirst()
+    for (const drop of drops) while (this.db.open && dropSome(drop)) await othersFirst()
   }
 }
