@@ -20,6 +20,8 @@ export const ElecObjectNameEnum = {
 } as const
 export type ElecObjectName = (typeof ElecObjectNameEnum)[keyof typeof ElecObjectNameEnum]
 
+/** The block of all signs that tell how many conductors a wire has. */
+export const CONDUCTORS_BLOCK = '导线根数'
 /** Stands in the names of all blocks of lead wires. */
 export const LEAD_WIRE_NAME = '引线'
 

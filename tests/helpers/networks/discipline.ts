@@ -9,6 +9,8 @@ export interface Change<S> {
   step?: Step
   /** What somebody has put elsewhere by hand. */
   handled: ReadonlySet<string>
+  /** What was selected for the step. */
+  touched: ReadonlySet<string>
 }
 
 /** What has to be true after every change, worked out from the shapes alone. */
@@ -71,13 +73,13 @@ export function commonActs({ lines, others }: Pick<Discipline, 'lines' | 'others
     'move all in': act(
       4,
       (dice) => ({ window: dice.window(), by: dice.offset() }),
-      (person, { window, by }) => person.move(person.touched(window), by),
+      (person, { window, by }) => person.move(person.within(window), by),
     ),
     'copy all in': act(
       2,
       (dice) => ({ window: dice.window(), by: dice.far() }),
       async (person, { window, by }) => {
-        if (!isFull(person)) await person.copy(person.touched(window), by)
+        if (!isFull(person)) await person.copy(person.within(window), by)
       },
     ),
     stretch: act(
@@ -93,13 +95,13 @@ export function commonActs({ lines, others }: Pick<Discipline, 'lines' | 'others
         return { window: dice.window(), line, keeps: dice.chance(0.3) }
       },
       async (person, { window, line, keeps }) => {
-        if (!keeps || !isFull(person)) await person.mirror(person.touched(window), line, keeps)
+        if (!keeps || !isFull(person)) await person.mirror(person.within(window), line, keeps)
       },
     ),
     turn: act(
       2,
       (dice) => ({ window: dice.window(), base: dice.place() }),
-      (person, { window, base }: { window: Window; base: Point }) => person.turn(person.touched(window), base),
+      (person, { window, base }: { window: Window; base: Point }) => person.turn(person.within(window), base),
     ),
     undo: act(
       9,

@@ -1,5 +1,6 @@
 import type { Discipline } from './discipline.ts'
 import { ducts } from './ducts.ts'
 import { water } from './water.ts'
+import { wires } from './wires.ts'
 
-export const disciplines: readonly Discipline[] = [water, ducts]
+export const disciplines: readonly Discipline[] = [water, ducts, wires]

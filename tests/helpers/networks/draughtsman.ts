@@ -30,6 +30,8 @@ export class Draughtsman {
   readonly editor: FakeEditor
   /** What he has put elsewhere by hand, without its line: it need not stand where it would by itself. */
   readonly handled = new Set<string>()
+  /** What he has selected for the present step. */
+  readonly touched = new Set<string>()
 
   private constructor(
     readonly client: HeadlessClient,
@@ -65,7 +67,7 @@ export class Draughtsman {
     measured.sort((a, b) => a.away - b.away || a.size - b.size || a.entity.order - b.entity.order)
     return measured[0]?.entity
   }
-  touched([from, to]: Window): DbEntity[] {
+  within([from, to]: Window): DbEntity[] {
     const box = { minX: from.x, minY: from.y, maxX: to.x, maxY: to.y }
     return this.entities().filter((entity) => entity.selectable && boxesMeet(entity.bbox(), box))
   }
@@ -74,6 +76,7 @@ export class Draughtsman {
 
   private take(selected: readonly DbEntity[]): void {
     for (const entity of selected) {
+      this.touched.add(nameOf(entity))
       const line = this.lineOf(entity)
       if (line && !selected.includes(line)) this.handled.add(nameOf(entity))
     }
@@ -115,10 +118,13 @@ export class Draughtsman {
   }
   async stretch([from, to]: Window, by: Point): Promise<void> {
     const { editor } = this
-    const caught = this.touched([from, to])
+    const caught = this.within([from, to])
     this.take(caught)
     const isIn = ({ x, y }: Point) => x > from.x && x < to.x && y > from.y && y < to.y
     for (const entity of caught) {
+      // What is stretched as a whole stays when its place isn't caught.
+      const { position, customedProps: props } = entity.attrs
+      if (position && !props?.dataArray && !props?.start && !isIn(position)) this.touched.delete(nameOf(entity))
       const { start, end } = (this.lineOf(entity) ?? {}) as { start?: Point; end?: Point }
       if (!start || !end) continue
       const [a, b] = [start, end].map((point) => (isIn(point) ? { x: point.x + by.x, y: point.y + by.y } : point))

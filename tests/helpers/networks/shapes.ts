@@ -26,6 +26,7 @@ export function beside({ start, end }: Pick<Straight, 'start' | 'end'>, { x, y }
   return { ahead: dx * way.x + dy * way.y, aside: dy * way.x - dx * way.y, length }
 }
 export function awayFrom(line: Pick<Straight, 'start' | 'end'>, point: Point): number {
+  if (lengthOf(line) < 1e-6) return apart(line.start, point)
   const { ahead, aside, length } = beside(line, point)
   return Math.hypot(Math.max(-ahead, 0, ahead - length), aside)
 }

@@ -35,7 +35,7 @@ export async function tryNetwork(
     await discipline.draw(person)
     let before = discipline.see(person)
     const faultAfter = (index: number): Fault | undefined => {
-      const change = { now: discipline.see(person), before, step: steps[index], handled }
+      const change = { now: discipline.see(person), before, step: steps[index], handled, touched: person.touched }
       before = change.now
       for (const { name: check, faults } of discipline.checks) {
         const [text] = faults(change)
@@ -47,6 +47,7 @@ export async function tryNetwork(
     if (start) return start
     for (const [index, { act, values }] of steps.entries()) {
       const known = new Set(person.entities().map(nameOf))
+      person.touched.clear()
       const hadHandled = handled.size > 0
       try {
         await discipline.acts[act].do(person, values)

@@ -6,12 +6,14 @@ export type Span = readonly [from: number, to: number]
 
 /** Between two gaps less than this share of a gap is no stretch that anybody could see. */
 const SLIVER = 1 / 200
+/** Before the first gap what is shorter comes from rounding. */
+const NOTHING = 1e-6
 
 /** What is left of a line between the hidden stretches, which may overlap. */
 export function shownSpans(length: number, hidden: readonly Span[]): Span[] {
   const found: Span[] = []
   let at = 0
-  let least = 0
+  let least = NOTHING
   for (const [from, to] of [...hidden].sort((a, b) => a[0] - b[0])) {
     if (from - at > least) found.push([at, Math.min(from, length)])
     if (to <= at) continue

@@ -1,3 +1,4 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { toDegree } from '#geometry/base/angle.ts'
@@ -6,7 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
 import { besides, entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
-import { ElecObjectNameEnum } from '../../names.ts'
+import { CONDUCTORS_BLOCK, ElecObjectNameEnum } from '../../names.ts'
 import type { DbLoopNumber } from './loopNumber.ts'
 import type { DbPlaneWiring } from './planeWiring.ts'
 
@@ -19,6 +20,13 @@ const isWire = (object: unknown): object is DbPlaneWiring =>
   (object as DbEntity).typeName === ElecObjectNameEnum.PLANE_WIRING
 const isTag = (object: unknown): object is DbLoopNumber =>
   (object as DbEntity).typeName === ElecObjectNameEnum.LOOP_NUMBER
+
+const isSign = (object: unknown): object is DbEntity => {
+  const { typeName, attrs, drawing } = object as DbEntity
+  return (
+    typeName === ObjectNameEnum.BlockReference && drawing.getObject(attrs.extractId)?.attrs.name === CONDUCTORS_BLOCK
+  )
+}
 
 /** Drawing units. */
 const AT = 1
@@ -44,6 +52,13 @@ export function followWires(changes: PendingChanges): void {
   for (const tag of [...updateItems.values()].filter(isTag)) {
     tellWires(tag, changes)
     leadBack(tag, changes)
+  }
+  for (const sign of [...updateItems.values()].filter(isSign)) {
+    const wire = besides(sign, boxAt((sign.originAttrs ?? sign.attrs).position)).find(
+      (one): one is DbPlaneWiring => isWire(one) && signOf(one) === sign,
+    )
+    // It tells nothing beside its wire. One that has changed as well says where it stands.
+    if (wire && !updateItems.has(wire.cid) && !passes(wire, sign.attrs.position)) bringBack(sign, wire, changes)
   }
   const wires = [...updateItems.values(), ...destroyItems.values()].filter(isWire)
   const made = [...createItems.values(), ...updateItems.values()].filter(isWire)
@@ -109,12 +124,15 @@ function settleSign(sign: DbEntity, wire: DbPlaneWiring, wireAt: WireAt, changes
     wire.write({ numberOfWires: undefined })
     changes.updateEntity(wire)
   } else if (wire.isDestroyed()) changes.destroyEntity(sign)
-  else {
-    const { snapPos } = wire.toGeo().getNearest(position)
-    sign.translate?.(sub(snapPos, position))
-    sign.replaceAttrs({ ...sign.attrs, rotate: directionAt(wire, snapPos) })
-    changes.updateEntity(sign)
-  }
+  else bringBack(sign, wire, changes)
+}
+
+function bringBack(sign: DbEntity, wire: DbPlaneWiring, changes: PendingChanges): void {
+  const position = sign.attrs.position as Point
+  const { snapPos } = wire.toGeo().getNearest(position)
+  sign.translate?.(sub(snapPos, position))
+  sign.replaceAttrs({ ...sign.attrs, rotate: directionAt(wire, snapPos) })
+  changes.updateEntity(sign)
 }
 
 /** Degrees, as one reads along it. */

@@ -11,10 +11,10 @@ import type { Point } from '#geometry/base/types.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import { add, copyPoint, rotateVector } from '#geometry/base/vec.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
+import { CONDUCTORS_BLOCK } from '../../names.ts'
 import { directionAt } from './following.ts'
 import type { DbPlaneWiring } from './planeWiring.ts'
 
-const BLOCK = '导线根数'
 const FIELD = 'N'
 /** Of its figure, on paper. */
 const HEIGHT = 3.5
@@ -30,9 +30,9 @@ export const signRecords = (count: string): ObjectAttrs[] => [
 
 function blockOf(transaction: BatchRequestTransaction): DbExtract {
   const { drawing } = transaction
-  const known = findBlock(drawing, BLOCK)
+  const known = findBlock(drawing, CONDUCTORS_BLOCK)
   if (known) return known
-  const made = drawing.createExtract<DbExtract>({ name: BLOCK })
+  const made = drawing.createExtract<DbExtract>({ name: CONDUCTORS_BLOCK })
   made.setEntities(
     signRecords('').map(({ typeName, ...record }) => drawing.createTempEntity(typeName as string, record)),
   )
