@@ -140,7 +140,7 @@ export class DbSelectSet extends DbObject {
   /** Entities under an area coverage can't be seen; while selected they show as dashed copies. */
   checkExtensionEntities(entities: DbEntity[]): void {
     const drawing = this._drawing
-    const covers = drawing.entities().filter((e) => e.typeName === ObjectNameEnum.AreaCoverage && !e.isDestroyed())
+    const covers = drawing.getModelsByTypeName(ObjectNameEnum.AreaCoverage)
     if (!covers.length || countWithChildren(entities) > MAX_EXTENSION_ENTITIES) return
     for (const entity of entities) {
       if (entity.typeName === ObjectNameEnum.AreaCoverage) continue

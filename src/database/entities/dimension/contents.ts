@@ -34,14 +34,14 @@ export function replacedSymbol({ heirs, drawing }: PendingChanges, entity: DbEnt
 
 /**
  * For an insertion of a changed block a stand-in that knows where points and circles of the former block are now. Nothing for all other
- * entities.
+ * entities, and when no block has changed.
  */
-export function changedInsertions(changes: PendingChanges): (entity: DbEntity) => DbEntity | undefined {
+export function changedInsertions(changes: PendingChanges): ((entity: DbEntity) => DbEntity | undefined) | undefined {
   const owners = new Set<string | undefined>()
   for (const object of changes.updateItems.values())
     if (object instanceof DbEntity && object.parent && !(object.parent instanceof DbEntity)) owners.add(object.parentId)
   owners.delete(changes.drawing.id)
-  if (!owners.size && !changes.heirs.size) return () => undefined
+  if (!owners.size && !changes.heirs.size) return undefined
   const formerOf = formerShapes(changes)
 
   /** What has changed in a block, as it was and as it is. The matrix says where the block shows it. */

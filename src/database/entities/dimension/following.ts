@@ -1,7 +1,7 @@
 import { isId } from '#common/ids.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { formerShapes, isAmong } from '../base/formerShapes.ts'
 import { changedInsertions, replacedSymbol } from './contents.ts'
@@ -55,11 +55,10 @@ export const heldGrips = (dimension: Following): Set<number> =>
 /** Whether it follows something. */
 export const isTied = (entity: DbEntity): entity is Following => 'isTied' in entity && entity.isTied === true
 
-/** What may follow something, in the model and on sheets. Each step of the user asks for them. */
-const followersIn = (drawing: DbDrawing): DbEntity[] => [
-  ...drawing.getModelsWhose((example) => 'isTied' in example).sort((a, b) => a.order - b.order),
-  ...drawing.layouts.flatMap((sheet) => sheet.entities()),
-]
+/** What may follow something in the model, in any order. Each step of the user asks for them. */
+const followersInModel = (drawing: DbDrawing): DbEntity[] =>
+  drawing.getModelsWhose((example) => 'isTied' in example)
+const onSheets = ({ layouts }: DbDrawing): DbEntity[] => layouts.flatMap((sheet) => sheet.entities())
 
 /**
  * The dimensions that measure something, with their ties to the entities for which `formerOf` gives a shape: the one in
@@ -69,17 +68,18 @@ export function dimensionsOn(
   drawing: DbDrawing,
   formerOf: (entity: DbEntity) => DbEntity | undefined,
 ): Map<Following, Tie[]> {
-  const found = new Map<Following, Tie[]>()
-  for (const dimension of followersIn(drawing)) {
-    if (!isTied(dimension) || dimension.isDestroyed()) continue
-    const ties = dimension.getAssociatedEntities(true).flatMap((entity) => {
-      const former = formerOf(entity)
-      const links = former ? dimension.getDimensionsByEntity(entity, former) : []
-      return links.length ? [{ entity, former, options: links.flatMap(({ options }) => options) }] : []
+  const tiedAmong = (entities: readonly DbEntity[]) =>
+    entities.flatMap((dimension): [Following, Tie[]][] => {
+      if (!isTied(dimension) || dimension.isDestroyed()) return []
+      const ties = dimension.getAssociatedEntities(true).flatMap((entity) => {
+        const former = formerOf(entity)
+        const links = former ? dimension.getDimensionsByEntity(entity, former) : []
+        return links.length ? [{ entity, former, options: links.flatMap(({ options }) => options) }] : []
+      })
+      return ties.length ? [[dimension, ties]] : []
     })
-    if (ties.length) found.set(dimension, ties)
-  }
-  return found
+  const inModel = tiedAmong(followersInModel(drawing)).sort(([a], [b]) => a.order - b.order)
+  return new Map([...inModel, ...tiedAmong(onSheets(drawing))])
 }
 
 /** All that go on for an entity, also for those that were divided again. */
@@ -149,7 +149,7 @@ function followMeasured(changes: PendingChanges): void {
   const contents = new Set<DbEntity>()
   const formerOf = (entity: DbEntity) =>
     (replacedSymbol(changes, entity) ? undefined : changed(entity)) ??
-    noted(contentOf(entity), contents) ??
+    noted(contentOf?.(entity), contents) ??
     (heirs.has(entity) && entity.originAttrs
       ? drawing.createTempEntity(entity.typeName, entity.originAttrs)
       : undefined)
@@ -158,6 +158,9 @@ function followMeasured(changes: PendingChanges): void {
     const ties = measuredAnew(one as Following, formerOf)
     if (ties.length) for (const object of (one as Following).followEntities(ties)) changes.updateEntity(object)
   }
+  // A new dimension and a new colour give nothing another shape: then no dimension of the drawing need be asked.
+  const isReshaped = (one: DbObject) => one instanceof DbEntity && changed(one) !== undefined
+  if (!heirs.size && !contentOf && ![...updateItems.values()].some(isReshaped)) return
   for (const [dimension, all] of dimensionsOn(drawing, formerOf)) {
     if (isAmong(destroyItems, dimension)) continue
     const ties = isAmong(updateItems, dimension) ? untouched(dimension, all) : all
@@ -199,7 +202,7 @@ function endAssociations(changes: PendingChanges): void {
     if ((one as DbEntity).isDimension && !one.attrs.reactorIds)
       for (const id of one.originAttrs?.reactorIds ?? []) ending.add(id)
   if (!ending.size) return
-  for (const entity of followersIn(drawing))
+  for (const entity of [...followersInModel(drawing), ...onSheets(drawing)])
     if (isTied(entity) && !isAmong(destroyItems, entity))
       for (const id of entity.attrs.reactorIds ?? []) ending.delete(id)
   for (const id of ending) {
