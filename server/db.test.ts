@@ -64,4 +64,6 @@ test('a damaged database is named, and a missing one is not begun anew beside th
   rmSync(file)
   writeFileSync(join(home, 'files/pictures/a.png'), '')
   expect(() => openDatabase(file)).toThrow(`${file} is missing`)
+  writeFileSync(file, '')
+  expect(() => openDatabase(file)).toThrow(`${file} is missing`)
 })

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, statSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import Database from 'better-sqlite3'
 import { Refusal } from './refusal.ts'
@@ -167,8 +167,8 @@ export const waitLong = (db: Db): void => void db.pragma('busy_timeout = 10000')
 
 /** Opens the file and takes the steps that it has not seen, whoever added them and in whatever order they came. */
 export function openDatabase(file: string, ofServices: readonly Steps[] = []): Db {
-  if (!existsSync(file)) mustBeNew(file)
-  const db = new Database(file)
+  if (!existsSync(file) || !statSync(file).size) mustBeNew(file)
+  const db = openFile(file)
   try {
     db.pragma('journal_mode = WAL')
     // The default for write-ahead files lets a power cut undo what was acknowledged.
@@ -183,6 +183,15 @@ export function openDatabase(file: string, ofServices: readonly Steps[] = []): D
     throw damageOf(error, file)
   }
   return db
+}
+
+/** What can't be opened at all is told by its name. */
+function openFile(file: string, options?: Database.Options): Db {
+  try {
+    return new Database(file, options)
+  } catch (error) {
+    throw new Error(`${file} can't be opened (${(error as Error).message})`, { cause: error })
+  }
 }
 
 const WAY_BACK = 'Put a copy of the whole data folder in its place, or name another folder with DATA_DIR'
@@ -204,7 +213,7 @@ function mustBeNew(file: string): void {
     (one) => one.isDirectory() && one.name !== 'fonts' && list(join(files, one.name)).length,
   )
   if (isUsed || existsSync(`${file}-wal`))
-    throw new Error(`${file} is missing, but not what belongs to it. ${WAY_BACK}`)
+    throw new Error(`${file} is missing or empty, but not what belongs to it. ${WAY_BACK}`)
 }
 
 function takeSteps(db: Db, all: readonly Steps[]): void {
@@ -260,7 +269,7 @@ export const fieldOf = (column: string, name: string, arrow: '->' | '->>' = '->>
 
 /** Fails while another server works in the folder; the lock ends with the process, however that ends. */
 export function lockFolder(file: string): () => void {
-  const lock = new Database(file, { timeout: 0 })
+  const lock = openFile(file, { timeout: 0 })
   try {
     lock.exec('BEGIN EXCLUSIVE')
   } catch (error) {
