@@ -1,6 +1,8 @@
+import { beams } from './beams.ts'
 import type { Discipline } from './discipline.ts'
 import { ducts } from './ducts.ts'
+import { trays } from './trays.ts'
 import { water } from './water.ts'
 import { wires } from './wires.ts'
 
-export const disciplines: readonly Discipline[] = [water, ducts, wires]
+export const disciplines: readonly Discipline[] = [water, ducts, wires, trays, beams]

@@ -2,22 +2,10 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { apart, beside, lengthOf, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
+import { apart, beside, lengthOf, NEAR, near, place, writtenIn } from './shapes.ts'
+import { fittingChecks, fittingOf, named, type Run, type Runs } from './fittings.ts'
 import { act } from './steps.ts'
 
-interface Duct extends Straight {
-  system: string
-  width: number
-  height: number
-  /** Metres. */
-  level: number
-}
-interface Fitting {
-  id: string
-  kind: string
-  system: string
-  mouths: { point: Point; way: Point; width: number; duct?: string }[]
-}
 interface Label {
   id: string
   kind: string
@@ -25,9 +13,7 @@ interface Label {
   text: string
   duct?: string
 }
-interface Network {
-  ducts: Duct[]
-  fittings: Fitting[]
+interface Network extends Runs {
   flanges: { id: string; fitting?: string; port: number; middle: Point; width: number }[]
   labels: Label[]
   vents: { id: string; at: Point; text: string; right: string; duct?: string }[]
@@ -41,33 +27,18 @@ const SYMBOL = 's0:1:1'
 const systems = ['送风', '排风']
 const widths = [320, 400, 500, 630]
 
-const named = ({ drawing }: DbEntity, id?: string): string | undefined => {
-  const found = id ? (drawing.getObject(id) as DbEntity | undefined) : undefined
-  return found && !found.isDestroyed() ? nameOf(found) : undefined
-}
-
-function ductOf(entity: DbEntity): Duct {
+function ductOf(entity: DbEntity): Run {
   const { start, end, lineType: system, width, height, centerLineElevation: level } = entity.attrs.customedProps
   return { id: nameOf(entity), start, end, system, width, height, level }
 }
-interface Joined extends DbEntity {
-  joint: { mouths: { point: Point; way: Point; width: number; partnerId?: string }[] }
-}
-const fittingOf = (entity: DbEntity): Fitting => ({
-  ...{ id: nameOf(entity), kind: entity.typeName, system: entity.attrs.customedProps.systemType },
-  mouths: (entity as Joined).joint.mouths.map(({ point, way, width, partnerId }) => ({
-    ...{ point, way, width, duct: named(entity, partnerId) },
-  })),
-})
-
 const signed = (metres: number) => `${metres < 0 ? '-' : '+'}${Math.abs(metres).toFixed(2)}`
-const sizeOf = ({ width, height, level }: Duct) => `${width}×${height} BL${signed(level - height / 2000)}`
+const sizeOf = ({ width, height, level }: Run) => `${width}×${height} BL${signed(level - height / 2000)}`
 
 const written: Check<Network> = {
   name: 'What labels say',
-  faults: ({ now: { ducts, labels }, before, step }) =>
+  faults: ({ now: { runs, labels }, before, step }) =>
     labels.flatMap(({ id, kind, text, duct: name }) => {
-      const duct = ducts.find((one) => one.id === name)
+      const duct = runs.find((one) => one.id === name)
       const isLost = before.labels.some((label) => label.id === id && label.duct) && step?.act !== 'undo'
       if (!duct) return isLost ? [`${id} says ${text} of nothing`] : []
       const right = kind === 'length' ? String(Math.round(lengthOf(duct))) : sizeOf(duct)
@@ -79,60 +50,14 @@ const written: Check<Network> = {
 
 const standing: Check<Network> = {
   name: 'Where labels stand',
-  faults: ({ now: { ducts, labels }, handled }) =>
+  faults: ({ now: { runs, labels }, handled }) =>
     labels.flatMap(({ id, at, text, duct: name }) => {
-      const duct = ducts.find((one) => one.id === name)
+      const duct = runs.find((one) => one.id === name)
       if (!duct || handled.has(id)) return []
       const { ahead, aside, length } = beside(duct, at)
       const isOn = Math.abs(aside) < duct.width / 2 + NEAR && ahead > -NEAR && ahead < length + NEAR
       return isOn ? [] : [`${id} (${text}) at ${place(at)} isn't on its duct`]
     }),
-}
-
-const mouths: Check<Network> = {
-  name: 'Ducts in fittings',
-  faults: ({ now: { ducts, fittings } }) =>
-    fittings.flatMap(({ id, system, mouths: all }) =>
-      all.flatMap(({ point, way, width, duct: name }) => {
-        const duct = ducts.find((one) => one.id === name)
-        // It names another fitting, or nothing.
-        if (!duct) return []
-        const end = near(duct.start, point) ? duct.start : near(duct.end, point) ? duct.end : undefined
-        if (!end) return [`${duct.id} has left ${id} at ${place(point)}`]
-        if (Math.abs(duct.width - width) > NEAR) return [`${duct.id} is ${duct.width} wide, and ${width} at ${id}`]
-        const far = end === duct.start ? duct.end : duct.start
-        const length = lengthOf(duct)
-        const isStraight = near({ x: end.x + way.x * length, y: end.y + way.y * length }, far, 1)
-        if (!isStraight) return [`${duct.id} doesn't leave ${id} straight`]
-        const isOneSystem = all.every((one) => ducts.find((other) => other.id === one.duct)?.system === duct.system)
-        return isOneSystem && system !== duct.system ? [`${id} is ${system} between ducts of ${duct.system}`] : []
-      }),
-    ),
-}
-
-const ends: Check<Network> = {
-  name: 'Ends beside mouths',
-  faults: ({ now: { ducts, fittings } }) =>
-    ducts.flatMap((duct) =>
-      [duct.start, duct.end].flatMap((end) => {
-        const far = end === duct.start ? duct.end : duct.start
-        return fittings.flatMap(({ id, mouths: all }) => {
-          const free = all.find(
-            ({ point, width, duct: name }) => !name && near(point, end, 0.01) && width === duct.width,
-          )
-          // A copy may have been put on what was there.
-          const isTied = fittings.some((other) =>
-            other.mouths.some((one) => one.duct === duct.id && near(one.point, end)),
-          )
-          const isBefore =
-            free && !isTied && (far.x - end.x) * free.way.x + (far.y - end.y) * free.way.y > lengthOf(duct) - 0.01
-          const level = ducts.find((one) => all.some(({ duct: name }) => name === one.id))?.level
-          return isBefore && level === duct.level
-            ? [`${duct.id} ends at ${place(end)} in ${id}, which doesn't know it`]
-            : []
-        })
-      }),
-    ),
 }
 
 const flanges: Check<Network> = {
@@ -152,7 +77,7 @@ const vents: Check<Network> = {
     now.vents.flatMap(({ id, at, text, right, duct: name }) => {
       if (!text.includes(right)) return [`${id} says ${text}, and is ${right}`]
       const former = before.vents.find((one) => one.id === id)
-      const duct = now.ducts.find((one) => one.id === (name ?? former?.duct))
+      const duct = now.runs.find((one) => one.id === (name ?? former?.duct))
       // It has its place in the room, also where its duct no longer reaches it.
       const isSame = former && near(former.at, at)
       if (!duct || handled.has(id) || isSame) return []
@@ -279,7 +204,7 @@ export const ducts: Discipline<Network> = {
     ),
   },
   see: (person) => ({
-    ducts: person.entities(DUCT).map(ductOf),
+    runs: person.entities(DUCT).map(ductOf),
     fittings: person.entities(...FITTINGS).map(fittingOf),
     flanges: person.entities('flange').map((entity) => {
       const { start, end, fittingId, port } = entity.attrs.customedProps
@@ -303,5 +228,5 @@ export const ducts: Discipline<Network> = {
       }
     }),
   }),
-  checks: [written, standing, mouths, ends, flanges, vents],
+  checks: [written, standing, ...fittingChecks, flanges, vents],
 }

@@ -137,6 +137,10 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   showsBeside(_other: DbEntity): boolean {
     return false
   }
+  /** How far from its axis others may be that change what it shows. */
+  protected get sight(): number {
+    return JOINT
+  }
   /** What is drawn because of them, in place of what is stored; nothing when that is the same. */
   protected recordsBeside(_others: readonly DbEntity[]): TemplateRecord[] | undefined {
     return undefined
@@ -149,7 +153,7 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
     if (this.status !== 'normal') return super.blockContent()
     const known = this.getCache<{ content?: DbEntity[] }>('beside')
     if (known) return known.content ?? super.blockContent()
-    const others = watch(this, expandBbox(this.axis.getBbox(), JOINT))
+    const others = watch(this, expandBbox(this.axis.getBbox(), this.sight))
     const records = others.length ? this.recordsBeside(others) : undefined
     const parent_id = this.definition?.selId
     const content = records?.flatMap((record) => entityOf(this._drawing, { ...record, parent_id }, 'temp') ?? [])

@@ -85,6 +85,10 @@ export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
   override buildTemplateEntitiesAttributes(_props: BeamProps): TemplateRecord[] {
     return this.records()
   }
+  /** A column may stand in one of its edges alone. */
+  protected override get sight(): number {
+    return this.customedProps.width / 2 + JOINT
+  }
   private meets(other: DbBeam): boolean {
     return this.getPoints().some((point) => other.getPoints().some((its) => samePoint(point, its, JOINT)))
   }
