@@ -16,6 +16,7 @@ import type { Bbox, Point } from '#geometry/base/types.ts'
 import { isDbBlockReference } from '#database/entities/block/reference.ts'
 import { replaceClientIds } from '#database/wire/records.ts'
 import { QueuedArea } from './queuedArea.ts'
+import { mostOf, shareOfStep } from './stepSize.ts'
 
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
 
@@ -56,6 +57,8 @@ export class DbChangeSet {
   private area?: QueuedArea
   /** What the identifiers of the drawing's own objects have in common. */
   private readonly ownMark: string
+  /** With all their content these may be too much for a step: it is built when it is known that they aren't. */
+  private readonly isHuge: boolean
 
   constructor(
     readonly drawing: DbDrawing,
@@ -63,6 +66,7 @@ export class DbChangeSet {
   ) {
     this.ownMark = `:${getIdHash(drawing.id ?? '')}:`
     this.noteGroups(models)
+    this.isHuge = mostOf(models.length, () => shareOfStep(models, 2)) !== undefined
   }
 
   protected noteGroups(models: Iterable<DbObject>): void {
@@ -355,7 +359,7 @@ export class DbChangeSet {
       }
     }
     // What a neighbour may still change is built once, when all have come to rest.
-    if (!(entity as Partial<Pick<ParametricEntity, 'dependsOnNeighbours'>>).dependsOnNeighbours)
+    if (!this.isHuge && !(entity as Partial<Pick<ParametricEntity, 'dependsOnNeighbours'>>).dependsOnNeighbours)
       this.updateCustomAnonymousBlock(entity)
     this.updateItems.set(key, entity)
   }

@@ -1,6 +1,7 @@
 import { isCid, isId } from '#common/ids.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
 import { inSlices, nextTurn } from '#common/slices.ts'
+import { tell } from '#common/program/notify.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -13,7 +14,7 @@ import { ApiService } from '#database/api/apiService.ts'
 import type { CommitRequest, DbTransactionPayload } from '#database/api/batchWriters.ts'
 import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
-import { type Change, toActions } from './changes.ts'
+import { type Change, showChanges, toActions } from './changes.ts'
 import { keepNames } from './again.ts'
 import { decide, type Decision } from './decide.ts'
 import { changesOfPatches } from './items.ts'
@@ -25,6 +26,7 @@ import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } 
 import { restServer } from './restServer.ts'
 import { Seen } from './seen.ts'
 import type { CommitServer } from './server.ts'
+import { mostOf, shareOfQueued } from './stepSize.ts'
 import { DbTransaction } from './transaction.ts'
 import { UnsentBatches } from './unsent.ts'
 
@@ -87,6 +89,9 @@ function receiverOf(drawing: DbDrawing, id: string | undefined): DbDrawing {
   for (let open: DbDrawing | undefined = drawing; id && open; open = open.parentDrawing) if (open.id === id) return open
   return drawing
 }
+
+/** As the server would answer. */
+const TOO_LARGE = 413
 
 /** Fewer are sent with their records, which then are whole on the server too. */
 const MANY_MOVED = 100
@@ -156,6 +161,13 @@ export class BaseRequestTransaction extends DbTransaction {
     drawingId?: string,
     handlesFailure = false,
   ): Promise<CommitResult | undefined> {
+    const most = this.isStep && !this.isLocal ? this.mostPossible() : undefined
+    if (most !== undefined) {
+      this.giveUp()
+      if (handlesFailure) throw new CommitRefused(TOO_LARGE, [commandName])
+      tell('tips.step.tooLarge', { C: most }, 'warning')
+      return undefined
+    }
     const changes = this.settled(commandName)
     const input = { changes, commandName, drawingId, silent: handlesFailure, record: this.isStep }
     const committed = this.send(input)
@@ -165,6 +177,26 @@ export class BaseRequestTransaction extends DbTransaction {
       if (error instanceof CommitRefused) return undefined
       throw error
     })
+  }
+
+  /** How many of these objects a step could take, when the server would refuse all of them after the work. */
+  private mostPossible(): number | undefined {
+    const { createItems, updateItems, destroyItems, childKeys, models } = this
+    const queued = createItems.size + updateItems.size + destroyItems.size
+    return mostOf(models.length || queued - childKeys.size, () => shareOfQueued(this), queued)
+  }
+
+  /** Everything is as it was before the step. */
+  private giveUp(): void {
+    const { createItems, updateItems, destroyItems } = this
+    for (const object of destroyItems.values()) object.isDestroyed(false)
+    const changes: Change[] = []
+    for (const object of createItems.values()) changes.push({ action: 'destroy', object, before: object.attrs })
+    for (const object of [...updateItems.values(), ...destroyItems.values()])
+      if (object.originAttrs)
+        changes.push({ action: 'update', object, before: object.attrs, after: object.originAttrs })
+    showChanges(this.drawing, changes)
+    this.onAfterCommit(toActions(changes))
   }
 
   /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
@@ -200,9 +232,13 @@ export class BaseRequestTransaction extends DbTransaction {
     ]
   }
 
+  private get isLocal(): boolean {
+    return Boolean(this.drawing.editingBlockRef) && !this.sendWhileEditing
+  }
+
   private async send(input: CommitInput): Promise<CommitResult> {
     const queue = queueOf(receiverOf(this.drawing, input.drawingId))
-    const isLocal = Boolean(this.drawing.editingBlockRef) && !this.sendWhileEditing
+    const { isLocal } = this
     const result = isLocal ? queue.commitLocally(input) : queue.commit(input)
     // The screen shows the step now, whatever the connection is like.
     if (isLocal) this.syncEditingBlockEntities(toActions(input.changes), input.commandName)
