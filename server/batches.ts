@@ -279,7 +279,9 @@ export class Batches {
       content:
         earlier.content !== null
           ? (commit.ready?.earlier ?? this.log.read(drawing, earlier))
-          : commit.items.filter((item) => !left.has(idOf(item))).map(changeOf),
+          : commit.items.flatMap((item, i) =>
+              left.has(idOf(item)) ? [] : (commit.ready?.changes[i] ?? changeOf(item)),
+            ),
       skipped,
       missed: this.missed(drawing, commit, commit.revision, earlier.revision).flatMap(({ batch }) =>
         batch.revision < earlier.revision ? batch : [],

@@ -10,11 +10,13 @@
  */
 import { execFileSync, fork } from 'node:child_process'
 import { once } from 'node:events'
-import { readFileSync } from 'node:fs'
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { fileURLToPath } from 'node:url'
+import { fileURLToPath, pathToFileURL } from 'node:url'
 import { parseArgs } from 'node:util'
 import WebSocket from 'ws'
 import { TypeEnum } from '#common/objectTypes.ts'
@@ -39,6 +41,7 @@ const most = Number(values.most)
 const seed = Number(values.seed ?? 1 + Math.floor(Math.random() * 1e6))
 
 const LONGEST_WAIT = 1000
+const LONGEST_TURN = 100
 /** Megabytes. */
 const MOST_MEMORY = 2000
 
@@ -135,12 +138,23 @@ function shareTiles({ dataDir, user }: TestServer, member: string): string {
   }
 }
 
+/** The rule is a tenth of a second for one request. Several may come in the same turn. */
+function tellOfThread(file: string): void {
+  const turns: { time: number; work: string[] }[] = existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : []
+  console.log(`The server's thread was kept for ${turns[0]?.time ?? 0} ms at most`)
+  for (const { time, work } of turns) if (time > LONGEST_TURN) console.log(`${time} ms: ${work.join('; ')}`)
+}
+
 async function main(): Promise<string[]> {
   // Stands in for whoever knows the building code.
   const checks = createServer((_, answer) => answer.end('{}')).listen(0, '127.0.0.1')
   await once(checks, 'listening')
   process.env.CHECK_SERVICE = `http://127.0.0.1:${(checks.address() as AddressInfo).port}`
   process.env.CHECK_AUTHORIZATION = 'soak'
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-thread-'))
+  process.env.THREAD_REPORT = join(folder, 'thread.json')
+  const watch = pathToFileURL(resolve('scripts/watchThread.mjs'))
+  process.env.NODE_OPTIONS = `${process.env.NODE_OPTIONS ?? ''} --import ${watch}`
   const server = await startTestServer({ process: true })
   const faults: string[] = []
   try {
@@ -198,6 +212,8 @@ async function main(): Promise<string[]> {
   } finally {
     checks.close()
     await server.close()
+    tellOfThread(process.env.THREAD_REPORT)
+    rmSync(folder, { recursive: true })
   }
 }
 
