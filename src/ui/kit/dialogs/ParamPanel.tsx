@@ -141,6 +141,8 @@ function NumberField({ id, field, value, onChange, waits }: FieldProps<number>) 
       value={value}
       onInput={(text) => {
         typed.current = text
+        // The widget tells nothing of a number that is the known one again, nor of an emptied field.
+        if (!text.trim() || Number(plainNumber(text)) === Number(value)) drop()
       }}
       onFocus={() => {
         state.current = 'typing'
