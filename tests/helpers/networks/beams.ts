@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { beside, endsAt, isOn, lengthOf, meeting, place, type Straight } from './shapes.ts'
+import { beside, endsAt, isOn, lengthOf, meeting, NEAR, place, shared, type Straight } from './shapes.ts'
 import { act } from './steps.ts'
 
 interface Beam extends Straight {
@@ -41,15 +41,18 @@ function columnOf(entity: DbEntity): Column {
 
 const joints: Check<Network> = {
   name: 'Joints',
-  faults: ({ now: { beams } }) =>
-    beams.flatMap((a, i) =>
-      beams.slice(i + 1).flatMap((b) => {
+  faults: ({ now: { beams } }) => {
+    // Nobody can tell what it would mean to divide those that lie on each other.
+    const clear = beams.filter((a) => !beams.some((b) => b !== a && shared(a, b) > NEAR))
+    return clear.flatMap((a, i) =>
+      clear.slice(i + 1).flatMap((b) => {
         const point = meeting(a, b)
         if (point && !(endsAt(a, point) && endsAt(b, point)))
           return [`${a.id} and ${b.id} meet at ${place(point)} undivided`]
         return []
       }),
-    ),
+    )
+  },
 }
 
 /** How far inside of a column a point lies; less than 0 outside. */

@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Check } from './discipline.ts'
 import { nameOf } from './draughtsman.ts'
-import { lengthOf, NEAR, near, place, type Straight } from './shapes.ts'
+import { lengthOf, NEAR, near, place, shared, type Straight } from './shapes.ts'
 
 /** What has a width and runs from one fitting to the next: ducts, trays. */
 export interface Run extends Straight {
@@ -66,6 +66,7 @@ const ends: Check<Runs> = {
     runs.flatMap((run) =>
       [run.start, run.end].flatMap((end) => {
         // A copy may have been put on what was there.
+        if (runs.some((other) => other !== run && shared(run, other) > 1)) return []
         if (fittings.some((one) => one.mouths.some((mouth) => mouth.run === run.id && near(mouth.point, end))))
           return []
         const far = end === run.start ? run.end : run.start

@@ -119,5 +119,6 @@ export function beamEdges(
       columns.flatMap((column) => coveredBy(column, line)),
     )
   })
-  return [...shown, ...across].map((piece) => [endPoint(piece, 'start'), endPoint(piece, 'end')])
+  const drawn = [...shown, ...across].filter((piece) => piece.getLength() > JOINT)
+  return drawn.map((piece) => [endPoint(piece, 'start'), endPoint(piece, 'end')])
 }
