@@ -64,6 +64,14 @@ test('doors and windows go into straight and round walls, change by a double cli
   await width.fill('1200')
   await width.press('Enter')
   await expect.poll(async () => (await openingsOf(other))[0]).toBe('M1221 7000 1000 1200')
+  // Over itself it is no change: not to 120, which is on the way there, nor to what was typed into an emptied field.
+  for (const keys of ['1200', '7']) {
+    await width.click()
+    await page.keyboard.press('Control+a')
+    await page.keyboard.type(keys)
+    if (keys === '7') await page.keyboard.press('Backspace')
+    await page.keyboard.press('Enter')
+  }
   await page.keyboard.press('Escape')
   await page.keyboard.press('Control+z')
   await expect.poll(async () => (await openingsOf(other))[0]).toBe('M0921 7000 1000 900')
