@@ -37,11 +37,14 @@ export class Answers {
     }
     const skipped = new Set(left)
     const corrections: Change[] = []
+    // Writing the records of a large step takes a while, and the history wants them as well.
+    const finals = new Map<Change, ObjectAttrs>()
     for (const change of batch.changes) {
       const { action, object, before, after } = change
       const { id } = object
       const offset = offsetOf(change)
       const sent = offset || action === 'destroy' ? undefined : naming.final(object, after as ObjectAttrs)
+      if (sent) finals.set(change, sent)
       const known = ledger.recordOf(object)
       let record: ObjectAttrs | undefined
       if (isOld) record = known
@@ -57,16 +60,20 @@ export class Answers {
       const correction = isAsShown ? undefined : broughtTo(this.drawing, object, record)
       if (correction) corrections.push(correction)
     }
-    this.complete(batch)
+    this.complete(batch, finals)
     return corrections
   }
 
   /** The history keeps records that hold good after the objects that they name are gone. */
-  private complete({ changes, step }: Batch): void {
+  private complete({ changes, step }: Batch, finals: ReadonlyMap<Change, ObjectAttrs>): void {
     const { naming } = this
     const named = (change: Change): Change => {
       const { object, before, after } = change
-      return { ...change, before: before && naming.final(object, before), after: after && naming.final(object, after) }
+      return {
+        ...change,
+        before: before && naming.final(object, before),
+        after: finals.get(change) ?? (after && naming.final(object, after)),
+      }
     }
     step.complete(naming.isBusy ? changes.map(named) : changes)
   }
