@@ -45,7 +45,10 @@ function standpipeOf(label: Label): Standpipe | undefined {
 
 export function followStandpipes(changes: PendingChanges): void {
   const { createItems, updateItems, destroyItems } = changes
-  for (const label of [...updateItems.values()].filter(isLabel)) takeFromLabel(label, changes)
+  for (const label of [...updateItems.values()].filter(isLabel)) {
+    takeFromLabel(label, changes)
+    leadBack(label, changes)
+  }
   for (const items of [createItems, updateItems])
     for (const standpipe of [...items.values()].filter(isStandpipe))
       if (!standpipe.isDestroyed())
@@ -69,6 +72,18 @@ function takeFromLabel(label: Label, changes: PendingChanges): void {
     ...(diameter !== before.pipeDiameter && { diameter }),
   })
   changes.updateEntity(standpipe)
+}
+
+/** Moved aside by hand it stays there, but for the end of its leader. */
+function leadBack(label: Label, changes: PendingChanges): void {
+  const standpipe = label.isDestroyed() ? undefined : standpipeOf(label)
+  const before = label.originAttrs?.customedProps as Label['customedProps'] | undefined
+  if (!standpipe || !before) return
+  const { position } = standpipe.attrs
+  const began = samePoint(before.startPoint, standpipe.originAttrs?.position ?? position)
+  if (!began || samePoint(label.customedProps.startPoint, position)) return
+  label.write({ startPoint: copyPoint(position) })
+  changes.updateEntity(label)
 }
 
 /** With the code of its new system, when it had that of the old one; a building may stand before it. */
