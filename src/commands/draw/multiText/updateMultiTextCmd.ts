@@ -111,8 +111,8 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
     if (stage !== SELECT) cleanupStatus(this)
     else super.onStartStage(stage)
   }
-  override canMoveToNextStage(stage: number): boolean {
-    return stage === SELECT
+  override canMoveToNextStage(stage: number, source: StepSource): boolean {
+    return stage === SELECT && super.canMoveToNextStage(stage, source)
   }
   override onEnter(source?: StepSource): void {
     if (this.currentStage === SELECT) super.onEnter(source)

@@ -204,8 +204,9 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     }
     // A proposal that is no value for the step only describes what an empty Enter does.
     if (!accepted && (!typed || typed === this.defaultText)) {
-      // First, since a step that refuses says why.
+      // First, since a step that refuses says why, and says it again.
       input.clearAcquireInput()
+      this.clearHint()
       this.enterEmpty(source)
       // The fields went with it; the next key needs them.
       this.update()

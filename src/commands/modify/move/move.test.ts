@@ -47,6 +47,7 @@ test('selects by click until Enter, then moves by two points in one batch; Ctrl+
 test.each([
   { of: 'an empty Enter takes the first point as displacement', steps: ['30,40', ''], expected: [130, 140] },
   { of: 'D asks for a displacement alone', steps: ['d', '-10,5'], expected: [90, 105] },
+  { of: 'a pointer at rest is no displacement', steps: ['d', ''], expected: [100, 100] },
   { of: 'so does an empty Enter in place of the base point', steps: ['', '5,5'], expected: [105, 105] },
 ])('what is selected before the command is taken at once: $of', ({ steps, expected }) => {
   editor.click(150, 100)

@@ -1,7 +1,7 @@
 import { MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { sub } from '#geometry/base/vec.ts'
+import { samePoint, sub } from '#geometry/base/vec.ts'
 import { BaseSelectThenActJig, SELECT } from '../../framework/stages/selectThenActJig.ts'
 
 /** Decimal places of shown coordinates. */
@@ -19,6 +19,8 @@ export class MoveJig<D extends MoveData = MoveData> extends BaseSelectThenActJig
   readonly operation: string = 'move'
   protected override readonly takesPassives: boolean = true
   private displacementMode = false
+  /** The pointer when the displacement was asked for. As long as it rests there it says nothing. */
+  private restingAt?: Point
   /** The selection, and the dimensions that measure nothing else. */
   protected moved: DbEntity[] = []
 
@@ -63,6 +65,7 @@ export class MoveJig<D extends MoveData = MoveData> extends BaseSelectThenActJig
 
   private beginDisplacement(): void {
     this.displacementMode = true
+    this.restingAt = this.originMousePos
     this.startPos = this.origin
     this.lastPos = undefined
     this.resetStage(Ask.target)
@@ -72,7 +75,10 @@ export class MoveJig<D extends MoveData = MoveData> extends BaseSelectThenActJig
     if (stage === SELECT) return
     const point = this.acquirePoint()?.point
     if (!point || stage !== Ask.target || !this.startPos) return
-    const offset = sub(point, this.startPos)
+    const { restingAt, originMousePos, values, nextPos } = this
+    const isAtRest = !values.typed && !nextPos && restingAt && originMousePos && samePoint(restingAt, originMousePos)
+    if (isAtRest) this.lastPos = undefined
+    const offset = isAtRest ? { x: 0, y: 0 } : sub(point, this.startPos)
     this.data = this.resultOf(offset)
     this.preview(offset)
   }
@@ -97,7 +103,8 @@ export class MoveJig<D extends MoveData = MoveData> extends BaseSelectThenActJig
       return
     }
     const offset = displacementMode ? lastPos && sub(lastPos, startPos) : sub(startPos, this.origin)
-    if (offset) this.end(this.resultOf(offset))
+    // As the prompt proposes, everything stays where it is.
+    this.end(offset && this.resultOf(offset))
   }
 
   /** The result holds a list of its own. */
