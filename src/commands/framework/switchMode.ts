@@ -34,7 +34,9 @@ export class SwitchModeJig extends BaseJig<Mode> {
   override onEnter(): void {
     const word = this.acquireString(true).trim().toLowerCase()
     if (!this.isRunning) return
-    const status = [true, false].find((one) => word === (one ? 'on' : 'off') || word === this.nameOf(one).toLowerCase())
+    const proposed = word ? undefined : this.data?.status
+    const isNamed = (one: boolean) => word === (one ? 'on' : 'off') || word === this.nameOf(one).toLowerCase()
+    const status = proposed ?? [true, false].find(isNamed)
     if (status === undefined) this.addHistroy(this.text('noun.inputErr'))
     else this.choose(status)
   }

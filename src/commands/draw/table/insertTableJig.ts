@@ -100,7 +100,8 @@ export class InsertTableJig extends BaseJig<Partial<TableAttrs>> {
   /** An answer to a question leads back to the place. */
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     const { asked, values } = this
-    if (!asked) return this.acquirePoint() !== undefined
+    // What merely follows the pointer is no answer.
+    if (!asked) return Boolean(this.nextPos || values.typed)
     if (source === 'enter' && this.resize(asked, values.typed?.number ?? this.template[asked])) this.ask()
     return false
   }

@@ -236,6 +236,7 @@ test.each([
   { of: 'is set without a question', attrs: { status: true }, typed: [], expected: true },
   { of: 'takes the word', attrs: {}, typed: ['maybe', 'OFF '], expected: false },
   { of: 'takes the number', attrs: {}, typed: ['0'], expected: false },
+  { of: 'stays as it is, as the prompt proposes', attrs: {}, typed: [''], expected: true },
 ])('a switch $of', ({ attrs, typed, expected }) => {
   let isOn = true
   class Cmd extends SwitchModeCmd {
@@ -245,7 +246,7 @@ test.each([
   const editor = open(Cmd)
   editor.triggerCmd('test', attrs)
   for (const text of typed) editor.type(text)
-  expect(isOn).toBe(expected)
+  expect([isOn, editor.activeCmd?.jig]).toEqual([expected, undefined])
 })
 
 test('the panel of a command starts it with what the user chose there', () => {
