@@ -1,12 +1,14 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
-import type { Bbox, PolylineItem } from '#geometry/base/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { besides } from '#plugins/shared/lines/beside.ts'
 import { acrossGap, bridge, chained, type Tip, tipsOf } from './gaps.ts'
 import type { DbPlaneWiring } from './planeWiring.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
+import { GAP } from './stretches.ts'
 
 /**
  * Wires of older drawings are really cut where others lie over them. Such parts become one wire again once one of them is
@@ -29,11 +31,19 @@ function nextPart(tip: Tip): Tip | undefined {
 /** Where a wire goes on behind a gap through which others run. */
 export function goesOn(tip: Tip): Tip | undefined {
   const next = nextPart(tip)
-  return next && wiresIn(tip, next).length ? next : undefined
+  if (!next) return undefined
+  const points = wiresIn(tip, next).flatMap((wire) => crossings(wire.pieces, tip, next))
+  return isGapOf(points, tip, next) ? next : undefined
 }
 
-const passes = (path: readonly PolylineItem[], tip: Tip, next: Tip): boolean =>
-  new GeoPolyline([bridge(tip, next)]).intersectWith(new GeoPolyline([...path])).length > 0
+const crossings = (path: readonly PolylineItem[], tip: Tip, next: Tip): Point[] =>
+  new GeoPolyline([bridge(tip, next)]).intersectWith(new GeoPolyline([...path]))
+
+/** Both parts end beside what lies over the wire. Where they end farther away something else was between them, such as a lamp. */
+function isGapOf(points: readonly Point[], tip: Tip, next: Tip): boolean {
+  const reach = 1.5 * GAP * tip.wire.customedProps.drawingRatio
+  return [tip, next].every(({ point: end }) => points.some((point) => distance(point, end) < reach))
+}
 
 function join(tip: Tip, next: Tip, above: readonly DbPlaneWiring[], changes: PendingChanges): void {
   const { wire } = tip
@@ -47,7 +57,7 @@ function join(tip: Tip, next: Tip, above: readonly DbPlaneWiring[], changes: Pen
 const wiresIn = (tip: Tip, next: Tip): DbPlaneWiring[] =>
   nearTo(tip.wire)(new GeoPolyline([bridge(tip, next)]).getBbox())
     .filter(isWire)
-    .filter((other) => other !== tip.wire && other !== next.wire && passes(other.pieces, tip, next))
+    .filter((other) => other !== tip.wire && other !== next.wire && crossings(other.pieces, tip, next).length > 0)
 
 /** All parts of a wire as one, where others run through its gaps. */
 export function joinParts(wire: DbPlaneWiring, changes: PendingChanges): void {
@@ -71,7 +81,10 @@ export function closeGapsOf(wire: DbPlaneWiring, changes: PendingChanges): void 
       if (!isWire(other) || other === wire || other.locked || other.isDestroyed() || !other.pieces.length) continue
       for (const tip of tipsOf(other)) {
         const next = other.isDestroyed() ? undefined : nextPart(tip)
-        if (!next || next.wire === wire || !passes(path, tip, next)) continue
+        if (!next || next.wire === wire) continue
+        const own = crossings(path, tip, next)
+        const others = wiresIn(tip, next).flatMap((one) => (one === wire ? [] : crossings(one.pieces, tip, next)))
+        if (!own.length || !isGapOf([...own, ...others], tip, next)) continue
         join(tip, next, wire.isDestroyed() ? [] : [wire], changes)
         break
       }
