@@ -125,13 +125,18 @@ interface Theirs {
   after: Ends
 }
 
-/** Where the ends of a line would be if it had not been moved sideways. */
-function inLineWith(former: Ends | undefined, ends: Ends): Ends {
-  if (!former || !areInLine(former, ends)) return ends
+/** How far a line has been moved sideways from where it was. */
+function aside(ends: Ends, former: Ends): Point {
+  if (!areInLine(former, ends)) return { x: 0, y: 0 }
   const normal = leftNormal(unit(sub(former[1], former[0])))
   const way = dot(sub(ends[0], former[0]), normal)
-  const [start, end] = ends.map((one) => sub(one, { x: normal.x * way, y: normal.y * way }))
-  return [start, end]
+  return { x: normal.x * way, y: normal.y * way }
+}
+
+/** Where the ends of a line would be if it had not been moved sideways. */
+function inLineWith(former: Ends | undefined, ends: Ends): Ends {
+  const by = former ? aside(ends, former) : { x: 0, y: 0 }
+  return [sub(ends[0], by), sub(ends[1], by)]
 }
 
 export function takeAlong(
@@ -188,16 +193,30 @@ export function takeAlong(
     const [from = was, to = goal] = object?.isDestroyed() ? [] : [endsOf(object?.originAttrs), endsOf(object?.attrs)]
     return goal && to ? [{ from, to }] : []
   })
-  const hisFormer = lines.flatMap(({ was: from, goal: to }) => (to ? [{ from, to }] : []))
+  // As long as he knew it, but where they have taken it since.
+  const hisFormer = lines.flatMap(({ object, was, goal }) => {
+    const now = endsOf(object?.originAttrs)
+    const by = now && !object?.isDestroyed() ? aside(now, was) : { x: 0, y: 0 }
+    const there = ([start, end]: Ends): Ends => [add(start, by), add(end, by)]
+    return goal ? [{ from: there(was), to: there(goal) }] : []
+  })
   const hisShift = (point: Point) =>
     shiftAt(his.some(({ from }) => placeOn(from, point) !== undefined) ? his : hisFormer, point)
-  /** An end that he had seen at his line, and that has moved with it since: what follows is left to the passes. */
-  const hasGoneAlong = (one: DbObject, from: Point, to: Point) =>
+  /** An end that he had seen at his line, and that has moved with it since. */
+  const hasGoneAlong = ({ object: one, before, after }: Theirs, i: number) =>
     lines.some(({ object, was }) => {
-      const [at, present] = [placeOn(was, from), endsOf(object?.originAttrs)]
-      if (at === undefined || !present || object === one) return false
-      return isAt(add(from, lerp(sub(present[0], was[0]), sub(present[1], was[1]), at)), to)
+      const [at, present] = [before && placeOn(was, before[i]), endsOf(object?.originAttrs)]
+      if (!before || at === undefined || !present || object === one) return false
+      return isAt(add(before[i], lerp(sub(present[0], was[0]), sub(present[1], was[1]), at)), after[i])
     })
+  /** What follows is left to the passes where all ends that meet there have. */
+  const haveGoneAlong = (line: Theirs, i: number) =>
+    hasGoneAlong(line, i) &&
+    present.every(
+      (other) =>
+        lines.some(({ object }) => object === other.object) ||
+        other.after.every((end, k) => !isAt(end, line.after[i]) || hasGoneAlong(other, k)),
+    )
   const wasEnd = (point: Point, other: Point) =>
     former.some(([a, b]) =>
       [
@@ -231,7 +250,8 @@ export function takeAlong(
       shift = next.to && sub(next.to, at)
     }
   }
-  for (const { object, before, after } of present) {
+  for (const line of present) {
+    const { object, before, after } = line
     if (object.isDestroyed()) continue
     // As long as it is now, where it was: there he knew what it has taken over.
     const grown = inLineWith(before, after)
@@ -261,7 +281,7 @@ export function takeAlong(
         if (at >= 0 && goal) return { ...point, ...add(point, sub(goal[at], was[at])) }
       }
       if (wasEnd(point, after[1 - i])) return ends[i]
-      if (before && hasGoneAlong(object, before[i], point)) return ends[i]
+      if (haveGoneAlong(line, i)) return ends[i]
       return { ...point, ...add(point, hisShift(point)) }
     })
     const [start, end] = before ? [first, second] : goneStraight(ends, [first, second], [...his, ...hisFormer])
