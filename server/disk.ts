@@ -37,6 +37,8 @@ export class Disk {
  * changed something gets his answer when that is on the disk.
  */
 export async function answerWhenStored(app: FastifyInstance, db: Db): Promise<void> {
+  // Some disks of a network can't have one.
+  if (db.pragma('journal_mode', { simple: true }) !== 'wal') return
   const log = await open(`${db.name}-wal`, 'r+')
   app.addHook('onClose', () => log.close())
   const changes = db.prepare<[], number>('SELECT total_changes()').pluck()
