@@ -150,7 +150,7 @@ export class Coedit {
     const before = this.busyRooms.get(room)
     const isLong = message.content.reduce((sum, { payload }) => sum + payload.length, 0) > SMALL
     if (!before && !isLong) {
-      attempt(() => this.tellOthers(room, [JSON.stringify(message)], message, sender))
+      attempt(() => this.tellOthers(room, [Buffer.from(JSON.stringify(message))], message, sender))
       return
     }
     const tell = async () => {
@@ -167,9 +167,10 @@ export class Coedit {
     this.busyRooms.set(room, told)
   }
 
+  /** All get the same bytes: of texts each connection would hold a copy of its own until it is read. */
   private tellOthers(
     room: ReadonlySet<Guest>,
-    pieces: readonly (string | Buffer)[],
+    pieces: readonly Buffer[],
     message: DrawingBatch | DrawingNotice,
     sender: User,
   ): void {

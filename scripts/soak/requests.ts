@@ -42,6 +42,7 @@ const seed = Number(values.seed ?? 1 + Math.floor(Math.random() * 1e6))
 
 const LONGEST_WAIT = 1000
 const LONGEST_TURN = 100
+const DEAF = 40
 /** Megabytes. */
 const MOST_MEMORY = 2000
 
@@ -217,13 +218,16 @@ async function main(): Promise<string[]> {
   }
 }
 
-/** Pages that have its drawings open: they are told of every step. */
+/** Pages that have its drawings open and are told of every step. Only one of each hears it. */
 async function listen({ url, token, drawing, shared }: Start): Promise<void> {
-  for (const drawingId of [drawing, shared]) {
-    const socket = new WebSocket(`${url.replace('http', 'ws')}/${SOCKET_PATH}`)
-    await once(socket, 'open')
-    socket.send(JSON.stringify({ token, drawingId, sessionId: 'listens' } satisfies SocketHello))
-  }
+  for (const drawingId of [drawing, shared])
+    for (let i = 0; i < DEAF; i++) {
+      const socket = new WebSocket(`${url.replace('http', 'ws')}/${SOCKET_PATH}`)
+      socket.on('error', () => undefined)
+      await once(socket, 'open')
+      socket.send(JSON.stringify({ token, drawingId, sessionId: `listens ${i}` } satisfies SocketHello))
+      if (i) socket.pause()
+    }
 }
 
 if (process.env.ODD_REQUESTS) {
