@@ -67,6 +67,9 @@ function chainOf(entity: DbEntity): Chain {
   return { id: nameOf(entity), ends: [items[0].linePoint1, ...items.map(({ linePoint2 }) => linePoint2)], figures }
 }
 
+const isParallel = (a: Wall, b: Wall): boolean =>
+  Math.abs((a.end.x - a.start.x) * (b.end.y - b.start.y) - (a.end.y - a.start.y) * (b.end.x - b.start.x)) < 1
+
 const heightAt = (pipe: Pipe, point: Point): number => {
   const { ahead, length } = beside(pipe, point)
   return pipe.heights[0] + ((pipe.heights[1] - pipe.heights[0]) * Math.min(length, Math.max(0, ahead))) / length
@@ -93,7 +96,7 @@ const labels: Check<Network> = {
 
 const figures: Check<Network> = {
   name: 'Distances of sprinklers',
-  faults: ({ now, before, step, touched }) =>
+  faults: ({ now, before, step, touched, handled }) =>
     now.chains.flatMap(({ id, ends, figures: written }) => {
       const [first, last] = [ends[0], ends[ends.length - 1]]
       const row = { start: first, end: last }
@@ -102,7 +105,7 @@ const figures: Check<Network> = {
       if (right.some((length, i) => Math.abs(length - Number(written[i])) > 1))
         return [`${id} says ${written}, and is ${right}`]
       const former = before.chains.find((one) => one.id === id)
-      const isByHand = touched.has(id) && step?.act !== 'stretch'
+      const isByHand = handled.has(id) || (touched.has(id) && step?.act !== 'stretch')
       if (!former || isByHand || step?.act === 'undo' || step?.act === 'redo') return []
       // It goes on meeting what it met, in whatever order that stands now.
       const meets = (point: Point) => ends.some((end) => Math.abs(along(point) - along(end)) < 1)
@@ -112,7 +115,7 @@ const figures: Check<Network> = {
         const same = nozzle && now.nozzles.find((one) => one.id === nozzle.id)
         if (same && !meets(same.at)) return [`${id} (${written}) has left its sprinkler at ${place(same.at)}`]
         const wall = !nozzle && before.walls.find((one) => isOnFace(one, old) && isOn(one, old, one.half + 1))
-        const still = wall && now.walls.find((one) => one.id === wall.id)
+        const still = wall && now.walls.find((one) => one.id === wall.id && isParallel(one, wall))
         return still && !ends.some((end) => isOnFace(still, end)) ? [`${id} (${written}) has left ${still.id}`] : []
       })
     }),
@@ -180,7 +183,11 @@ export const risers: Discipline<Network> = {
   name: 'risers',
   ...found,
   draw,
-  lineOf: () => undefined,
+  // A chain that was moved by hand may meet something by chance.
+  lineOf: (entity) => {
+    const [, at] = entity.typeName === CHAIN ? chainOf(entity).ends : []
+    return at && entity.drawing.entities().find((one) => one.typeName === NOZZLE && near(one.attrs.position, at, 1))
+  },
   acts: {
     ...commonActs(found),
     number: act(

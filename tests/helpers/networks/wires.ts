@@ -127,6 +127,8 @@ const ends: Check<Network> = {
         const same = now.devices.find(({ id }) => id === device?.id)
         // Who moves a wire alone takes it off.
         if (!wire || !same || (touched.has(wire.id) && !touched.has(same.id))) return []
+        // Of two lamps on each other either may have it.
+        if (now.devices.some((other) => other !== same && near(other.ports[0], same.ports[0], 3 * SIZE))) return []
         // One that was parted has left its place there to the other part.
         const own = now.wires.filter(({ id }) => id === wire.id || !before.wires.some((one) => one.id === id))
         const isThere = same.ports.some((port) => own.some((one) => endsAt(one, port, 1)))
