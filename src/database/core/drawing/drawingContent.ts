@@ -330,11 +330,19 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     if (!this.keptBack(entity, true)) this.events.onUpdateEntity.dispatch(entity, offset)
   }
 
+  /** What is the content of a block, and is shown by that alone, is in no list of the drawing and its sheets. */
+  private mayBeListed(entity: DbEntity): boolean {
+    const { parent_id } = entity.attrs
+    return !parent_id || parent_id === this.id || entity.geoId !== undefined || this.getEntityParent(entity) !== this
+  }
+
   destroyEntity(obj: DbEntity | DbEntity[]): void {
     const entities = asList(obj)
-    const gone = new Set(entities)
+    // Most often some of them are the content of blocks, and all others would be asked whether they are among these.
+    const listed = entities.filter((e) => this.mayBeListed(e))
+    const gone = new Set(listed)
     this.modelTypes.remove(gone)
-    const parents = new Set(entities.map((e) => this.getEntityParent(e)))
+    const parents = new Set(listed.map((e) => this.getEntityParent(e)))
     for (const parent of parents) {
       const list = parent.entities()
       let kept = 0
