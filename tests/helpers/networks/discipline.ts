@@ -54,6 +54,14 @@ export function commonActs({ lines, others }: Pick<Discipline, 'lines' | 'others
         if (entity) await person.move([entity], by)
       },
     ),
+    drag: act(
+      10,
+      (dice) => ({ isLine: dice.chance(0.8), at: dice.place(), by: dice.offset() }),
+      async (person, { isLine, at, by }) => {
+        const entity = person.nearest(kinds(isLine), at)
+        if (entity) await person.drag(entity, at, by)
+      },
+    ),
     copy: act(
       5,
       (dice) => ({ isLine: dice.chance(0.6), at: dice.place(), by: dice.offset() }),

@@ -139,6 +139,22 @@ export class Draughtsman {
     for (const text of ['#0,0', typed(by)]) if (editor.activeCmd) editor.type(text)
     await this.leave()
   }
+  /** By the grip that is nearest to a place. */
+  async drag(entity: DbEntity, { x, y }: Point, by: Point): Promise<void> {
+    const { editor, drawing } = this
+    const away = (grip: Point) => Math.hypot(grip.x - x, grip.y - y)
+    const [grip] = [...entity.getGripPoints()].sort((a, b) => away(a) - away(b))
+    if (!grip) return
+    this.take([entity])
+    drawing.selectSet.reset()
+    drawing.selectSet.addEntities([entity])
+    const from = { x: grip.x, y: grip.y }
+    const to = { x: grip.x + by.x, y: grip.y + by.y }
+    editor.press(from.x, from.y)
+    editor.move(to.x, to.y)
+    editor.release(to.x, to.y)
+    await this.leave()
+  }
   /** As the palette does it. */
   async setProperty(entities: readonly DbEntity[], key: string, value: unknown): Promise<void> {
     const view = this.editor.drawingView as Parameters<typeof updateProperty>[0]

@@ -1,5 +1,7 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { sub } from '#geometry/base/vec.ts'
 import type { Axis } from '../joints/axis.ts'
 import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
@@ -180,9 +182,8 @@ export function followLines(changes: PendingChanges): void {
     for (const line of former) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
     if (moved.has(device) && !device.isLabel && !device.isParting) {
-      // It was to go with its line, which has become too short for that.
       const line = former.find((one): one is ConnectionLine => isConnectionLine(one) && reshaped.includes(one))
-      if (line && isOutrun(device, line)) keepWithin(device, line)
+      if (line) goWith(device, line)
     }
     const own = device.isLabel ? toldOf(device, lines) : linesUnder(device, lines)
     // Moved away by hand it stands alone; otherwise it went with its line. What it had parted may be one line again.
@@ -209,6 +210,18 @@ export function followLines(changes: PendingChanges): void {
     if (added.has(line)) changes.newEntityByDbModel(line)
     else if (line.isChanged) changes.updateEntity(line)
   }
+}
+
+/** It was to go with its line, which was stretched otherwise, or has become too short for that. */
+function goWith(device: Device, line: ConnectionLine): void {
+  const { formerAxis, axis } = line
+  const place: Point | undefined = device.originAttrs?.position
+  if (!formerAxis || !place || device.standsOn(line) || formerAxis.getNearest(place).minDist > device.reach) return
+  if (!isLeftBehind(place, device.position, line)) {
+    device.translate?.(sub(place, device.position))
+    carryAlong(formerAxis, axis, [device])
+  }
+  if (isLeftBehind(place, device.position, line)) keepWithin(device, line)
 }
 
 /** Of those beside it the line that it names comes first, or what was cut from that: the piece beside which it stands. */
