@@ -47,3 +47,27 @@ test('after a click beside a dialog no key does anything behind it, and Esc stil
   await page.keyboard.press('l')
   await expect.poll(state).toMatchObject({ typed: 'l' })
 })
+
+test('in a dialog Enter takes a number and leads to the main button; Esc gives one up, and then closes it', async () => {
+  const { page } = user
+  await page.keyboard.press('Backspace')
+  await user.command('dyss')
+  const power = page.getByLabel('Power', { exact: true })
+  const known = await power.inputValue()
+  const write = async (keys: string) => {
+    await power.click()
+    await page.keyboard.press('Control+a')
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  await write('73')
+  await page.keyboard.press('Escape')
+  expect(await power.inputValue()).toBe(known)
+  await write('73')
+  for (let i = 0; i < 2; i++) await page.keyboard.press('Enter')
+  expect(await power.inputValue()).toBe('73')
+  await page.getByText('There is no load yet').waitFor()
+  // Also from a list that was used.
+  await page.getByLabel('Conductor').click()
+  for (const key of ['Enter', 'Escape']) await page.keyboard.press(key)
+  await expect.poll(state).toMatchObject({ open: [], running: undefined })
+})

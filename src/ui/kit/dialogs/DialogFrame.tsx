@@ -33,8 +33,9 @@ export interface DialogFrameProps {
   children?: ReactNode
 }
 
+export const MAIN_BUTTON = '.ant-modal-footer .ant-btn-primary'
 /** Where there are no buttons, the arrows lead from page to page. */
-const MAIN = '.ant-modal-footer .ant-btn-primary, .ant-modal-body [role=tab][aria-selected=true]'
+const MAIN = `${MAIN_BUTTON}, .ant-modal-body [role=tab][aria-selected=true]`
 
 /**
  * The keyboard begins at what has `data-focus`, or in the first field there, else at the main button. A dialog below holds the focus until this one is
@@ -59,7 +60,7 @@ const CHOSEN = '[role=listbox]:not([aria-multiselectable=true]) [role=option][ar
 /** Who has clicked one of several pictures has chosen it: Enter goes on from there. */
 function confirmChoice(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'Enter' || !(event.target as Element).matches(CHOSEN)) return
-  const main = event.currentTarget.querySelector<HTMLElement>('.ant-modal-footer .ant-btn-primary')
+  const main = event.currentTarget.querySelector<HTMLElement>(MAIN_BUTTON)
   if (!main) return
   event.preventDefault()
   main.click()

@@ -15,6 +15,7 @@ import { type ParamField, shownParams } from '#common/program/paramFields.ts'
 import { plainNumber } from '#common/page/typing.ts'
 import { useKit, useText } from '../context.ts'
 import type { DialogContentProps } from './DialogHost.tsx'
+import { MAIN_BUTTON } from './DialogFrame.tsx'
 import { DraggablePanel } from './DraggablePanel.tsx'
 import { Editing } from './editing.ts'
 import { ListSelect } from '../fields/ListSelect.tsx'
@@ -240,17 +241,26 @@ export function ParamFields({ fields, values, onChange }: FieldsProps) {
   useEffect(() => void dialogs.fetchPanels('field.'), [dialogs])
   /** As they were when the present field was entered. */
   const before = useRef(values)
-  /** Enter takes what was typed, Esc gives it up; both lead back to the drawing. */
+  /** Enter takes what was typed, Esc gives it up; both lead back to the drawing, or in a dialog to its main button. */
   const leave = (event: KeyboardEvent, field: string) => {
     const { key } = event
     const element = event.target as HTMLElement
     const isOpenList = element.getAttribute('aria-expanded') === 'true'
     if ((key !== 'Enter' && key !== 'Escape') || isOpenList) return
-    event.stopPropagation()
+    const dialog = element.closest('.ant-modal')
     const former = before.current[field]
-    if (key === 'Escape' && isWriting(element) && values[field] !== former) onChange({ [field]: former })
+    const isGivenUp = key === 'Escape' && isWriting(element) && values[field] !== former
+    // With nothing to give up Esc closes the dialog, and Enter opens a list.
+    if (dialog && (key === 'Escape' ? !isGivenUp : !isWriting(element))) return
+    event.stopPropagation()
+    if (isGivenUp) onChange({ [field]: former })
+    // That button would be pressed by the same key.
+    if (dialog) event.preventDefault()
     // What Enter does in the field comes first.
-    queueMicrotask(() => element.blur())
+    queueMicrotask(() => {
+      element.blur()
+      dialog?.querySelector<HTMLElement>(MAIN_BUTTON)?.focus()
+    })
   }
   return (
     <div className="param-fields">
