@@ -49,8 +49,8 @@ function workIn({ nodes, samples, timeDeltas, startTime }, from, to) {
   const nameOf = (id) => {
     const names = []
     for (let at = id; at && names.length < 5; at = callers.get(at)) {
-      const { functionName, url } = byId.get(at).callFrame
-      if (functionName && !url.startsWith('node:internal')) names.push(functionName)
+      const { functionName } = byId.get(at).callFrame
+      if (functionName && functionName !== '(root)') names.push(functionName)
     }
     return names.join(' < ')
   }

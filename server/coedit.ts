@@ -34,6 +34,8 @@ const TRUST_TIME = 60_000
 
 interface Guest {
   socket: WebSocket
+  /** What the socket stands on. */
+  stream: Duplex
   token: string
   user: User
   sessionId: string
@@ -88,12 +90,12 @@ export class Coedit {
       socket.once('close', () => clearTimeout(waiting))
       socket.once('message', (data) => {
         clearTimeout(waiting)
-        attempt(() => this.admit(socket, data), socket)
+        attempt(() => this.admit(socket, stream, data), socket)
       })
     })
   }
 
-  private admit(socket: WebSocket, data: RawData): void {
+  private admit(socket: WebSocket, stream: Duplex, data: RawData): void {
     const hello = readHello(data)
     const user = hello && this.accounts.byToken(hello.token)
     const drawing = hello && this.drawings.find(hello.drawingId)
@@ -101,11 +103,16 @@ export class Coedit {
     if (!hello) socket.close(NOT_ALLOWED, 'This is no greeting')
     else if (!user) socket.close(SOCKET_SESSION_OVER, 'The session is over')
     else if (!drawing || !access) socket.close(NOT_ALLOWED, 'You may not open this drawing')
-    else this.enter(socket, hello, user, drawing, access)
+    else this.enter({ socket, stream, access, user }, hello, drawing)
   }
 
-  private enter(socket: WebSocket, hello: SocketHello, user: User, drawing: Holder, access: DrawingRight): void {
-    const guest: Guest = { socket, token: hello.token, user, sessionId: hello.sessionId, answered: true, access }
+  private enter(
+    known: Pick<Guest, 'socket' | 'stream' | 'user' | 'access'>,
+    { token, sessionId }: SocketHello,
+    drawing: Holder,
+  ): void {
+    const guest: Guest = { ...known, token, sessionId, answered: true }
+    const { socket, user } = guest
     const room = this.rooms.get(drawing.id) ?? new Set()
     if (!isIn(room, user)) this.tellPeople(room, drawing.id)
     this.rooms.set(drawing.id, room.add(guest))
@@ -178,7 +185,7 @@ export class Coedit {
     if (!drawing) return
     for (const guest of room) {
       if (isFrom(message, sender, guest) || !this.mayStay(guest, drawing)) continue
-      if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) guest.socket.terminate()
+      if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) cutOff(guest)
       else
         for (const [i, piece] of pieces.entries())
           guest.socket.send(piece, { binary: false, fin: i === pieces.length - 1 })
@@ -247,7 +254,7 @@ export class Coedit {
 
   private pingRoom(id: string, room: ReadonlySet<Guest>): void {
     for (const guest of [...room]) {
-      if (!guest.answered) guest.socket.terminate()
+      if (!guest.answered) cutOff(guest)
       guest.answered = false
       guest.socket.ping()
     }
@@ -266,6 +273,9 @@ export class Coedit {
 
 const isSame = (lock: Lock, sessionId: string, user: Pick<User, 'key'>) =>
   lock.sessionId === sessionId && lock.user.key === user.key
+
+/** Without a reason each of the many things that wait there would get one of its own, and that takes long. */
+const cutOff = ({ stream }: Guest) => stream.destroy(new Error('The page hears nothing'))
 
 const isFrom = ({ sessionId }: DrawingBatch | DrawingNotice, { key }: User, guest: Guest) =>
   guest.user.key === key && guest.sessionId !== '' && guest.sessionId === sessionId
