@@ -7,6 +7,7 @@ import type { DrawingAttrs } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { getEntitiesBbox } from '#database/core/drawing/boxes.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { drawingPicture } from '#ui/files/pictures/drawingPicture.ts'
 import { updateProperty } from '#ui/properties/updateProperty.ts'
 import { now } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
@@ -123,6 +124,11 @@ type Action = (bench: BenchEditor, objects: readonly DbEntity[]) => unknown
 
 /** What one does all day, in this order. */
 export const actions = {
+  // Made a while after opening, when the graphics processor may still be at work on the drawing.
+  listPicture: async ({ drawing, view }) => {
+    await view.canvas.whenPainted()
+    await drawingPicture(drawing)
+  },
   erase: (bench, objects) => {
     select(bench, objects)
     return bench.editor.triggerCmd('destroy')
