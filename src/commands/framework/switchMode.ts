@@ -35,6 +35,7 @@ export class SwitchModeJig extends BaseJig<Mode> {
     const word = this.acquireString(true).trim().toLowerCase()
     if (!this.isRunning) return
     const proposed = word ? undefined : this.data?.status
+    if (proposed !== undefined) this.addHistroy(this.nameOf(proposed))
     const isNamed = (one: boolean) => word === (one ? 'on' : 'off') || word === this.nameOf(one).toLowerCase()
     const status = proposed ?? [true, false].find(isNamed)
     if (status === undefined) this.addHistroy(this.text('noun.inputErr'))

@@ -101,7 +101,8 @@ export class customizationHatchPatternJig extends BaseDlgJig<HatchPatternData> {
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     const { actionStatus } = this
     if (actionStatus === SELECT) return source === 'enter' && this.drawing.selectSet.getSelectNum() > 0
-    if (actionStatus !== NAME) return true
+    // What merely follows the pointer is no answer.
+    if (actionStatus !== NAME) return Boolean(this.nextPos || this.values.typed)
     const name = this.values.typed?.text.trim()
     if (source !== 'enter') return false
     // Without a name there is no pattern.
@@ -124,12 +125,7 @@ export class customizationHatchPatternJig extends BaseDlgJig<HatchPatternData> {
     }
     const spacing = this.isSpacing && !this.firstPos ? values.typed?.distance : undefined
     if (spacing) this.takeSpacing(Math.abs(spacing))
-    else this.takePos(this.pointNow())
-  }
-
-  /** A clicked point, a typed one, or where the pointer is. */
-  private pointNow(): Point | undefined {
-    return this.values.typed?.point ?? this.nextPos ?? this.mousePos
+    else this.takePos(values.typed?.point ?? this.nextPos)
   }
 
   private takePos(point: Point | undefined): void {

@@ -84,7 +84,12 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
     }
     let next: ChangedText['next']
     const goOn = target.beside && ((step: number) => (next = () => target.beside?.(step)))
-    const take = (attrs: ObjectAttrs) => this.end({ entity, changes: target.changed(attrs), next })
+    // What an entity stores of its text may look different though nobody has written anything.
+    const untouched = new Map(target.changed(target.attrs))
+    const take = (attrs: ObjectAttrs) => {
+      const changes = target.changed(attrs).filter(([object, record]) => !sameData(record, untouched.get(object)))
+      this.end({ entity, changes, next })
+    }
     this.write = (text) => take({ ...target.attrs, ...text })
     commandOf(this)?.showExternalUI({ ...options, updatePreview, goOn }, (attrs, type) => {
       if (!this.isRunning) return

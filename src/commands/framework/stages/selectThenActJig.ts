@@ -5,7 +5,7 @@ import { withPassives } from '../withPassives.ts'
 import { BaseJig } from './baseJig.ts'
 import type { PrepareOptions } from './jigLife.ts'
 import type { SelectionOptions } from '../input/selectionAcquirer.ts'
-import type { StepSource } from '../input/vocabulary.ts'
+import { JigAcquireInputMode, type StepSource } from '../input/vocabulary.ts'
 
 /** The stage in which a command asks for what it works on. The others have names of their own and begin behind it. */
 export const SELECT = 0
@@ -86,7 +86,9 @@ export abstract class BaseSelectThenActJig<D = any> extends BaseJig<D> {
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    return stage !== SELECT || source === 'enter'
+    if (stage === SELECT) return source === 'enter'
+    // What merely follows the pointer is no answer.
+    return this.acquireInputMode !== JigAcquireInputMode.Point || Boolean(this.nextPos || this.values.typed)
   }
 
   override onStopStage(stage: number): void {

@@ -34,7 +34,6 @@ export class ChainPickJig extends BaseJig<PickedChain[]> {
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     const found = source === 'click' && this.mousePos ? this.at(this.mousePos) : undefined
     if (found) this.picked.push(found)
-    else this.setHint(this.text('arch.sizeDimension.select'))
     return !!found
   }
   override onStopStage(): void {
