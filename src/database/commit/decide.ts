@@ -11,6 +11,7 @@ import { Companions } from './companions.ts'
 import { known } from './items.ts'
 import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong } from './joinedSince.ts'
 import { sinceOf } from './othersWork.ts'
+import { joinDivided } from './rejoined.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
 import { inPlanAsItLies } from './wholeMoves.ts'
@@ -55,11 +56,19 @@ function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[]
 
 /**
  * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,
- * and what parametric objects show to their classes. `theirs` is what others have done since he saw the drawing.
+ * and what parametric objects show to their classes. `since` is what others have done since he saw the drawing, and
+ * `shapes` what they have changed, as he saw it.
  */
-export function decide(transaction: DbTransaction, asMade: readonly Decision[], since: readonly Change[] = []): void {
+export function decide(
+  transaction: DbTransaction,
+  asMade: readonly Decision[],
+  since: readonly Change[] = [],
+  shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
+): void {
   const { drawing } = transaction
-  const { taken, given, step, theirs } = inPlanAsItLies(drawing, asMade, since)
+  const isReplay = sinceOf(asMade) !== undefined
+  const others = isReplay ? joinDivided(transaction, asMade, since) : since
+  const { taken, given, step, theirs } = inPlanAsItLies(drawing, asMade, others)
   const decisions = step.filter(({ own }) => own !== null)
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
@@ -82,6 +91,10 @@ export function decide(transaction: DbTransaction, asMade: readonly Decision[], 
     const object = isUpdate(one) ? known(drawing, nameOf(one) ?? '') : undefined
     return object && !object.isDestroyed() ? [{ one, object }] : []
   })
+  if ([...made.values()].some((object) => 'isTied' in object)) {
+    for (const { one, object } of changed) if (one.from) transaction.known.set(object, one.from)
+    for (const [object, shape] of shapes) transaction.known.set(object, taken?.of(object, shape) ?? shape)
+  }
   const isBuiltNow = (object: ParametricEntity, isNew: boolean): boolean => {
     if (isNew) return isBuilt(object)
     // Only what the step had built is built again.
@@ -105,7 +118,6 @@ export function decide(transaction: DbTransaction, asMade: readonly Decision[], 
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
-  const isReplay = sinceOf(step) !== undefined
   const companions = new Companions(changed.map(({ one, object }) => ({ object, ...partsOf(one) })))
   // Lines first: what stands in them looks where they are now.
   const inOrder = [...changed].sort((a, b) => Number(isHost(b.object)) - Number(isHost(a.object)))

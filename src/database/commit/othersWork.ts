@@ -2,6 +2,8 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Change } from './changes.ts'
 import { isJoinedLine } from './joinedSince.ts'
 
@@ -15,11 +17,14 @@ export class OthersWork {
   private readonly places = new Map<string, number>()
   /** Of objects that join their neighbours, and what is new beside them. */
   private readonly joined: { at: number; change: Change }[] = []
+  /** Of what dimensions follow, as it was before. */
+  private readonly measured: { at: number; object: DbObject; before: ObjectAttrs }[] = []
 
   note(changes: readonly Change[]): void {
     this.count++
     for (const change of changes) {
-      const { action, object } = change
+      const { action, object, before } = change
+      if (action === 'update' && before?.reactorIds?.length) this.measured.push({ at: this.count, object, before })
       this.places.set(object.selId, this.count)
       const isNew = action === 'create' && object instanceof DbEntity && object.parentId === object.drawing.id
       if (isNew || isJoinedLine(object)) this.joined.push({ at: this.count, change })
@@ -48,6 +53,14 @@ export class OthersWork {
   /** Since so many batches had come. */
   joinedSince(count: number): Change[] {
     return this.joined.flatMap(({ at, change }) => (at > count ? change : []))
+  }
+
+  /** What somebody measured who knew nothing of so many batches, as he had it before him. */
+  measuredSince(count: number): Map<DbObject, ObjectAttrs> {
+    const shapes = new Map<DbObject, ObjectAttrs>()
+    for (const { at, object, before } of this.measured)
+      if (at > count && !shapes.has(object)) shapes.set(object, before)
+    return shapes
   }
 
   /** Whether others have worked at or beside what a step has changed, since it was made, taken back or done again. */

@@ -5,7 +5,7 @@ import { nextTurn } from '#common/slices.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { isGuarding } from '#database/core/objects/record.ts'
+import { isGuarding, type ObjectAttrs } from '#database/core/objects/record.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
 import { stepBack, workAside } from './again.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
@@ -61,8 +61,13 @@ function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedIte
   return others.some(([, items]) => items.some(({ action, id }) => action !== 'destroy' && changed.has(id)))
 }
 
-/** `theirs` is what others have done since the step was made. */
-type DoAgain = (commandName: string, decisions: readonly Decision[], theirs: readonly Change[]) => Change[]
+/** `theirs` is what others have done since the step was made, and `shapes` what they have changed, as it was then. */
+type DoAgain = (
+  commandName: string,
+  decisions: readonly Decision[],
+  theirs: readonly Change[],
+  shapes?: ReadonlyMap<DbObject, ObjectAttrs>,
+) => Change[]
 
 /**
  * The commits of one drawing on their way to the server, first in, first out, one at a time, and the batches of
@@ -631,7 +636,7 @@ export class TransactionQueue {
         continue
       }
       try {
-        const anew = this.doAgain(batch.commandName, decisions, seen.theirs)
+        const anew = this.doAgain(batch.commandName, decisions, seen.theirs, seen.shapes)
         this.enter(anew)
         batch.changes.push(...anew)
         batch.step.since = this.others.count

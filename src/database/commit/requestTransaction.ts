@@ -200,8 +200,13 @@ export class BaseRequestTransaction extends DbTransaction {
   }
 
   /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
-  decided(commandName: string, decisions: readonly Decision[], theirs?: readonly Change[]): Change[] {
-    decide(this, decisions, theirs)
+  decided(
+    commandName: string,
+    decisions: readonly Decision[],
+    theirs?: readonly Change[],
+    shapes?: ReadonlyMap<DbObject, ObjectAttrs>,
+  ): Change[] {
+    decide(this, decisions, theirs, shapes)
     const changes = this.settled(commandName)
     keepNames(this.drawing, changes, decisions)
     return changes
@@ -317,8 +322,9 @@ export class BaseRequestTransaction extends DbTransaction {
       object.needUpdateAnonymous = true
       this.updateEntity(object)
     }
-    const theirs = others.joinedSince(sinceOf(patches) ?? others.count)
-    return this.decided(commandName, patches, new Seen(this.drawing, theirs).theirs)
+    const since = sinceOf(patches) ?? others.count
+    const seen = new Seen(this.drawing, others.joinedSince(since), others.measuredSince(since))
+    return this.decided(commandName, patches, seen.theirs, seen.shapes)
   }
 
   onAfterCommit(actions?: ActionItem[], commandName = ''): void {

@@ -13,14 +13,19 @@ export class Seen {
   private readonly lines = new Map<string, { object: DbObject; before?: ObjectAttrs }>()
   /** Everything else that is new. */
   private readonly made = new Set<DbObject>()
+  /** What others have changed, as he had it before him: so what he measures there can follow. */
+  readonly shapes: Map<DbObject, ObjectAttrs>
 
   constructor(
     private readonly drawing: DbDrawing,
     theirs: readonly Change[],
+    shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
   ) {
+    this.shapes = new Map(shapes)
     for (const change of theirs) {
       this.note(change)
-      const { action, object } = change
+      const { action, object, before } = change
+      if (action === 'update' && before && !this.shapes.has(object)) this.shapes.set(object, before)
       if (action === 'create' && !isJoinedLine(object) && object.parentId === drawing.id) this.made.add(object)
     }
   }
@@ -37,11 +42,13 @@ export class Seen {
   goOn(step: readonly Decision[], anew: readonly Change[]): void {
     for (const change of anew) this.note(change)
     // What passes make again is another object of the same name.
-    for (const { action, object, payload } of step)
+    for (const { action, object, payload } of step) {
+      if (object && action !== 'destroy' && this.shapes.has(object)) this.shapes.set(object, payload)
       if (isJoinedLine(object)) {
         const present = this.drawing.getObject(object.selId) ?? object
         this.lines.set(present.selId, { object: present, before: action === 'destroy' ? undefined : payload })
       }
+    }
   }
 
   /** What others have done, as if they had begun when he had made all steps so far. */

@@ -22,6 +22,7 @@ const isDestroyPayload = (item: { action: Action; payload: unknown }): item is {
 export class DbTransaction extends DbChangeSet {
   /** Set before the passes run, in drawings that have any. */
   protected own?: OwnPart
+  readonly known = new Map<DbObject, ObjectAttrs>()
 
   // ----- tables -----
 

@@ -5,7 +5,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { boxesMeet, countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { cross, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
+import { cross, distance, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Ends, endsOf, haveSameEnds, isJoinedLine, linesApart } from './joinedSince.ts'
@@ -59,23 +59,35 @@ export class WholeMove {
   static mostly(lines: readonly MovedLine[], fewest: number): WholeMove | undefined {
     if (lines.length < FEWEST_LINES) return undefined
     const box = countPointsBbox(lines.flatMap(({ from }) => from))
-    for (const { from, to } of lines.slice(0, Math.min(lines.length - fewest + 1, MOST_TRIED))) {
-      const [was, is] = [sub(from[1], from[0]), sub(to[1], to[0])]
-      for (const isMirrored of [false, true]) {
-        const base = isMirrored ? { x: was.x, y: -was.y } : was
-        const angle = Math.atan2(cross(base, is), dot(base, is))
-        const atFirst = new WholeMove(box, angle, isMirrored, { x: 0, y: 0 }).goalOf(from[0])
-        const move = new WholeMove(box, angle, isMirrored, sub(to[0], atFirst))
-        const gone = lines.filter((line) => move.has(line))
-        // All of them in one line say nothing of a mirror.
-        const isClear = gone.some((line) =>
-          line.from.some((end) => Math.abs(cross(was, sub(end, from[0]))) > NEAR * distance(...from)),
-        )
-        if (gone.length >= fewest && isClear && !gone.every((line) => samePoint(line.from[0], line.to[0], NEAR)))
-          return move
-      }
+    const find = (ends: readonly number[], has: (move: WholeMove, line: MovedLine) => boolean) => {
+      for (const { from, to } of lines.slice(0, Math.min(lines.length - fewest + 1, MOST_TRIED)))
+        for (const isMirrored of [false, true])
+          for (const end of ends) {
+            const move = WholeMove.ofLine(box, from, to, isMirrored, end)
+            const gone = lines.filter((line) => has(move, line))
+            // All of them in one line say nothing of a mirror.
+            const way = sub(from[1], from[0])
+            const isClear = gone.some((line) =>
+              line.from.some((point) => Math.abs(cross(way, sub(point, from[0]))) > NEAR * distance(...from)),
+            )
+            if (gone.length >= fewest && isClear && !gone.every((line) => samePoint(line.from[0], line.to[0], NEAR)))
+              return move
+          }
+      return undefined
     }
-    return undefined
+    return (
+      find([0], (move, line) => move.has(line)) ??
+      // In a plan that was turned they may have been cut or made longer since.
+      (fewest < lines.length ? find([0, 1], (move, line) => move.isTurn && move.hasInLine(line)) : undefined)
+    )
+  }
+
+  private static ofLine(box: Bbox, from: Ends, to: Ends, isMirrored: boolean, end: number): WholeMove {
+    const [was, is] = [sub(from[1], from[0]), sub(to[1], to[0])]
+    const base = isMirrored ? { x: was.x, y: -was.y } : was
+    const angle = Math.atan2(cross(base, is), dot(base, is))
+    const turn = new WholeMove(box, angle, isMirrored, { x: 0, y: 0 })
+    return new WholeMove(box, angle, isMirrored, sub(to[end], turn.goalOf(from[end])))
   }
 
   get isTurn(): boolean {
@@ -84,6 +96,13 @@ export class WholeMove {
 
   has({ from, to }: Pick<MovedLine, 'from' | 'to'>): boolean {
     return from.every((end, i) => samePoint(this.goalOf(end), to[i], NEAR))
+  }
+
+  /** Whether a line lies in its own as this has moved it, however long it is. */
+  private hasInLine({ from, to }: MovedLine): boolean {
+    const [start, end] = from.map((point) => this.goalOf(point))
+    const way = unit(sub(end, start))
+    return to.every((point) => Math.abs(cross(way, sub(point, start))) < NEAR) && dot(way, sub(to[1], to[0])) > 0
   }
 
   private goalOf({ x, y }: Point): Point {

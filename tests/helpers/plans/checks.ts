@@ -124,6 +124,11 @@ const isWithin = ({ start, end, left, right }: PlanWall, at: Point, way?: Point)
   return isParallel && ahead > -1 && ahead < length + 1 && aside < left + 1 && aside > -right - 1
 }
 
+const isInLine = ({ start, end }: PlanWall, at: Point): boolean => {
+  const [x, y] = [end.x - start.x, end.y - start.y]
+  return Math.abs((at.x - start.x) * y - (at.y - start.y) * x) < lengthOf({ x, y })
+}
+
 /** Where a window has taken a point. */
 const taken = ({ x, y }: Point, { from, to, by }: Stretch): Point =>
   x > from.x && x < to.x && y > from.y && y < to.y ? { x: x + by.x, y: y + by.y } : { x, y }
@@ -187,7 +192,10 @@ const hosts: Check = {
       const known = former ? hostsOf(before, former) : []
       // Of a wall that was erased in part, what is left may be too short for it.
       const isLong = ({ start, end }: PlanWall) => lengthOf({ x: end.x - start.x, y: end.y - start.y }) > opening.width
-      if (!now.walls.some((wall) => known.some(({ id }) => id === wall.id) && isLong(wall))) return []
+      const left = now.walls.filter((wall) => known.some(({ id }) => id === wall.id) && isLong(wall))
+      // It was divided between two looks, and the part with the opening is gone.
+      const isErased = turns.length > 1 && turns.some(({ act }) => act === 'erase')
+      if (!left.length || (isErased && left.every((wall) => isInLine(wall, opening.at)))) return []
       return [`${opening.id} at ${place(opening.at)} has left its wall`]
     })
   },

@@ -110,6 +110,8 @@ export interface PendingChanges {
   readonly destroyItems: ReadonlyMap<string, DbObject>
   /** Of what a pass has divided or joined to another one: those that go on for it. */
   readonly heirs: Map<DbObject, Set<DbObject>>
+  /** What others have changed, as it was when that was made which is made again here. */
+  readonly known?: ReadonlyMap<DbObject, ObjectAttrs>
   /** False while objects are put in order that two people have changed at once. */
   readonly isStep?: boolean
   newEntityByDbModel<T extends DbObject>(entity: T): T

@@ -185,7 +185,8 @@ function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fie
   const way = wayOf(former)
   const isTurned = [theirs, ours].some((line) => {
     const own = wayOf(line)
-    return Math.abs(own.x - way.x) > 1e-4 || Math.abs(own.y - way.y) > 1e-4
+    // Pushed through its other end it points back, and lies in the same line.
+    return Math.abs(own.x * way.y - own.y * way.x) > 1e-4
   })
   if (isTurned) return undefined
   const [start, end] = former.map((point, i) => movedByBoth(theirs[i], point, ours[i]))

@@ -137,10 +137,34 @@ function measuredAnew(dimension: Following, formerOf: (entity: DbEntity) => DbEn
   })
 }
 
+/** What is made again sits on what others have changed since, as that was before. */
+function catchUp({ drawing, createItems, known }: PendingChanges): void {
+  if (!known?.size) return
+  const formers = new Map<DbEntity, DbEntity>()
+  for (const one of createItems.values()) {
+    if (!isTied(one as DbEntity)) continue
+    const dimension = one as Following
+    const ties = dimension.getAssociatedEntities().flatMap((entity) => {
+      const shape = known.get(entity)
+      if (!shape) return []
+      const former = formers.get(entity) ?? drawing.createTempEntity(entity.typeName, shape)
+      formers.set(entity, former)
+      const options = dimension.getDimensionsByEntity(entity, former).flatMap((link) => link.options)
+      return options.length ? [{ entity, former, options }] : []
+    })
+    if (ties.length) dimension.followEntities(ties)
+  }
+}
+
 /** Runs before every commit. */
 function followMeasured(changes: PendingChanges): void {
-  const { drawing, updateItems, destroyItems, heirs } = changes
+  catchUp(changes)
   freeCopies(changes)
+  followChanges(changes)
+}
+
+function followChanges(changes: PendingChanges): void {
+  const { drawing, updateItems, destroyItems, heirs } = changes
   for (const one of updateItems.values())
     if (isTied(one as DbEntity)) (one as Following).goOnFromRest?.((entity) => isAmong(updateItems, entity))
   const changed = formerShapes(changes)
@@ -222,12 +246,13 @@ function endAssociations(changes: PendingChanges): void {
 /** Of commits that change nothing measured the dimensions need not be looked at. */
 function followAssociations(changes: PendingChanges): void {
   endAssociations(changes)
+  catchUp(changes)
   freeCopies(changes)
   const { updateItems, destroyItems, heirs } = changes
   for (const items of heirs.size ? [updateItems, destroyItems] : [updateItems])
     for (const { attrs } of items.values())
       if (attrs.reactorIds?.length) {
-        followMeasured(changes)
+        followChanges(changes)
         return
       }
 }
