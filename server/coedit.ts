@@ -14,6 +14,7 @@ import type { Accounts, User } from './accounts.ts'
 import { SMALL, textsOf } from './batchTexts.ts'
 import type { Drawings, Holder } from './drawings.ts'
 import { Refusal } from './refusal.ts'
+import { inSlices } from './slices.ts'
 import { inTime } from './written.ts'
 
 const NOT_ALLOWED = 1008
@@ -156,15 +157,22 @@ export class Coedit {
     if (!room || [...room].every((guest) => isFrom(message, sender, guest))) return
     const before = this.busyRooms.get(room)
     const isLong = message.content.reduce((sum, { payload }) => sum + payload.length, 0) > SMALL
+    /** All get the same bytes: of texts each connection would hold a copy of its own until it is read. */
+    const telling = (pieces: readonly Buffer[]) => {
+      const drawing = this.drawings.find(message.drawingId)
+      return (guest: Guest) => {
+        if (drawing && !isFrom(message, sender, guest) && this.mayStay(guest, drawing)) send(guest, pieces)
+      }
+    }
     if (!before && !isLong) {
-      attempt(() => this.tellOthers(room, [Buffer.from(JSON.stringify(message))], message, sender))
+      attempt(() => room.forEach(telling([Buffer.from(JSON.stringify(message))])))
       return
     }
     const tell = async () => {
       await before
       const pieces: Buffer[] = []
       for await (const piece of inTime(textsOf(message))) pieces.push(Buffer.from(piece))
-      if (this.rooms.get(message.drawingId) === room) this.tellOthers(room, pieces, message, sender)
+      if (this.rooms.get(message.drawingId) === room) await inSlices([...room], telling(pieces))
     }
     const told = tell()
       .catch((error) => console.error(error))
@@ -172,24 +180,6 @@ export class Coedit {
         if (this.busyRooms.get(room) === told) this.busyRooms.delete(room)
       })
     this.busyRooms.set(room, told)
-  }
-
-  /** All get the same bytes: of texts each connection would hold a copy of its own until it is read. */
-  private tellOthers(
-    room: ReadonlySet<Guest>,
-    pieces: readonly Buffer[],
-    message: DrawingBatch | DrawingNotice,
-    sender: User,
-  ): void {
-    const drawing = this.drawings.find(message.drawingId)
-    if (!drawing) return
-    for (const guest of room) {
-      if (isFrom(message, sender, guest) || !this.mayStay(guest, drawing)) continue
-      if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) cutOff(guest)
-      else
-        for (const [i, piece] of pieces.entries())
-          guest.socket.send(piece, { binary: false, fin: i === pieces.length - 1 })
-    }
   }
 
   /** Sessions end and rights are taken back while a drawing is open. */
@@ -276,6 +266,12 @@ const isSame = (lock: Lock, sessionId: string, user: Pick<User, 'key'>) =>
 
 /** Without a reason each of the many things that wait there would get one of its own, and that takes long. */
 const cutOff = ({ stream }: Guest) => stream.destroy(new Error('The page hears nothing'))
+
+function send(guest: Guest, pieces: readonly Buffer[]): void {
+  if (guest.socket.bufferedAmount > MAX_WAITING_BYTES) cutOff(guest)
+  else
+    for (const [i, piece] of pieces.entries()) guest.socket.send(piece, { binary: false, fin: i === pieces.length - 1 })
+}
 
 const isFrom = ({ sessionId }: DrawingBatch | DrawingNotice, { key }: User, guest: Guest) =>
   guest.user.key === key && guest.sessionId !== '' && guest.sessionId === sessionId
