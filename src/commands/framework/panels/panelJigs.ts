@@ -34,6 +34,7 @@ export class EmptyJig<D = any> extends BaseJig<D> {
   /** The answer is given in the panel. */
   override onEnter(): void {
     this.inputViewController.clearAcquireInput()
+    this.clearHint()
     this.sayWhatIsMissing('enter', this.signs)
   }
 }
@@ -60,6 +61,7 @@ export abstract class BaseDlgJig<D = any> extends BaseJig<D> {
   ): DlgHandle {
     const { drawing, paramsChangeEventManager: eventManager } = this
     const command = commandOf(this)
+    this.signs++
     const hear = (type: ExternalResult, data?: unknown) => callback?.(type === 'apply' ? 'change' : type, data)
     if (command?.externalUI) {
       const inputs = { ...props, modalName: key, eventManager, drawing }

@@ -37,6 +37,7 @@ class PlaneStatisticJig extends CountJig<Answers> {
     return isReady
   }
   private showDialog(): void {
+    this.signs++
     this.editor.dialogs?.showDialog(DIALOG, { drawing: this.drawing }, (event, rows?: StatisticRow[]) => {
       if (!this.isRunning) return
       if (event === 'confirm') {
