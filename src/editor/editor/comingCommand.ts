@@ -41,7 +41,8 @@ export class ComingCommand implements RunningCommand {
 
   onKeyDown(event: KeyboardEvent): boolean {
     const { key, ctrlKey, altKey, metaKey } = event
-    const isKept = key.length === 1 || key === 'Enter' || key === 'Backspace' || (key === 'Escape' && this.endsClicks())
+    const isKept =
+      key.length === 1 || ['Enter', 'Tab', 'Backspace'].includes(key) || (key === 'Escape' && this.endsClicks())
     const isAll = shortcutLetter(event) === 'a'
     if (!isAll && (ctrlKey || altKey || metaKey || !isKept)) return false
     event.preventDefault()

@@ -91,20 +91,21 @@ describe('commands of an editor', () => {
     const entered: (string | undefined)[] = []
     class LateCmd extends PlainCmd {
       onKeyDown({ key }: KeyboardEvent) {
-        if (key === 'Enter') entered.push(typed.at(-1))
-        return key === 'Enter'
+        const isAnswer = key === 'Enter' || key === 'Tab'
+        if (isAnswer) entered.push(typed.at(-1))
+        return isAnswer
       }
     }
     const late = { name: 'late', cmd: lazyCmd(async () => ({ default: LateCmd })) }
     const { commands, typed } = commandsOf([late])
     const started = commands.start('late', { size: 3 })
     const preventDefault = () => {}
-    for (const key of ['1', '3', 'Backspace', '2', 'Enter', 'c'])
+    for (const key of ['1', '3', 'Backspace', '2', 'Tab', '4', 'Enter', 'c'])
       commands.active?.onKeyDown?.({ key, preventDefault } as KeyboardEvent)
     await started
     expect(commands.active).toBeInstanceOf(LateCmd)
     expect(commands.active?.attrs).toEqual({ size: 3, cmdName: 'late' })
-    expect([...entered, typed.at(-1)]).toEqual(['12', 'c'])
+    expect([...entered, typed.at(-1)]).toEqual(['12', '4', 'c'])
   })
 
   test('what was typed after a late command was answered is for the next one', async () => {
