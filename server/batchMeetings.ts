@@ -2,6 +2,7 @@ import { buildId } from '#common/ids.ts'
 import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type { BatchItem, ChangeItem, DrawingBatch, MovePayload, StoredRecord } from '#common/protocol/records.ts'
 import type { Holder } from './drawings.ts'
+import type { Slices } from './largeSteps.ts'
 
 /** What others did meanwhile, with what a batch has to know of it. */
 export interface Missed {
@@ -53,17 +54,18 @@ export function touchedBy({ action, type, payload }: ChangeItem, deleted: Readon
  * Whether somebody has changed what a batch changes or deletes, or drawn in or with what it deletes, or done so much that
  * nobody can tell. Moves add up with whatever others do.
  */
-export function isOvertaken(
+export function* isOvertaken(
   drawing: Holder,
   { revision, sessionId, items, isAlone }: Sent,
   missed: readonly Missed[],
-): boolean {
+): Slices<boolean> {
   if (revision === undefined || revision >= drawing.revision) return false
   const others = missed.filter(({ batch }) => !sessionId || batch.sessionId !== sessionId)
   if (isAlone && others.length) return true
   const changed = new Set<string>()
   const owners = new Set<string>()
   for (const item of items) {
+    yield 0
     if (item.action === 'create' || item.type === MATRIX_PATCH_CODE) continue
     const id = idOf(item)
     changed.add(id)
@@ -71,27 +73,36 @@ export function isOvertaken(
   }
   if (!changed.size) return false
   if (missed.length < drawing.revision - revision) return true
-  return others.some(({ touched }) =>
-    touched.some(({ action, id, owner = '', moved, usesDeleted }) => {
-      if (action === 'destroy') return false
-      if (usesDeleted) return true
-      if (!moved) return changed.has(id) || owners.has(owner)
-      return Object.entries(moved).some(([type, list]) =>
-        list.some((index) => changed.has(buildId(Number(type), drawing.id, index))),
-      )
-    }),
-  )
+  for (const { touched } of others)
+    for (const { action, id, owner = '', moved, usesDeleted } of touched) {
+      yield 0
+      if (action === 'destroy') continue
+      if (usesDeleted || (!moved && (changed.has(id) || owners.has(owner)))) return true
+      for (const [type, list] of Object.entries(moved ?? {}))
+        for (const index of list) {
+          yield 0
+          if (changed.has(buildId(Number(type), drawing.id, index))) return true
+        }
+    }
+  return false
 }
 
 /** What others drew in blocks and on sheets that a batch deletes without its sender knowing of it. */
-export function leftBehind(items: readonly BatchItem[], missed: readonly Missed[]): BatchItem[] {
-  if (!missed.length || !items.some(({ action }) => action === 'destroy')) return []
-  const destroyed = new Set(items.filter(({ action }) => action === 'destroy').map(idOf))
-  const left = new Map<string, BatchItem>()
-  for (const { action, type, id, owner = '' } of missed.flatMap(({ touched }) => touched)) {
-    if (action === 'destroy') left.delete(id)
-    else if (action === 'create' && (destroyed.has(owner) || left.has(owner)))
-      left.set(id, { action: 'destroy', type, payload: id })
+export function* leftBehind(items: readonly BatchItem[], missed: readonly Missed[]): Slices<BatchItem[]> {
+  if (!missed.length) return []
+  const destroyed = new Set<string>()
+  for (const item of items) {
+    yield 0
+    if (item.action === 'destroy') destroyed.add(idOf(item))
   }
+  if (!destroyed.size) return []
+  const left = new Map<string, BatchItem>()
+  for (const { touched } of missed)
+    for (const { action, type, id, owner = '' } of touched) {
+      yield 0
+      if (action === 'destroy') left.delete(id)
+      else if (action === 'create' && (destroyed.has(owner) || left.has(owner)))
+        left.set(id, { action: 'destroy', type, payload: id })
+    }
   return [...left.values()].filter((item) => !destroyed.has(idOf(item)))
 }

@@ -190,7 +190,7 @@ export class Batches {
     const revision = drawing.revision + 1
     const told = this.missed(drawing, commit, commit.revision, revision)
     const missed = told.map(({ batch }) => batch)
-    if (commit.tellsOvertaken && isOvertaken(drawing, commit, told)) {
+    if (commit.tellsOvertaken && (yield* isOvertaken(drawing, commit, told))) {
       const { lastUpdate } = drawing
       return {
         answer: { revision: drawing.revision, lastUpdate, content: [], skipped: [], missed, overtaken: true },
@@ -303,7 +303,7 @@ export class Batches {
     const isLost = this.lostOwners(drawing, items)
     const settle = this.layerRules(drawing, items, isLost)
     const unplaced = new Set<unknown>()
-    const left = leftBehind(items, missed)
+    const left = yield* leftBehind(items, missed)
     let isAsSent = !left.length
     const settled = new Set<ChangeItem>()
     /** Objects whose records were written: these say where they stand. */
