@@ -50,9 +50,10 @@ export class ComingCommand implements RunningCommand {
     return true
   }
 
-  /** Esc after some clicks ends what they have drawn. Alone, or pressed again, it means the command. */
+  /** Esc after some clicks ends what they have drawn, and a second one the command. Alone, or pressed again, it means this wait. */
   private endsClicks(): boolean {
-    return this.given.length > 0 && !this.given.some((event) => 'key' in event && event.key === 'Escape')
+    const escapes = this.given.filter((event) => 'key' in event && event.key === 'Escape')
+    return this.given.length > 0 && escapes.length < 2
   }
 
   /** Types and clicks it all again. It may end the command, and the rest is for the next one. */

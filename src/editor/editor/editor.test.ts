@@ -159,7 +159,7 @@ describe('commands of an editor', () => {
     expect(taken).toEqual(['click 10', 'Enter', 'click 20', 'click 30'])
   })
 
-  test('Esc after clicks that came before the code of a command ends what they draw; pressed again it ends the command', async () => {
+  test('Esc after clicks that came before the code of a command ends what they draw, again the command, and then the waiting', async () => {
     vi.stubGlobal('KeyboardEvent', class {})
     const { commands, events } = commandsOf([{ name: 'late', cmd: lazyCmd(async () => ({ default: PlainCmd })) }])
     const dispatchEvent = vi.fn()
@@ -168,9 +168,9 @@ describe('commands of an editor', () => {
     const started = commands.start('late', {})
     expect(escape()).toBe(false)
     events.onMouseDown.dispatch({ type: 'pointerdown', clientX: 10, button: 0 } as PointerEvent)
-    expect([escape(), escape()]).toEqual([true, false])
+    expect([escape(), escape(), escape()]).toEqual([true, true, false])
     await started
-    expect(dispatchEvent).toHaveBeenCalledOnce()
+    expect(dispatchEvent).toHaveBeenCalledTimes(2)
   })
 
   test('code that comes too late or not at all starts nothing, and is asked for again', async () => {
