@@ -6,6 +6,7 @@ import { type Html, html, icon } from './html.ts'
 import type { PageLanguage, PageTexts } from './pageTexts.ts'
 import { samplePicture } from './sample/sample.ts'
 import { sharing } from './sharing.ts'
+import { inSlices } from './slices.ts'
 
 const SHEET = 'M5 3h9l5 5v13H5zM14 3v5h5'
 const DAY = 24 * 3600_000
@@ -15,16 +16,17 @@ export function whenIn(tag: string, now = new Date()): (time: string) => string 
   const locale = tag === 'en' ? 'en-GB' : tag
   const clock = new Intl.DateTimeFormat(locale, { timeStyle: 'short' })
   const near = new Intl.RelativeTimeFormat(locale, { numeric: 'auto' })
+  const day = new Intl.DateTimeFormat(locale, { day: 'numeric', month: 'short' })
+  const dayOfYear = new Intl.DateTimeFormat(locale, { day: 'numeric', month: 'short', year: 'numeric' })
   const midnight = (date: Date) => new Date(date).setHours(0, 0, 0, 0)
   return (time) => {
     const date = new Date(time)
     const days = Math.round((midnight(date) - midnight(now)) / DAY)
     if (days === 0 || days === -1) {
-      const day = near.format(days, 'day')
-      return `${day[0].toLocaleUpperCase(locale)}${day.slice(1)}, ${clock.format(date)}`
+      const named = near.format(days, 'day')
+      return `${named[0].toLocaleUpperCase(locale)}${named.slice(1)}, ${clock.format(date)}`
     }
-    const year = date.getFullYear() === now.getFullYear() ? undefined : 'numeric'
-    return new Intl.DateTimeFormat(locale, { day: 'numeric', month: 'short', year }).format(date)
+    return (date.getFullYear() === now.getFullYear() ? day : dayOfYear).format(date)
   }
 }
 
@@ -55,12 +57,12 @@ ${from === undefined ? sharing(id, members, texts) : undefined}`
 }
 
 /** Pictures first: people look for a plan, not for a name. */
-export function drawingCards(cards: readonly Card[], language: PageLanguage): Html {
+export async function drawingCards(cards: readonly Card[], language: PageLanguage): Promise<Html> {
   const { texts, tag } = language
   const when = whenIn(tag)
-  const [own, samples] = [false, true].map((isSample) =>
-    cards.filter(({ sample }) => (sample !== undefined) === isSample).map((one) => card(one, language, when)),
-  )
+  const own: Html[] = []
+  const samples: Html[] = []
+  await inSlices(cards, (one) => (one.sample === undefined ? own : samples).push(card(one, language, when)))
   return html`
 <h1>${texts.drawings}</h1>
 <ul class="cards">

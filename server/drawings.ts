@@ -6,7 +6,7 @@ import { gatheredKeys } from '#common/protocol/objectLists.ts'
 import { picturePath } from '#common/protocol/pictures.ts'
 import type { DrawingAccess, DrawingSummary, StoredRecord } from '#common/protocol/records.ts'
 import type { User } from './accounts.ts'
-import { type Db, fieldOf, mustBeReadable } from './db.ts'
+import { type Db, fieldOf, mustBeReadable, mustHaveRoom } from './db.ts'
 import { LargeSteps } from './largeSteps.ts'
 import { Moves } from './moves.ts'
 import { Refusal } from './refusal.ts'
@@ -47,6 +47,8 @@ export const listed = (field: 'name' | 'status' | 'modules'): string =>
 export const pictured = '(SELECT revision FROM thumbnail WHERE holder = h.key) AS pictured'
 
 const MAX_NAME = 200
+/** Of one account. */
+const MOST_DRAWINGS = 20_000
 /** Signs of the record of a drawing or project itself: settings, and what plugins keep there. */
 const MOST_SIGNS = 1024 * 1024
 const isName = (name: unknown): name is string => typeof name === 'string' && name.length <= MAX_NAME
@@ -194,7 +196,13 @@ export class Drawings {
     return mustBeReadable(this.db, text)
   }
 
+  /** Whoever may open them has all in his lists. */
+  mustHaveRoomFor(owner: User, kind: 'drawing' | 'model'): void {
+    mustHaveRoom(this.db, `holder WHERE kind = '${kind}' AND owner = ?`, owner.key, MOST_DRAWINGS)
+  }
+
   private createHolder(owner: User, kind: HolderKind, project: Holder | undefined, record: Record<string, unknown>) {
+    if (kind === 'drawing' || kind === 'model') this.mustHaveRoomFor(owner, kind)
     const id = `${TypeEnum[kind === 'project' ? 'project' : 'drawing']}:${guid()}`
     this.db
       .prepare(

@@ -41,12 +41,12 @@ export function addPages(app: FastifyInstance, { accounts, sessions, drawings, c
   // Whoever only asks for headers gets those of the page; at `/enter` he must not use up a ticket.
   const alsoHead = { exposeHeadRoute: true }
 
-  app.get('/', alsoHead, (request, reply) => {
+  app.get('/', alsoHead, async (request, reply) => {
     const user = accounts.byToken(sessions.cookieOf(request))
     if (!user) return reply.redirect(loginAddress('/'))
     const language = languageOf(request)
     const frame = listFrame(language.texts, '/', user, user.key === accounts.owner().key)
-    return show(reply, language.texts.drawings, drawingCards(cards.of(user), language), frame)
+    return show(reply, language.texts.drawings, await drawingCards(cards.of(user), language), frame)
   })
 
   app.post<{ Body: URLSearchParams }>('/drawings', (request, reply) => {

@@ -85,6 +85,7 @@ export class Versions {
   /** A new drawing with what another one or a version shows. Nobody sees it before `check` has passed at its end too. */
   async copyAsDrawing(user: User, source: Holder, project: Holder, name: string, check: () => void): Promise<Holder> {
     check()
+    this.drawings.mustHaveRoomFor(user, 'drawing')
     const { copy } = await this.copy(user, source, project, name)
     try {
       check()
