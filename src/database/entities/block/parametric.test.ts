@@ -4,6 +4,7 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import core from '#database/core/feature.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { testDrawing } from '#testing/drawing.ts'
@@ -79,7 +80,17 @@ class DbRope extends DbCustomBlockEntity<RopeProps> {
   }
 }
 
-const furniture = feature({ customClasses: [DbTableSet, DbRope] })
+class DbPeg extends DbCustomBlockEntity {
+  static override readonly typeName = 'peg'
+  protected override get isAlikeOnLayers() {
+    return true
+  }
+  override buildTemplateEntitiesAttributes() {
+    return [{ typeName: 'line', x1: 0, y1: 0, x2: 1, y2: 1 }]
+  }
+}
+
+const furniture = feature({ customClasses: [DbTableSet, DbRope, DbPeg] })
 const features = [core, line, circle, annotation, block, furniture]
 const size = (entity: DbEntity) => {
   const { minX, minY, maxX, maxY } = entity.bbox()
@@ -286,6 +297,28 @@ describe('on the server', () => {
     await a.undo()
     await same()
     expect(shown(b.drawing)).toContainEqual(['tableSet', set.id, 2000, 1500])
+  })
+
+  test('content that is alike on all layers is kept on a new one, unless it still names the old one', async () => {
+    const { drawing, transaction } = await client((await server.newDrawing()).id)
+    const first = transaction()
+    const [here, there] = ['here', 'there'].map((name) => first.newLayer({ name }) as DbObject)
+    const peg = first.newEntity<DbPeg>('peg', { layerId: here.selId })
+    await first.commit('draw', undefined, undefined, true)
+    const content = () => peg.extract().entities()
+    const change = async (entity: DbEntity, layer: DbObject) => {
+      const t = transaction()
+      entity.replaceAttrs({ ...entity.attrs, layerId: layer.selId })
+      t.updateEntity(entity)
+      await t.commit('layer', undefined, undefined, true)
+    }
+    const [line] = content()
+    await change(peg, there)
+    expect(content()).toEqual([line])
+    await change(line, there)
+    await change(peg, here)
+    expect(content()).not.toContain(line)
+    expect(content().map((one) => one.layer)).toEqual([drawing.zeroLayer])
   })
 
   test('a block with a nested block and fields comes back as it was', async () => {

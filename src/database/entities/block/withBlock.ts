@@ -115,7 +115,17 @@ export abstract class DbWithBlock<A extends BlockEntityAttrs = BlockEntityAttrs>
   private get isOutdated(): boolean {
     if (this._isStale) return true
     const built = this._builtFrom ?? this._originAttrs
-    return built !== undefined && this.contentKeys.some((key) => built[key] !== this.attrs[key])
+    if (!built || built === this.attrs) return false
+    return this.contentKeys.some((key) => built[key] !== this.attrs[key]) || this.isLeftOn(built.layerId)
+  }
+
+  /** Content of old drawings may name the layer of its entity, though what is built now doesn't. */
+  private isLeftOn(layerId: string | undefined): boolean {
+    const { attrs, _drawing: drawing } = this
+    if (!this.isAlikeOnLayers || !layerId || layerId === attrs.layerId || layerId === drawing.zeroLayer?.selId)
+      return false
+    const block = drawing.getObject(attrs.extractId) as DbBaseExtract | undefined
+    return block?.entities().some((entity) => entity.attrs.layerId === layerId) ?? false
   }
 
   set needUpdateAnonymous(isNeeded: boolean) {
