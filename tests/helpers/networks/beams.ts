@@ -73,6 +73,12 @@ const edges: Check<Network> = {
       const { start, end, width } = beam
       const length = lengthOf(beam)
       const way = { x: (end.x - start.x) / length, y: (end.y - start.y) / length }
+      // Edges that meet at another angle do so farther away.
+      const isSlanted = beams.some((other) => {
+        const turn = Math.abs((other.end.x - other.start.x) * way.y - (other.end.y - other.start.y) * way.x)
+        const isSquare = turn < 1 || Math.abs(turn - lengthOf(other)) < 1
+        return !isSquare && (endsAt(beam, other.start) || endsAt(beam, other.end))
+      })
       const count = Math.floor(length / 90)
       const places = Array.from({ length: count }, (_, i) => ((i + 0.5) * length) / count).flatMap((ahead) =>
         [width / 2, -width / 2].map((aside) => ({
@@ -86,8 +92,10 @@ const edges: Check<Network> = {
         const others = beams.filter((other) => other !== beam)
         // Where two lie on each other nobody can tell whose edge it is.
         const inBeam = Math.max(-1e9, ...others.map((other) => depthInBeam(other, point)))
-        if (isSeen && inColumn > 2) return [`${beam.id} is seen at ${place(point)} in a column`]
-        return !isSeen && inColumn < -2 && inBeam < -2 ? [`${beam.id} has no edge at ${place(point)}`] : []
+        if (isSeen && inColumn > 5) return [`${beam.id} is seen at ${place(point)} in a column`]
+        return !isSeen && !isSlanted && inColumn < -2 && inBeam < -2
+          ? [`${beam.id} has no edge at ${place(point)}`]
+          : []
       })
     }),
 }

@@ -1,3 +1,4 @@
+import { memoryTextStorage } from '#common/page/storage.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { contentOf } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
@@ -22,8 +23,23 @@ export function stepsOf({ acts }: Discipline, seed: number, count: number): Step
   })
 }
 
+/** Commands remember what was used last: nobody else learns it, nor is the next trial another one for it. */
+async function withOwnMemory<T>(work: () => Promise<T>): Promise<T> {
+  const before = Object.getOwnPropertyDescriptor(globalThis, 'localStorage')
+  Object.defineProperty(globalThis, 'localStorage', { value: memoryTextStorage(), configurable: true })
+  try {
+    return await work()
+  } finally {
+    if (before) Object.defineProperty(globalThis, 'localStorage', before)
+    else Reflect.deleteProperty(globalThis, 'localStorage')
+  }
+}
+
 /** Draws a network, changes it, and works every figure out after each step. Answers the first one that is false. */
-export async function tryNetwork(
+export const tryNetwork = (server: TestServer, discipline: Discipline, steps: readonly Step[]) =>
+  withOwnMemory(() => trySteps(server, discipline, steps))
+
+async function trySteps(
   server: TestServer,
   discipline: Discipline,
   steps: readonly Step[],

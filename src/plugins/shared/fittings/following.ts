@@ -4,7 +4,7 @@ import { samePoint } from '#geometry/base/vec.ts'
 import { linked } from '../lines/contacts.ts'
 import { type Fitting, isFitting, isRun, type Joint, type Run } from './contacts.ts'
 import { ENDS } from './links.ts'
-import { heal, link, untie } from './linking.ts'
+import { heal, link, rejoin, untie } from './linking.ts'
 import { Settling } from './settling.ts'
 
 const listed = <T>(items: ReadonlyMap<string, unknown>, isWanted: (object: unknown) => object is T): T[] =>
@@ -53,6 +53,10 @@ export function followFittings(changes: PendingChanges): void {
   settling.carryOn(
     movedRuns.filter((run) => !run.isDestroyed()),
     movedFittings,
+  )
+  rejoin(
+    changes,
+    settling.runs.filter((run) => !movedRuns.includes(run)),
   )
   if (changes.isStep === false) mend(changes, runs, fittings)
   else if (settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')

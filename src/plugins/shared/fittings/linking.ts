@@ -54,6 +54,17 @@ export function link(changes: PendingChanges, runs: readonly Run[], fittings: re
         else if (other !== fitting) for (const next of portsOf(other)) couple(changes, port, next)
 }
 
+/** What others have pushed back into a mouth belongs to it again. */
+export function rejoin(changes: PendingChanges, runs: readonly Run[]): void {
+  const places = new Places(changes)
+  for (const spoke of runs.flatMap(endsOf)) {
+    if (mouthAt(spoke)) continue
+    const { run, end } = spoke
+    for (const fitting of [...places.at(endPoint(run.axis, end), run.parentId)].filter(isFitting))
+      for (const port of portsOf(fitting)) if (mouthOf(port).width === run.width) tie(changes, port, spoke)
+  }
+}
+
 function tie(changes: PendingChanges, port: Port, spoke: Spoke): void {
   const { fitting } = port
   const { run, end } = spoke

@@ -53,6 +53,11 @@ export class Settling {
 
   constructor(private readonly changes: PendingChanges) {}
 
+  /** Those that have come to rest. */
+  get runs(): Run[] {
+    return [...this.settled].filter((one): one is Run & DbEntity => isRun(one) && !one.isDestroyed())
+  }
+
   /** From these, which stay. A fitting stays only as long as it fits the runs that were moved as well. */
   carryOn(runs: readonly Run[], fittings: readonly Fitting[]): void {
     for (const run of runs) this.settled.add(run)
