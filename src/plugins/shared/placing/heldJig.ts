@@ -33,6 +33,8 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   private asking?: 'angle' | 'base'
   /** Where somebody clicked while the symbol that he has chosen was still on its way. */
   private earlyPlace?: Point
+  /** Esc was pressed behind that click. */
+  private endsThen = false
   /** A second press on one spot is no second wish. */
   private placedAt?: Point
 
@@ -195,9 +197,10 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.resetStage(0)
   }
 
-  /** Whoever gives up turning still has the object in hand. */
+  /** Whoever gives up turning still has the object in hand; what was clicked before its symbol came is placed first. */
   override onEsc(): void {
     if (this.asking) this.holdAgain()
+    else if (this.earlyPlace && !this.endsThen) this.endsThen = true
     else this.cancel()
   }
   override onEnterEmpty(source?: StepSource): void {
@@ -221,5 +224,6 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.earlyPlace = undefined
     this.nextPos = earlyPlace
     this.goOn('click')
+    if (this.endsThen) this.cancel()
   }
 }

@@ -55,22 +55,26 @@ test('devices one by one, turned and sized by keys; a wire leads from the one be
   expect([places(), wireCount()]).toEqual([['100 100', '300 300'], 0])
 })
 
-test('a click before the symbol has come counts as soon as it is there', async () => {
-  const before = apiServiceShape.service
-  let send = (_: object[]) => {}
-  const getSymbolByIds = () => new Promise<object[]>((resolve) => (send = resolve))
-  apiServiceShape.service = { getSymbolByIds } as never
-  await start('arbitraryArrange', { symbolId: SOCKET })
-  const setHint = vi.spyOn(editor.activeCmd.jig, 'setHint')
-  editor.click(700, 100)
-  expect(setHint).toHaveBeenLastCalledWith('tips.symbolComing', 'info')
-  editor.move(900, 100)
-  send([{ id: SOCKET, nestedEntities: [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.01 }] }])
-  await vi.waitFor(() => expect(places()).toEqual(['700 100']))
-  editor.click(900, 100)
-  expect(places()).toEqual(['700 100', '900 100'])
-  apiServiceShape.service = before
-})
+test.each([false, true])(
+  'a click before the symbol has come counts when it is there; Esc behind it: %s',
+  async (isLeft) => {
+    const before = apiServiceShape.service
+    let send = (_: object[]) => {}
+    const getSymbolByIds = () => new Promise<object[]>((resolve) => (send = resolve))
+    apiServiceShape.service = { getSymbolByIds } as never
+    await start('arbitraryArrange', { symbolId: SOCKET })
+    const setHint = vi.spyOn(editor.activeCmd.jig, 'setHint')
+    editor.click(700, 100)
+    expect(setHint).toHaveBeenLastCalledWith('tips.symbolComing', 'info')
+    editor.move(900, 100)
+    if (isLeft) editor.key('Escape')
+    send([{ id: SOCKET, nestedEntities: [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.01 }] }])
+    await vi.waitFor(() => expect(places()).toEqual(['700 100']))
+    editor.click(900, 100)
+    expect(places()).toEqual(isLeft ? ['700 100'] : ['700 100', '900 100'])
+    apiServiceShape.service = before
+  },
+)
 
 test('two clicks fill a rectangle, a third one joins its rows; all of it is one step', async () => {
   await start('rectArrange', { rowNum: 2, colNum: 2, distanceToEdges: 0.5 })
