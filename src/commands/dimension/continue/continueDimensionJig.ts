@@ -13,7 +13,7 @@ import { add, dot, leftNormal, length, mul, rotateVector, samePoint, sub } from 
 import { direction, footOnLine } from '#geometry/line/lineMath.ts'
 import { isOnSheet } from '../../draw/paperRatio.ts'
 import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
-import { BaseDlgJig } from '../../framework/panels/panelJigs.ts'
+import { BaseDlgJig, type DlgHandle } from '../../framework/panels/panelJigs.ts'
 import { aligned } from '../linear.ts'
 import { paperSizes } from '../paperSizes.ts'
 import { atLength, chainThrough, type ItemLook } from './chainPoints.ts'
@@ -59,6 +59,7 @@ export const sizesOf = (allDim: StyleOverrides | null | undefined, ratio: number
 /** Measures from point to point along one line: two points, the place of the dimension line, then as many as wanted. */
 export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
   params: ChainParams = { type: 'freedom' }
+  private panel?: DlgHandle
   /** The measured points in the order in which they were given, all on the line through the first two. */
   private points: Point[] = []
   /** What was clicked for each of them. */
@@ -76,7 +77,7 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
     const { subType } = this.attrs
     const dialogTitle = subType && `noun.${subType}`
     const usualStyle = this.editionType === EditionType.ARCH ? _VCH_ARCH.name : undefined
-    this.showDlg('pointWiseDimension', { dialogTitle, usualStyle }, (type, data?: ChainParams) => {
+    this.panel = this.showDlg('pointWiseDimension', { dialogTitle, usualStyle }, (type, data?: ChainParams) => {
       if (!this.isRunning) return
       if (type === 'closed' || type === 'cancel') this.cancel()
       else if (data) this.onDrawParamsChanged(data)
@@ -116,7 +117,10 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
       .map(({ type, intlId, abbreviation }) => ({
         intlId,
         abbreviation,
-        handle: () => this.onDrawParamsChanged({ ...this.params, type }),
+        handle: () => {
+          this.panel?.update?.({ type })
+          this.onDrawParamsChanged({ ...this.params, type })
+        },
       }))
   }
 

@@ -17,6 +17,8 @@ interface Inputs {
   dialogTitle?: string
   /** Name of the dimension style that is used unless another is chosen; the current one by default. */
   usualStyle?: string
+  /** Gets `update`, by which the command shows a direction that was typed. */
+  handle?: { update?(changes: Pick<PointWiseSettings, 'type'>): void }
 }
 
 const STORAGE_KEY = 'ContinueDimensionJigData'
@@ -26,7 +28,13 @@ const types = ['freedom', 'horizontal', 'vertical'] as const
 const NOT_YET = ''
 
 /** Direction and style of dimensions that are placed point by point. */
-export default function PointWisePanel({ dialog, drawing, dialogTitle, usualStyle }: DialogContentProps<Inputs>) {
+export default function PointWisePanel({
+  dialog,
+  drawing,
+  dialogTitle,
+  usualStyle,
+  handle,
+}: DialogContentProps<Inputs>) {
   const text = useText()
   const editor = useEditor()
   const own = drawing ?? editor?.drawing
@@ -47,6 +55,9 @@ export default function PointWisePanel({ dialog, drawing, dialogTitle, usualStyl
       isWanted = false
     }
   }, [dialog, store])
+  useEffect(() => {
+    if (handle) handle.update = (changes) => setSettings((known) => ({ ...known, ...changes }))
+  }, [handle])
   const isKnown = styles.some(({ selId }) => selId === settings.dimensionStyle)
   const dimensionStyle = isKnown ? settings.dimensionStyle : usual
   const change = async (changes: Partial<PointWiseSettings>) => {
