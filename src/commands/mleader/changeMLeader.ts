@@ -1,7 +1,6 @@
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { equal } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type DbMLeader, isDbMLeader } from '#database/entities/mleader/mleader.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -44,6 +43,9 @@ abstract class BaseChangeMLeaderJig extends BaseJig<ChangedLeaders> {
     this.drawing.selectSet.reset()
   }
 
+  override get ableToEditLocked(): boolean {
+    return false
+  }
   override onStartStage(): void {
     if (this.target) {
       this.onStartChange()
@@ -54,7 +56,7 @@ abstract class BaseChangeMLeaderJig extends BaseJig<ChangedLeaders> {
     this.setMessage(this.text('cmd.select.A', { A: 'cmd.mleader.target' }))
     void this.acquireSelectionSet([], undefined, {
       isReset: true,
-      filterFunction: (entity: DbEntity) => isDbMLeader(entity) && !entity.locked,
+      filterFunction: isDbMLeader,
       maxSelectionCount: 1,
       onlySelectByClick: true,
       cancelWithoutSelection: true,

@@ -39,6 +39,9 @@ export abstract class EditParamsJig<P extends object> extends ParamsJig<P, Edite
     super.onPrepare()
   }
 
+  override get ableToEditLocked(): boolean {
+    return false
+  }
   protected askFor(question: Question): void {
     this.question = question
     this.resetStage()
@@ -59,7 +62,7 @@ export abstract class EditParamsJig<P extends object> extends ParamsJig<P, Edite
       this.setMessage(this.text('help.selectObjects.one'))
       void this.acquireSelectionSet([], undefined, {
         isReset: true,
-        filterFunction: (one) => this.isMeant(one) && !one.locked,
+        filterFunction: (one) => this.isMeant(one),
         onlySelectByClick: true,
         maxSelectionCount: 1,
         cancelWithoutSelection: true,

@@ -1,5 +1,4 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
 import { measuredPoints } from '#database/entities/dimension/continued/chain.ts'
 import { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -44,6 +43,9 @@ export class UpdateContinueDimensionJig extends BaseJig<ChainUpdate> {
     this.drawing.selectSet.reset()
   }
 
+  override get ableToEditLocked(): boolean {
+    return false
+  }
   private take(chain: DbContinueDimension, point?: Point, startPts?: Point[]): void {
     this.chain = chain
     this.startPts = startPts?.length ? [...startPts] : [point ?? chain.getHeadPoints()[0]]
@@ -62,7 +64,7 @@ export class UpdateContinueDimensionJig extends BaseJig<ChainUpdate> {
     this.setMessage(this.text('arch.pointwiseDimension.selectOne'))
     void this.acquireSelectionSet([], undefined, {
       isReset: true,
-      filterFunction: (entity: DbEntity) => isChain(entity) && !entity.locked,
+      filterFunction: isChain,
       maxSelectionCount: 1,
       onlySelectByClick: true,
       cancelWithoutSelection: true,

@@ -23,8 +23,11 @@ export class DimensionObliqueJig extends BaseSelectThenActJig<ObliqueDimensions>
   private from?: Point
   private oblique?: number
 
+  override get ableToEditLocked(): boolean {
+    return false
+  }
   override canOperate(entity: DbEntity): boolean {
-    return entity instanceof DbLinearDimension && !entity.locked
+    return entity instanceof DbLinearDimension
   }
 
   override onStartAct(): void {

@@ -29,10 +29,13 @@ export class AlignmentDimensionJig extends BaseJig<Alignment> {
 
   private canTake(entity: DbEntity): boolean {
     const { base } = this
-    if (!(entity instanceof DbLinearDimension) || entity.locked) return false
+    if (!(entity instanceof DbLinearDimension)) return false
     return !base || (entity !== base && isParallel(entity, base))
   }
 
+  override get ableToEditLocked(): boolean {
+    return false
+  }
   override onStartStage(): void {
     const { base } = this
     this.setCursor('rect')

@@ -57,14 +57,16 @@ export abstract class TwoLinesJig<D> extends BaseJig<D> {
   /** Both lines are known. */
   protected abstract onLines(reference: DbLine, line: DbLine): void
 
+  override get ableToEditLocked(): boolean {
+    return this.currentStage === REFERENCE
+  }
   override onStartStage(stage: number): void {
     if (stage > LINE) return
     this.setCursor('rect')
     this.setUserInputControls({ ReserveMessageOnly: true })
     this.setMessage(this.text(this.prompts[stage]))
     void this.acquireSelectionSet([], undefined, {
-      filterFunction: (entity) =>
-        entity.typeName === ObjectNameEnum.Line && entity !== this.reference && (stage === REFERENCE || !entity.locked),
+      filterFunction: (entity) => entity.typeName === ObjectNameEnum.Line && entity !== this.reference,
       onlySelectByClick: true,
       maxSelectionCount: 1,
       isReset: true,

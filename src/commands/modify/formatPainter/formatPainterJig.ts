@@ -40,6 +40,9 @@ export class FormatPainterJig extends BaseJig<FormatPainterData> {
     this.maxStage = TARGETS + 1
   }
 
+  override get ableToEditLocked(): boolean {
+    return false
+  }
   private canFormat(entity: DbEntity): boolean {
     return entity !== this.originEnt && entity.canSelect('format') && entity.editable
   }
@@ -58,7 +61,7 @@ export class FormatPainterJig extends BaseJig<FormatPainterData> {
     else this.setMessage(this.text('cmd.select.A', { A: 'noun.formatPainterTips' }))
     void this.acquireSelectionSet([], undefined, {
       // A click on the source is no click beside everything, which would open a window.
-      filterFunction: (entity) => entity === this.originEnt || (this.canFormat(entity) && !entity.locked),
+      filterFunction: (entity) => entity === this.originEnt || this.canFormat(entity),
       hideSelectedGripPoints: true,
     })
   }
