@@ -8,6 +8,7 @@ import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { rotateVector } from '#geometry/base/vec.ts'
 import { type ConnectionLine, isConnectionLine, linked } from '../lines/contacts.ts'
 import { DbBaseDevice } from '../lines/device.ts'
+import { keepWithin, wayWithin } from '../lines/labelled.ts'
 
 export interface LineLabelParams {
   /** On paper. */
@@ -89,11 +90,15 @@ export abstract class DbLineLabel<P extends LineLabelParams = LineLabelParams> e
 /** Has a label say what is so now. */
 export function writeAnew(label: DbLineLabel, changes: PendingChanges): void {
   const { line, customedProps } = label
-  const told = line && !label.isDestroyed() ? label.tellOf(line) : undefined
+  if (!line || label.isDestroyed()) return
+  const told = label.tellOf(line)
   const isNew = ([key, value]: [string, unknown]) =>
     JSON.stringify(value) !== JSON.stringify(customedProps[key as keyof LineLabelParams])
   if (!told || !Object.entries(told).some(isNew)) return
+  const wasWithin = !wayWithin(label.position, label.bbox(), line.axis)
   label.replaceAttrs({ ...label.attrs, customedProps: { ...customedProps, ...told } })
+  // A longer text may reach beyond the end.
+  if (wasWithin) keepWithin(label, line)
   changes.updateEntity(label)
 }
 
