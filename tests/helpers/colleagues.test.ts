@@ -46,6 +46,21 @@ test.each<[string, Deed[]]>([
     'a page ends with a house made deeper in which another has drawn a wall',
     [deed(1, 'away'), deed(1, 'deeper'), deed(0, 'draw'), deed(1, 'crash')],
   ],
+  [
+    'a partition is taken back after another has erased the next one and made the house shorter',
+    [deed(0, 'move', 0.9, 0.5, 0.6), deed(1, 'erase', 0.1), deed(1, 'longer', 0.1, 0.7, 0.2), deed(0, 'undo')],
+  ],
+  [
+    'a chain of dimensions comes back after an axis was moved',
+    [deed(0, 'undo'), deed(1, 'longer', 0.8, 0.3, 0.6), deed(0, 'redo')],
+  ],
+  [
+    'a page ends with a wall made shorter that another has moved and divided',
+    [deed(0, 'away'), deed(1, 'move', 0.7, 0.7, 0.3), deed(1, 'draw', 0.4, 0.7, 0.4)].concat([
+      deed(0, 'longer', 0.6, 0.5, 0),
+      deed(0, 'crash'),
+    ]),
+  ],
   ...[11, 12, 13].map((seed): [string, Deed[]] => [`at random, ${seed}`, randomDeeds(randoms(seed * 1_103_515), 10)]),
 ])('two people change a plan, and everything in it stays true: %s', async (_what, deeds) => {
   expect(await tryDeeds(server, deeds)).toEqual([])

@@ -11,6 +11,7 @@ import { Companions } from './companions.ts'
 import { known } from './items.ts'
 import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong } from './joinedSince.ts'
 import { sinceOf } from './othersWork.ts'
+import { afterMoves, movesBeside, type PlanMove } from './planMoves.ts'
 import { joinDivided } from './rejoined.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
@@ -57,18 +58,20 @@ function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[]
 /**
  * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,
  * and what parametric objects show to their classes. `since` is what others have done since he saw the drawing, and
- * `shapes` what they have changed, as he saw it.
+ * `shapes` what they have changed, as he saw it, where it lies after `planMoves`.
  */
 export function decide(
   transaction: DbTransaction,
   asMade: readonly Decision[],
   since: readonly Change[] = [],
   shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
+  planMoves: readonly PlanMove[] = [],
 ): void {
   const { drawing } = transaction
+  const moves = movesBeside(drawing, planMoves, asMade)
   const isReplay = sinceOf(asMade) !== undefined
   const others = isReplay ? joinDivided(transaction, asMade, since) : since
-  const { taken, given, step, theirs } = inPlanAsItLies(drawing, asMade, others)
+  const { taken, given, step, theirs } = inPlanAsItLies(drawing, afterMoves(drawing, moves, asMade), others)
   const decisions = step.filter(({ own }) => own !== null)
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
@@ -78,7 +81,7 @@ export function decide(
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
       made.set(one, object)
     }
-  taken?.take([...made.values()])
+  for (const move of [...moves.map((one) => one.move), taken]) move?.take([...made.values()])
 
   // Blocks by name, and whether they come with the step.
   const blocks = new Map<string, boolean>()
@@ -151,7 +154,13 @@ export function decide(
     const pieces = step.flatMap((one) => (one.own === null ? (drawing.getObject(nameOf(one)) ?? []) : []))
     const done = new Set(changed.map(({ object }) => object))
     const along = new Set([...made, ...pieces.filter(isJoinedLine)])
-    for (const object of given.take([...along].filter((one) => !done.has(one)))) transaction.updateEntity(object)
+    const left = [...along].filter((one) => !done.has(one))
+    // Others may have made the plan larger.
+    const beside = [...done].flatMap((one) => {
+      const ends = isJoinedLine(one) ? endsOf(one.originAttrs) : undefined
+      return ends ? [ends] : []
+    })
+    for (const object of given.take(left, beside)) transaction.updateEntity(object)
     return
   }
   const lines = decisions.flatMap((one): DecidedLine[] => {

@@ -225,8 +225,16 @@ export function takeAlong(
       ].some(([end, far]) => isAt(end, point) && dot(unit(sub(far, end)), unit(sub(other, point))) > 1 - 1e-6),
     )
   /** The end of a line that they have divided belongs to another one now. */
-  const isHandedOn = (point: Point) =>
-    present.some(({ before, after }) => !before && after.some((one) => isAt(one, point)))
+  const isHandedOn = (former: Ends, [from, to]: Ends, i: number) => {
+    const [end, other] = i ? [to, from] : [from, to]
+    const isShorter = placeOn(former, end) !== undefined && !isAt(former[i], end)
+    return present.some(({ before, after }) => {
+      if (before) return false
+      const at = after.findIndex((one) => isAt(one, end))
+      const goesOn = at >= 0 && dot(unit(sub(after[1 - at], end)), unit(sub(end, other))) > 1 - 1e-6
+      return after.some((one) => isAt(one, former[i])) || (isShorter && goesOn)
+    })
+  }
   /** Or it has taken over that of a line which they have joined to it. */
   const isTakenOver = (point: Point) =>
     lines.some(
@@ -275,7 +283,7 @@ export function takeAlong(
       if (before && isAt(before[i], point)) return ends[i]
       const joined = before && shiftOfJoined(before, grown, i)
       if (joined) return { ...point, ...add(point, joined) }
-      if (isOwn && !(before && isHandedOn(before[i])) && !isTakenOver(grown[i])) return ends[i]
+      if (isOwn && !(before && isHandedOn(before, after, i)) && !isTakenOver(grown[i])) return ends[i]
       for (const { was, goal } of along) {
         const at = was.findIndex((one) => isAt(one, grown[i]))
         if (at >= 0 && goal) return { ...point, ...add(point, sub(goal[at], was[at])) }

@@ -6,6 +6,8 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Change } from './changes.ts'
 import { isJoinedLine } from './joinedSince.ts'
+import { type PlanMove, planMoveOf } from './planMoves.ts'
+import { Seen } from './seen.ts'
 
 /** Beside more objects nobody looks for others' work one by one. */
 const MOST_SEARCHED = 500
@@ -18,10 +20,13 @@ export class OthersWork {
   /** Of objects that join their neighbours, and what is new beside them. */
   private readonly joined: { at: number; change: Change }[] = []
   /** Of what dimensions follow, as it was before. */
+  private readonly moves: { at: number; move: PlanMove }[] = []
   private readonly measured: { at: number; object: DbObject; before: ObjectAttrs }[] = []
 
-  note(changes: readonly Change[]): void {
+  note(drawing: DbDrawing, changes: readonly Change[]): void {
     this.count++
+    const move = planMoveOf(drawing, changes)
+    if (move) this.moves.push({ at: this.count, move })
     for (const change of changes) {
       const { action, object, before } = change
       if (action === 'update' && before?.reactorIds?.length) this.measured.push({ at: this.count, object, before })
@@ -50,17 +55,23 @@ export class OthersWork {
         this.joined.push({ at: this.count, change: { action: 'create', object, after: object.attrs } })
   }
 
-  /** Since so many batches had come. */
-  joinedSince(count: number): Change[] {
-    return this.joined.flatMap(({ at, change }) => (at > count ? change : []))
-  }
-
-  /** What somebody measured who knew nothing of so many batches, as he had it before him. */
-  measuredSince(count: number): Map<DbObject, ObjectAttrs> {
-    const shapes = new Map<DbObject, ObjectAttrs>()
-    for (const { at, object, before } of this.measured)
-      if (at > count && !shapes.has(object)) shapes.set(object, before)
-    return shapes
+  /** What somebody had before him who knew so many batches, and what has become of it. */
+  seenSince(drawing: DbDrawing, count: number): { seen: Seen; moves: PlanMove[] } {
+    const seen = new Seen(drawing)
+    const moves = this.moves.filter(({ at }) => at > count)
+    const later = <T extends { at: number }>(list: readonly T[]) => list.filter(({ at }) => at > count)
+    const [joined, measured] = [later(this.joined), later(this.measured)]
+    let [i, k] = [0, 0]
+    for (const { at, move } of [...moves, { at: this.count + 1, move: undefined }]) {
+      for (; joined[i]?.at < at; i++) seen.see(joined[i].change)
+      for (; measured[k]?.at < at; k++) seen.keepShape(measured[k].object, measured[k].before)
+      if (!move) break
+      seen.follow(move)
+      // The move itself has changed nothing in the plan.
+      for (; joined[i]?.at === at; i++) if (joined[i].change.action !== 'update') seen.see(joined[i].change)
+      while (measured[k]?.at === at) k++
+    }
+    return { seen, moves: moves.map(({ move }) => move) }
   }
 
   /** Whether others have worked at or beside what a step has changed, since it was made, taken back or done again. */

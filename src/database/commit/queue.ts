@@ -55,6 +55,9 @@ const MEETING_TIME = 20_000
 /** After this the page has its turn. */
 const SLICE_TIME = 30
 
+const hasNames = ({ changes }: Batch): boolean =>
+  changes.every(({ action, object }) => action !== 'create' || isId(object.id))
+
 /** The server stores nothing of a batch when others have changed its objects first. */
 function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
   const changed = new Set(changes.flatMap(({ action, object }) => (action === 'create' ? [] : object.id)))
@@ -351,20 +354,25 @@ export class TransactionQueue {
   private async exchange(batch: Batch): Promise<BatchAnswer> {
     // Whoever waits for a large step sees it first.
     if (batch.changes.length > MANY_CHANGES) await nextTurn()
-    if (!batch.identified) {
-      await this.insist(() => this.identifyLate(batch))
-      // Should this page crash, the next one has to know the objects by the names that leave now.
-      await this.unsent?.written()
-    }
-    if (isGuarding) verifyItems(this.itemsOf(batch), this.drawing, batch.commandName)
+    await this.insist(() => this.identified(batch))
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
-    const send = () => {
+    const send = async () => {
+      // It may have been done again since, with other objects.
+      await this.identified(batch)
+      if (isGuarding) verifyItems(this.itemsOf(batch), this.drawing, batch.commandName)
       batch.isAlone = this.canDoAgain(batch) && batch.changes.length <= MOST_AGAIN && ++batch.tries <= MOST_TRIES
       return this.server.commit(requestOf(batch, this.itemsOf(batch), this.drawing, this.sessionId))
     }
     return this.insist(send, FAILING_TIME)
+  }
+
+  private async identified(batch: Batch): Promise<void> {
+    if (batch.identified) return
+    while (!batch.identified) await this.identifyLate(batch)
+    // Should this page crash, the next one has to know the objects by the names that leave now.
+    await this.unsent?.written()
   }
 
   private async identifyLate(batch: Batch): Promise<void> {
@@ -380,7 +388,7 @@ export class TransactionQueue {
     } finally {
       drawing.activeNextIdPromise = undefined
     }
-    batch.identified = true
+    batch.identified = hasNames(batch)
     // Later batches may name the new objects; a page that finds them stored knows only these names.
     for (const waiting of this.batches) if (!waiting.items) this.save(waiting)
   }
@@ -640,7 +648,7 @@ export class TransactionQueue {
         this.enter(anew)
         batch.changes.push(...anew)
         batch.step.since = this.others.count
-        batch.identified = batch.changes.every(({ action, object }) => action !== 'create' || isId(object.id))
+        batch.identified = hasNames(batch)
         this.show(anew)
         seen.goOn(decisions, anew)
       } catch (error) {
@@ -685,7 +693,7 @@ export class TransactionQueue {
       drawing.choices.keep(changes)
       this.show(changes)
       for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
-      this.others.note(changes)
+      this.others.note(drawing, changes)
       // Own new content may wait for a block that was gone for a while.
       if (this.batches.length) this.show(changesInside(drawing, changes))
       if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)

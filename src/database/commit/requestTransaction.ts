@@ -24,7 +24,7 @@ import { sinceOf } from './othersWork.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
-import { Seen } from './seen.ts'
+import type { PlanMove } from './planMoves.ts'
 import type { CommitServer } from './server.ts'
 import { mostOf, shareOfQueued } from './stepSize.ts'
 import { DbTransaction } from './transaction.ts'
@@ -205,8 +205,9 @@ export class BaseRequestTransaction extends DbTransaction {
     decisions: readonly Decision[],
     theirs?: readonly Change[],
     shapes?: ReadonlyMap<DbObject, ObjectAttrs>,
+    moves?: readonly PlanMove[],
   ): Change[] {
-    decide(this, decisions, theirs, shapes)
+    decide(this, decisions, theirs, shapes, moves)
     const changes = this.settled(commandName)
     keepNames(this.drawing, changes, decisions)
     return changes
@@ -323,8 +324,8 @@ export class BaseRequestTransaction extends DbTransaction {
       this.updateEntity(object)
     }
     const since = sinceOf(patches) ?? others.count
-    const seen = new Seen(this.drawing, others.joinedSince(since), others.measuredSince(since))
-    return this.decided(commandName, patches, seen.theirs, seen.shapes)
+    const { seen, moves } = others.seenSince(this.drawing, since)
+    return this.decided(commandName, patches, seen.theirs, seen.shapes, moves)
   }
 
   onAfterCommit(actions?: ActionItem[], commandName = ''): void {

@@ -4,6 +4,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { haveSameEnds, isJoinedLine } from './joinedSince.ts'
+import { type PlanMove, takenBy } from './planMoves.ts'
 
 /**
  * The lines that somebody had before him when he made a step, where they aren't what is there now. Of several steps that
@@ -14,20 +15,30 @@ export class Seen {
   /** Everything else that is new. */
   private readonly made = new Set<DbObject>()
   /** What others have changed, as he had it before him: so what he measures there can follow. */
-  readonly shapes: Map<DbObject, ObjectAttrs>
+  readonly shapes = new Map<DbObject, ObjectAttrs>()
 
   constructor(
     private readonly drawing: DbDrawing,
-    theirs: readonly Change[],
-    shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
+    theirs: readonly Change[] = [],
   ) {
-    this.shapes = new Map(shapes)
-    for (const change of theirs) {
-      this.note(change)
-      const { action, object, before } = change
-      if (action === 'update' && before && !this.shapes.has(object)) this.shapes.set(object, before)
-      if (action === 'create' && !isJoinedLine(object) && object.parentId === drawing.id) this.made.add(object)
-    }
+    for (const change of theirs) this.see(change)
+  }
+
+  see(change: Change): void {
+    this.note(change)
+    const { action, object, before } = change
+    if (action === 'update' && before) this.keepShape(object, before)
+    if (action === 'create' && !isJoinedLine(object) && object.parentId === this.drawing.id) this.made.add(object)
+  }
+
+  keepShape(object: DbObject, shape: ObjectAttrs): void {
+    if (!this.shapes.has(object)) this.shapes.set(object, shape)
+  }
+
+  /** The plan was moved as a whole: what had been changed before was changed there, so to speak. */
+  follow(move: PlanMove): void {
+    for (const line of this.lines.values()) if (line.before) line.before = takenBy([move], line.object, line.before)
+    for (const [object, shape] of this.shapes) this.shapes.set(object, takenBy([move], object, shape))
   }
 
   private note({ action, object, before }: Change): void {

@@ -123,12 +123,12 @@ export class WholeMove {
   }
 
   /** What is new in the plan goes along, with what has been built on to that. Answers what does. */
-  take(objects: readonly DbObject[]): DbObject[] {
+  take(objects: readonly DbObject[], beside: readonly Ends[] = []): DbObject[] {
     const taken: DbObject[] = []
     const own = objects.filter(
       (one): one is DbEntity => one instanceof DbEntity && !one.isDestroyed() && one.parentId === one.drawing.id,
     )
-    const boxes = [this.box]
+    const boxes = [this.box, ...beside.map(countPointsBbox)]
     for (let left = own, known = -1; known !== left.length; ) {
       known = left.length
       left = left.filter((object) => {
@@ -155,7 +155,7 @@ export class WholeMove {
 }
 
 /** Numbers that only a calculation has made differ are those that are there. */
-function settled<T>(value: T, present: unknown): T {
+export function settled<T>(value: T, present: unknown): T {
   if (typeof value === 'number')
     return (typeof present === 'number' && Math.abs(value - present) < 1e-6 ? present : value) as T
   if (typeof value !== 'object' || value === null || typeof present !== 'object' || present === null) return value
@@ -171,7 +171,7 @@ const hasGone = (move: WholeMove, object: DbObject, before: ObjectAttrs, after: 
 export interface Placed {
   /** How others have moved the plan since the step was made. */
   taken?: WholeMove
-  /** Or how the step itself does, with what they have moved in it. */
+  /** How the step itself does, with what they have changed in it. */
   given?: WholeMove
   step: readonly Decision[]
   theirs: readonly Change[]
@@ -186,7 +186,7 @@ export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], th
   if (!move || (!move.isTurn && move.hasLeft(drawing, lines, (line) => made.has(line))))
     return { given: given?.move, step, theirs }
   // Whoever moves more takes along what the other one has moved.
-  if (given && lines.every(({ object }) => given.lines.has(object)) && given.lines.size > lines.length)
+  if (given && isPartOf(new Set(lines.map(({ object }) => object)), given.lines))
     return { given: given.move, step, theirs }
   const own = step.map((one): Decision => {
     const object = one.action === 'create' ? undefined : drawing.getObject(nameOf(one))
@@ -209,16 +209,19 @@ export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], th
     const there = move.of(object, before)
     return after && haveSameEnds(there, after) ? [] : [{ ...change, before: there }]
   })
-  return { taken: move, step: own, theirs: others }
+  return { taken: move, given: wholeMoveBy(drawing, own, others)?.move, step: own, theirs: others }
 }
 
-function movedLine(object: DbObject | undefined, before?: ObjectAttrs, after?: ObjectAttrs): MovedLine[] {
+export const isPartOf = (part: ReadonlySet<DbObject>, whole: ReadonlySet<DbObject>): boolean =>
+  part.size < whole.size && [...part].every((one) => whole.has(one))
+
+export function movedLine(object: DbObject | undefined, before?: ObjectAttrs, after?: ObjectAttrs): MovedLine[] {
   const [from, to] = [endsOf(before), endsOf(after)]
   return isJoinedLine(object) && from && to ? [{ object, from, to }] : []
 }
 
 /** How a step moves the plan as a whole, and the lines that it takes along. */
-function wholeMoveBy(
+export function wholeMoveBy(
   drawing: DbDrawing,
   step: readonly Decision[],
   theirs: readonly Change[],

@@ -133,6 +133,13 @@ export class Plan {
     return this.ids.has(id)
   }
 
+  /** Whether a wall or an axis runs another way than in a plan before. */
+  hasTurned(id: string, { walls, axes }: Plan): boolean | undefined {
+    const find = (list: readonly { id: string; start: Point; end: Point }[]) => list.find((one) => one.id === id)
+    const [now, then] = [find([...this.walls, ...this.axes]), find([...walls, ...axes])]
+    return now && then && Math.abs(cross(unit(sub(now.end, now.start)), unit(sub(then.end, then.start)))) > 1e-3
+  }
+
   /** What is built on: the body of each wall, the outer corners where two of them meet, and pillars. */
   get freeSpace(): FreeSpace {
     this.known ??= new FreeSpace([

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../server.ts'
-import { trialOf } from './steps.ts'
+import { type House, trialOf, type Turn } from './steps.ts'
 import { tellFault, tryPlan } from './trial.ts'
 
 let server: TestServer
@@ -27,3 +27,69 @@ test.each([
   },
   180_000,
 )
+
+const p = (x: number, y: number) => ({ x, y })
+const rightOf = (x: number) => ({ from: p(x, -1e6), to: p(1e6, 1e6) })
+const above = (y: number) => ({ from: p(-1e6, y), to: p(1e6, 1e6) })
+const across: House = {
+  partitions: [
+    [p(5000, 0), p(5000, 6000)],
+    [p(0, 3600), p(9000, 3600)],
+  ],
+  pillars: [],
+}
+const aside: House = {
+  partitions: [
+    [p(5000, 0), p(5000, 6000)],
+    [p(0, 3600), p(5000, 3600)],
+  ],
+  pillars: [p(5000, 6000)],
+}
+
+test.each<[string, House, Turn[]]>([
+  [
+    'a step is taken back, and its neighbours, which another had changed before it, stay as they were',
+    aside,
+    [
+      { who: 0, act: 'stretch', ...rightOf(6230), by: p(3000, 0) },
+      { who: 1, act: 'move', kind: 'wall', at: p(800, 2600), by: p(400, 0), meet: true },
+      {
+        who: 0,
+        act: 'mirror',
+        from: p(3530, -970),
+        to: p(7730, 930),
+        line: [p(8800, 1200), p(8800, 2200)],
+        keeps: true,
+      },
+      { who: 0, act: 'move', kind: 'wall', at: p(4900, 1000), by: p(-1200, 0) },
+      { who: 0, act: 'undo', times: 3 },
+    ],
+  ],
+  [
+    'a wall is taken back in a plan that another has turned and then stretched',
+    across,
+    [
+      { who: 1, act: 'move', kind: 'wall', at: p(5800, -300), by: p(-200, -1200), meet: true },
+      { who: 0, act: 'turn', from: p(-1e5, -1e5), to: p(1e5, 1e5), base: p(1600, 6600) },
+      { who: 0, act: 'stretch', ...above(6130), by: p(0, 600) },
+      { who: 0, act: 'stretch', ...rightOf(4530), by: p(-3000, 0), meet: true },
+      { who: 1, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'walls that a step had divided are whole again after another has taken his back',
+    aside,
+    [
+      { who: 0, act: 'mirror', from: p(5830, 2130), to: p(6330, 6330), line: [p(0, 4900), p(1000, 4900)], keeps: true },
+      { who: 0, act: 'axis', from: p(3200, 900), to: p(-500, 900), meet: true },
+      { who: 0, act: 'stretch', ...rightOf(4630), by: p(-1200, 0) },
+      { who: 1, act: 'stretch', ...above(4530), by: p(0, -3000), meet: true },
+      { who: 0, act: 'undo', times: 2, meet: true },
+      { who: 1, act: 'undo', times: 6 },
+    ],
+  ],
+])('two people at one plan: %s', async (_what, house, turns) => {
+  const trial = { house, turns, people: 2 }
+  const fault = await tryPlan(server, trial)
+  expect(fault && tellFault(fault, trial)).toBeUndefined()
+})

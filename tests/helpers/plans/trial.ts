@@ -40,7 +40,12 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
       }
       const now = new Plan(all[0].entities())
       for (const id of movedAside(now, since)) if (!known.has(id)) handled.delete(id)
-      for (const id of [...bereft(before, now, since, handled), ...copied(before, now, since, handled)]) handled.add(id)
+      const free = [
+        ...bereft(before, now, since, handled),
+        ...copied(before, now, since, handled),
+        ...parted(before, now),
+      ]
+      for (const id of free) handled.add(id)
       const fault = faultIn({ now, before, turns: since, handled }) ?? differing(all)
       if (fault) return { ...fault, index }
       for (const id of withoutWall(now)) handled.add(id)
@@ -71,6 +76,15 @@ function bereft(before: Plan, now: Plan, turns: readonly Turn[], handled: Readon
   // What lay under one that was made between two looks may have been erased since.
   const unsure = erases && turns.length > 1 ? now.dimensions.filter(({ id }) => !before.has(id)) : []
   return [...lost, ...unsure].map(({ id }) => id)
+}
+
+/** Between two things of which one was turned nothing is left to measure. */
+function parted(before: Plan, now: Plan): string[] {
+  return before.dimensions.flatMap((one) => {
+    const held = new Set(one.ends.flatMap((_, i) => before.holders(one, i, 10)))
+    const turns = new Set([...held].flatMap((id) => now.hasTurned(id, before) ?? []))
+    return turns.size > 1 ? one.id : []
+  })
 }
 
 /** Copies may be of dimensions that were moved by hand. */
