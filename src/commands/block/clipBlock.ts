@@ -10,6 +10,7 @@ import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
 import type { Keyword, StepSource } from '../framework/input/vocabulary.ts'
+import { keepSuited } from '../selection/suited.ts'
 
 export interface ClipRequest {
   blocks: DbBlockReference[]
@@ -61,7 +62,7 @@ export class ClipBlockJig extends BaseJig<ClipRequest> {
 
   override onPrepare(): void {
     const { selectSet } = this.drawing
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.canClip(entity)))
+    this.selection.leftOut = keepSuited(selectSet, this.canClip, true)
     if (!selectSet.getSelectNum()) return
     this.blocks = selectSet.data as DbBlockReference[]
     this.initialStage = SELECT + 1

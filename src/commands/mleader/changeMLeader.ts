@@ -9,6 +9,7 @@ import { commitChanges } from '../framework/commitChanges.ts'
 import { InputMode } from '../framework/input/vocabulary.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
+import { keepSuited } from '../selection/suited.ts'
 
 export interface ChangedLeaders {
   mleader: DbMLeader
@@ -38,9 +39,11 @@ abstract class BaseChangeMLeaderJig extends BaseJig<ChangedLeaders> {
 
   override onPrepare(): void {
     const { mleader, entity } = this.attrs
-    const given = mleader ?? entity ?? this.drawing.selectSet.data.find(isDbMLeader)
+    const { selectSet } = this.drawing
+    const given = mleader ?? entity ?? selectSet.data.find(isDbMLeader)
+    if (!mleader && !entity) this.selection.leftOut = keepSuited(selectSet, isDbMLeader)
     if (isDbMLeader(given) && !given.isDestroyed() && !given.locked) this.target = given
-    this.drawing.selectSet.reset()
+    selectSet.reset()
   }
 
   override get ableToEditLocked(): boolean {

@@ -13,6 +13,7 @@ import { BaseJig } from '../../framework/stages/baseJig.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
 import { freeBlockName } from '../blockNames.ts'
 import type { EditedBlock } from './blockEditSession.ts'
+import { keepSuited } from '../../selection/suited.ts'
 
 export const RefEditDlgStage = {
   chooseEditBlock: 'chooseEditBlock',
@@ -76,6 +77,7 @@ export class RefEditJig extends BaseJig<EditedBlock> {
     const given = (entity ?? this.drawing.getObject(entityId ?? props?.blockId)) as DbEntity | undefined
     const chosen = given ? [given] : selectSet.data
     const [first] = chosen.filter(isEditable).filter(({ locked }) => !locked)
+    if (!given && !chosen.some(isDistorted)) this.selection.leftOut = keepSuited(selectSet, isEditable)
     selectSet.reset()
     if (!first) {
       if (chosen.some(isDistorted)) tell('noun.editblock.distorted', {}, 'info')

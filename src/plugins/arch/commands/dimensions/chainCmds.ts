@@ -8,7 +8,7 @@ import { ChainPickJig, type PickedChain } from './chainJigs.ts'
 
 /** Changes chains that are picked for it. */
 abstract class ChainEditCmd extends ArchCmd<PickedChain[]> {
-  protected readonly pick: { count?: number; prompts?: string[] } = {}
+  protected readonly pick: { count?: number; prompts?: string[]; isWhole?: boolean } = {}
   protected abstract edit(picked: PickedChain[], transaction: BatchRequestTransaction): void
 
   override initJig(attrs: this['attrs']) {
@@ -30,6 +30,7 @@ abstract class ChainEditCmd extends ArchCmd<PickedChain[]> {
 
 export class EquationAnnotationCmd extends ChainEditCmd {
   protected readonly label = 'EquationAnnotationCmd'
+  protected override readonly pick = { isWhole: true }
 
   protected override edit([{ chain }]: PickedChain[], transaction: BatchRequestTransaction): void {
     this.write(transaction, chain, withEquations(chain.customedProps.alignedDimensions))
@@ -57,7 +58,10 @@ export class CancelDimensionCmd extends ChainEditCmd {
 
 export class ConnectDimensionCmd extends ChainEditCmd {
   protected readonly label = 'ConnectDimensionCmd'
-  protected override readonly pick = { count: 2, prompts: ['arch.sizeDimension.select', 'arch.chain.selectSecond'] }
+  protected override readonly pick = {
+    ...{ count: 2, isWhole: true },
+    prompts: ['arch.sizeDimension.select', 'arch.chain.selectSecond'],
+  }
 
   protected override edit([first, second]: PickedChain[], transaction: BatchRequestTransaction): void {
     const [a, b] = [first, second].map(({ chain }) => chain.customedProps.alignedDimensions)

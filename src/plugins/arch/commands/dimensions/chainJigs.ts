@@ -17,6 +17,18 @@ export interface PickedChain {
 export class ChainPickJig extends BaseJig<PickedChain[]> {
   private readonly picked: PickedChain[] = []
 
+  /** Where no single dimension is meant, chains that are selected are the first answers. */
+  override onPrepare(): void {
+    const { selectSet } = this.drawing
+    const { count = 1, isWhole } = this.attrs
+    const chosen = isWhole ? selectSet.data.filter((one) => one instanceof DbContinueDimension && !one.locked) : []
+    selectSet.reset()
+    if (!chosen.length || chosen.length > count) return
+    this.picked.push(...(chosen as DbContinueDimension[]).map((chain) => ({ chain, index: 0 })))
+    this.initialStage = chosen.length
+    if (chosen.length === count) this.end(this.picked)
+  }
+
   override onStartStage(stage: number): void {
     this.setCursor('rect')
     this.setIsUseSnapControls(false)

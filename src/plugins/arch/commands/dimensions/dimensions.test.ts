@@ -92,3 +92,17 @@ test('a radius of a discipline stands in its own style at the scale of the drawi
   const style = editor.drawing.dimensionStyles.find(({ selId }) => selId === dimension.attrs.styleId)
   expect(style?.attrs.name).toBe(`MAJOR_RADIA_${editor.systemSetting.globalScale}`)
 })
+
+test.each([2, 1])(
+  'selected chains are connected at once; with one of them the other is asked for: %i',
+  async (selected) => {
+    const chains = () => editor.drawing.entities() as DbContinueDimension[]
+    for (const xs of [chain(0, 1000), chain(1000, 3000)])
+      await add('AxisNetDimension', { customedProps: { drawingRatio: 100, alignedDimensions: xs } })
+    editor.drawing.selectSet.addEntities(chains().slice(0, selected))
+    await editor.triggerCmd('connectDimension')
+    if (selected === 1) editor.click(2500, 500)
+    expect(editor.activeCmd).toBeUndefined()
+    expect(chains().map(({ items }) => stops(items))).toEqual([[0, 1000, 3000]])
+  },
+)

@@ -348,7 +348,7 @@ export class DbPillar extends DbBasePillar {
     const isRect = this.isStandard && shape === PillarShape.rect
     const items = [
       lengthItem('height', 'arch.pillar.pillarHeight'),
-      angleItem('rotate', 'noun.angle.rotation'),
+      angleItem('rotate', 'word.turn'),
       ...(isRect
         ? [
             lengthItem('horizontalSpace', 'arch.pillar.horizontalSpace', { reload: true }),
