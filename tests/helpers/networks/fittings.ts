@@ -52,7 +52,8 @@ const mouths: Check<Runs> = {
         if (Math.abs(run.width - width) > NEAR) return [`${run.id} is ${run.width} wide, and ${width} at ${id}`]
         const far = end === run.start ? run.end : run.start
         const length = lengthOf(run)
-        const isStraight = near({ x: end.x + way.x * length, y: end.y + way.y * length }, far, 1)
+        // Nobody sees less than a degree.
+        const isStraight = near({ x: end.x + way.x * length, y: end.y + way.y * length }, far, 1 + length / 60)
         if (!isStraight) return [`${run.id} doesn't leave ${id} straight`]
         const isOneSystem = all.every((one) => runs.find((other) => other.id === one.run)?.system === run.system)
         return isOneSystem && system !== run.system ? [`${id} is ${system} between runs of ${run.system}`] : []

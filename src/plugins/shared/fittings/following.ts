@@ -54,10 +54,8 @@ export function followFittings(changes: PendingChanges): void {
     movedRuns.filter((run) => !run.isDestroyed()),
     movedFittings,
   )
-  rejoin(
-    changes,
-    settling.runs.filter((run) => !movedRuns.includes(run)),
-  )
+  const pushed = settling.reached(isRun).filter((run) => !movedRuns.includes(run))
+  rejoin(changes, pushed, settling.reached(isFitting))
   if (changes.isStep === false) mend(changes, runs, fittings)
   else if (settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')
 }

@@ -54,9 +54,14 @@ export function link(changes: PendingChanges, runs: readonly Run[], fittings: re
         else if (other !== fitting) for (const next of portsOf(other)) couple(changes, port, next)
 }
 
-/** What others have pushed back into a mouth belongs to it again. */
-export function rejoin(changes: PendingChanges, runs: readonly Run[]): void {
+/** What others have pushed back into a mouth belongs to it again, and what lies where they have brought one. */
+export function rejoin(changes: PendingChanges, runs: readonly Run[], fittings: readonly Fitting[]): void {
   const places = new Places(changes)
+  for (const port of fittings.flatMap(portsOf)) {
+    const { point, width } = mouthOf(port)
+    for (const run of isFree(port) ? [...places.at(point, port.fitting.parentId)].filter(isRun) : [])
+      for (const spoke of endsOf(run)) if (run.width === width && !mouthAt(spoke)) tie(changes, port, spoke)
+  }
   for (const spoke of runs.flatMap(endsOf)) {
     if (mouthAt(spoke)) continue
     const { run, end } = spoke

@@ -53,9 +53,9 @@ export class Settling {
 
   constructor(private readonly changes: PendingChanges) {}
 
-  /** Those that have come to rest. */
-  get runs(): Run[] {
-    return [...this.settled].filter((one): one is Run & DbEntity => isRun(one) && !one.isDestroyed())
+  /** What has come to rest. */
+  reached<T extends DbEntity>(isWanted: (object: unknown) => object is T): T[] {
+    return [...this.settled].filter((one): one is T => isWanted(one) && !one.isDestroyed())
   }
 
   /** From these, which stay. A fitting stays only as long as it fits the runs that were moved as well. */

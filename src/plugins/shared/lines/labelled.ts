@@ -4,7 +4,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { bboxToPoints } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { cross, dot, mul, sub } from '#geometry/base/vec.ts'
-import { type Axis, isArc, pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
+import { type Axis, isArc, offsetFrom, pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine } from './contacts.ts'
 
@@ -86,4 +86,10 @@ export function keepWithin(label: Device, { axis }: ConnectionLine): boolean {
 /** Whether something stood beside its line before this step, and that has drawn back from it since. */
 export function isLeftBehind(former: Point, now: Point, line: ConnectionLine): boolean {
   return isBeside(line.formerAxis ?? line.axis, former) && !isBeside(line.axis, now)
+}
+
+/** Whether something that was moved together with its line stands farther from it now, or nearer: a stretch pulls some ends alone. */
+export function isTornAside(former: Point, now: Point, { formerAxis, axis }: ConnectionLine): boolean {
+  if (!formerAxis) return false
+  return Math.abs(Math.abs(offsetFrom(formerAxis, former)) - Math.abs(offsetFrom(axis, now))) > JOINT
 }

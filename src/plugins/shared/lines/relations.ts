@@ -7,7 +7,7 @@ import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine, isDevice, isNamed } from './contacts.ts'
-import { isLeftBehind, keepWithin, lineOfLabel } from './labelled.ts'
+import { isLeftBehind, isTornAside, keepWithin, lineOfLabel } from './labelled.ts'
 import { NearbyDevices } from './nearbyDevices.ts'
 
 type Items = ReadonlyMap<string, unknown>
@@ -181,7 +181,7 @@ export function followLines(changes: PendingChanges): void {
     const former = device.lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
     for (const line of former) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
-    if (moved.has(device) && !device.isLabel && !device.isParting) {
+    if (moved.has(device) && !device.isParting) {
       const line = former.find((one): one is ConnectionLine => isConnectionLine(one) && reshaped.includes(one))
       if (line) goWith(device, line)
     }
@@ -216,7 +216,11 @@ export function followLines(changes: PendingChanges): void {
 function goWith(device: Device, line: ConnectionLine): void {
   const { formerAxis, axis } = line
   const place: Point | undefined = device.originAttrs?.position
-  if (!formerAxis || !place || device.standsOn(line) || formerAxis.getNearest(place).minDist > device.reach) return
+  if (!formerAxis || !place) return
+  const stays = device.isLabel
+    ? !isTornAside(place, device.position, line)
+    : device.standsOn(line) || formerAxis.getNearest(place).minDist > device.reach
+  if (stays) return
   if (!isLeftBehind(place, device.position, line)) {
     device.translate?.(sub(place, device.position))
     carryAlong(formerAxis, axis, [device])

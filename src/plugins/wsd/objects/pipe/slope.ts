@@ -9,7 +9,7 @@ import { carriedAt } from '#plugins/shared/joints/carrying.ts'
 import { NearbyLines } from '#plugins/shared/joints/nearby.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
-import { isLeftBehind, lineOfLabel, wayWithin } from '#plugins/shared/lines/labelled.ts'
+import { isLeftBehind, isTornAside, lineOfLabel, wayWithin } from '#plugins/shared/lines/labelled.ts'
 import type { DbWaterPipe } from './waterPipe.ts'
 
 /** What an arrow beside a pipe tells. */
@@ -73,8 +73,12 @@ function pipeOf(arrow: TellingArrow, middle: Point, pipes: NearbyLines<Connectio
 const movedBy = (items: readonly PolylineItem[], move: (point: Point) => Point): PolylineItem[] =>
   items.map((item) => ({ ...item, startPoint: move(item.startPoint), endPoint: move(item.endPoint) }))
 
+const isPulledAside = ({ originAttrs, attrs }: TellingArrow, pipe: DbWaterPipe): boolean =>
+  originAttrs !== undefined && isTornAside(middleOf(originAttrs.dataArray), middleOf(attrs.dataArray), pipe)
+
 /** Its path after its pipe was pushed aside or turned. */
-function goneWith({ attrs: { dataArray } }: TellingArrow, { formerAxis, axis }: DbWaterPipe): PolylineItem[] {
+function goneWith({ attrs, originAttrs }: TellingArrow, { formerAxis, axis }: DbWaterPipe): PolylineItem[] {
+  const { dataArray } = (originAttrs ?? attrs) as TellingArrow['attrs']
   const carried = formerAxis && carriedAt(formerAxis, axis, middleOf(dataArray))
   if (!carried) return dataArray
   const { turn, from, by } = carried
@@ -106,7 +110,8 @@ export function followSlopes(changes: PendingChanges, isPipe: (object: unknown) 
     if (arrow.isDestroyed()) continue
     const { toldOf } = arrow.attrs
     const named = toldOf.id ? drawing.getObject(toldOf.id) : undefined
-    const dataArray = placed.includes(arrow) || !isPipe(named) ? arrow.attrs.dataArray : goneWith(arrow, named)
+    const isOwn = placed.includes(arrow) && !(isPipe(named) && isPulledAside(arrow, named))
+    const dataArray = isOwn || !isPipe(named) ? arrow.attrs.dataArray : goneWith(arrow, named)
     const its = pipeOf(arrow, middleOf(dataArray), pipes)
     if (!isPipe(its)) {
       if (isPipe(named) && named.isDestroyed()) changes.destroyEntity(arrow)
