@@ -86,7 +86,7 @@ class CabletrayPathJig extends AskJig<Answers> {
     return (Object.keys(colors) as Picked[]).flatMap((key) => this.answers[key] ?? [])
   }
   override onStartStage(): void {
-    this.drawing.selectSet.reset()
+    if (this.picked.length) this.drawing.selectSet.reset()
     for (const key of Object.keys(colors) as Picked[]) {
       const entities = this.answers[key]
       if (entities?.length) this.view.onSetModelRenderColor(entities, colors[key])

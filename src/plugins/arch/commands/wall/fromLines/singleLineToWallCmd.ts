@@ -2,6 +2,7 @@ import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { keepSuited } from '#commands/selection/suited.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { axisTest } from '../../../shared/axisLayers.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
@@ -28,7 +29,7 @@ export class SingleLineToWallJig extends ParamsJig<LineWallSettings, LinesToWall
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text(`arch.singleLineToWall.choose.${this.params.cmdType}`))
     const { selectSet } = drawing
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => entity.locked || !isMeant(entity)))
+    this.selection.leftOut = keepSuited(selectSet, isMeant)
     void this.acquireSelectionSet(selectSet.data, undefined, {
       filterFunction: (entity) => !entity.locked && isMeant(entity),
       cancelWithoutSelection: true,
