@@ -1,3 +1,4 @@
+import { keepSuited } from '#commands/selection/suited.ts'
 import { paperRatio } from '#commands/draw/paperRatio.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
@@ -121,7 +122,7 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
       return getTargetEnts([entity], layerList).length > 0 || getSelectAxisLine([entity], layerList).length > 0
     }
     const { selectSet } = this.drawing
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !filterFunction(entity)))
+    this.selection.leftOut = keepSuited(selectSet, filterFunction, true)
     void this.acquireSelectionSet(selectSet.data, undefined, { filterFunction, hideSelectedGripPoints: true })
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {

@@ -1,3 +1,4 @@
+import { keepSuited } from '#commands/selection/suited.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { tell } from '#common/program/notify.ts'
@@ -77,7 +78,7 @@ class FillColumnTableJig extends ParamsJig<FillParams, Filled> {
     const { selectSet } = this.drawing
     const isOfTable = (one: DbEntity) => !one.isDestroyed() && layers.has(one.layer?.name ?? '')
     const tables = [...this.polylines, ...this.lines].filter(isOfTable)
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !tables.includes(entity)))
+    this.selection.leftOut = keepSuited(selectSet, (entity) => tables.includes(entity), true)
     void this.acquireSelectionSet(selectSet.data, tables, { hideSelectedGripPoints: true })
   }
   /** Other layers hold other tables. */

@@ -1,3 +1,4 @@
+import { keepSuited } from '#commands/selection/suited.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -41,7 +42,7 @@ export abstract class OutlinesJig<P extends OutlineParams, D> extends ParamsJig<
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text('structure.bars.pickOutlines'))
     const { selectSet } = this.drawing
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.isOutline(entity)))
+    this.selection.leftOut = keepSuited(selectSet, (entity) => this.isOutline(entity), true)
     void this.acquireSelectionSet(selectSet.data, undefined, {
       filterFunction: (entity) => this.isOutline(entity),
       hideSelectedGripPoints: true,

@@ -1,3 +1,4 @@
+import { keepSuited } from '#commands/selection/suited.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
@@ -134,7 +135,7 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
     this.setMessage(`${this.text('cmd.columnMerge.selectColumns')} (${kind})`)
     // Pointing at layers in between takes nothing away.
     const { selectSet } = this.drawing
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !this.isColumnEnt(entity)))
+    this.selection.leftOut = keepSuited(selectSet, (entity) => this.isColumnEnt(entity), true)
     void this.acquireSelectionSet(selectSet.data, undefined, {
       filterFunction: this.isColumnEnt,
       hideSelectedGripPoints: true,

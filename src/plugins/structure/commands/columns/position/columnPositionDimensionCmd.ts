@@ -1,3 +1,4 @@
+import { keepSuited } from '#commands/selection/suited.ts'
 import type { ChainPick } from '#commands/dimension/continue/chainTies.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
@@ -145,7 +146,7 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
     this.setMessage(this.text(message('selectColumnAndAxisForLabeling')))
     const filterFunction = (entity: DbEntity) => this.isAxis(entity) || this.isColumnEnt(entity)
     const { selectSet } = this.drawing
-    selectSet.removeEntitiesImp(selectSet.data.filter((entity) => !filterFunction(entity)))
+    this.selection.leftOut = keepSuited(selectSet, filterFunction, true)
     void this.acquireSelectionSet(selectSet.data, undefined, { filterFunction, hideSelectedGripPoints: true })
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
