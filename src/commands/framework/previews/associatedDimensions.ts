@@ -16,7 +16,7 @@ export class AssociatedDimensions {
   collect(entities: readonly DbEntity[]): void {
     this.clear()
     const changing = new Set(entities)
-    this.ties = dimensionsOn(this.drawing, (entity) => (changing.has(entity) ? entity : undefined))
+    this.ties = dimensionsOn(this.drawing, (entity) => (changing.has(entity) ? entity : undefined), changing)
   }
 
   get all(): Following[] {

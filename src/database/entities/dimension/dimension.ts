@@ -370,6 +370,10 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     return entitiesNamed(this._drawing, this.measuredNames.flat(), withGone).filter((entity) => entity !== this)
   }
 
+  measuresOne(names: ReadonlySet<string>): boolean {
+    return this.measuredNames.some((place) => place.some((name) => names.has(name)))
+  }
+
   /** In which it measures a distance. */
   get measuredWay(): Point | undefined {
     return undefined

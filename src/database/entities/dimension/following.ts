@@ -22,6 +22,8 @@ export interface Following extends DbEntity {
   readonly tieNames: readonly string[]
   /** Also those that this step has deleted, when they are asked for. */
   getAssociatedEntities(withGone?: boolean): DbEntity[]
+  /** Whether one of the names is that of an entity which it measures. */
+  measuresOne(names: ReadonlySet<string>): boolean
   /** `former` is the entity as it was when the dimension sat on it. */
   getDimensionsByEntity(entity: DbEntity, former?: DbEntity): { options: AssociationOption[] }[]
   isCarriedBy(ties: readonly Tie[]): boolean
@@ -56,20 +58,22 @@ export const heldGrips = (dimension: Following): Set<number> =>
 export const isTied = (entity: DbEntity): entity is Following => 'isTied' in entity && entity.isTied === true
 
 /** What may follow something in the model, in any order. Each step of the user asks for them. */
-const followersInModel = (drawing: DbDrawing): DbEntity[] =>
-  drawing.getModelsWhose((example) => 'isTied' in example)
+const followersInModel = (drawing: DbDrawing): DbEntity[] => drawing.getModelsWhose((example) => 'isTied' in example)
 const onSheets = ({ layouts }: DbDrawing): DbEntity[] => layouts.flatMap((sheet) => sheet.entities())
 
 /**
  * The dimensions that measure something, with their ties to the entities for which `formerOf` gives a shape: the one in
- * which the dimension still sits on them.
+ * which the dimension still sits on them. Where only few can have one, it is quicker to say `among` which.
  */
 export function dimensionsOn(
   drawing: DbDrawing,
   formerOf: (entity: DbEntity) => DbEntity | undefined,
+  among?: Iterable<DbObject>,
 ): Map<Following, Tie[]> {
+  const names = among && new Set(Array.from(among, (one) => [one.selId, one.hasCid ? one.cid : one.selId]).flat())
   const tiedAmong = (entities: readonly DbEntity[]) =>
     entities.flatMap((dimension): [Following, Tie[]][] => {
+      if (names && 'measuresOne' in dimension && !(dimension as Following).measuresOne(names)) return []
       if (!isTied(dimension) || dimension.isDestroyed()) return []
       const ties = dimension.getAssociatedEntities(true).flatMap((entity) => {
         const former = formerOf(entity)
@@ -184,8 +188,9 @@ function followChanges(changes: PendingChanges): void {
   }
   // A new dimension and a new colour give nothing another shape: then no dimension of the drawing need be asked.
   const isReshaped = (one: DbObject) => one instanceof DbEntity && changed(one) !== undefined
-  if (!heirs.size && !contentOf && ![...updateItems.values()].some(isReshaped)) return
-  for (const [dimension, all] of dimensionsOn(drawing, formerOf)) {
+  const among = heirs.size || contentOf ? undefined : [...updateItems.values()]
+  if (among && !among.some(isReshaped)) return
+  for (const [dimension, all] of dimensionsOn(drawing, formerOf, among)) {
     if (isAmong(destroyItems, dimension)) continue
     const ties = isAmong(updateItems, dimension) ? untouched(dimension, all) : all
     if (!ties.length) continue

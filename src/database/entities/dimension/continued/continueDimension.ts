@@ -399,6 +399,9 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   getAssociatedEntities(withGone = false): DbEntity[] {
     return entitiesNamed(this._drawing, tiedNames(this.items), withGone)
   }
+  measuresOne(names: ReadonlySet<string>): boolean {
+    return tiedNames(this.items).some((name) => names.has(name))
+  }
   getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): { options: AssociationOption[] }[] {
     const options = linksTo(this._drawing, this.placedItems, entity, former)
     return options.length ? [{ options }] : []

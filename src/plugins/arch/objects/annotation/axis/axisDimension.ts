@@ -171,6 +171,9 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> imp
     const axes = [...names].map((name) => this._drawing.getObject(name) as DbEntity | undefined)
     return axes.filter((one): one is DbEntity => one !== undefined && (withGone || !one.isDestroyed()))
   }
+  measuresOne(names: ReadonlySet<string>): boolean {
+    return axisNames(this.customedProps).some((name) => names.has(name))
+  }
   getDimensionsByEntity(entity: DbEntity, former: DbEntity = entity): { options: AssociationOption[] }[] {
     const options = linksToAxis(this._drawing, this.customedProps, entity, former)
     return options.length ? [{ options }] : []
