@@ -64,11 +64,10 @@ async function trySteps(
     for (const [index, { act, values }] of steps.entries()) {
       const known = new Set(person.entities().map(nameOf))
       person.touched.clear()
-      const hadHandled = handled.size > 0
       try {
         await discipline.acts[act].do(person, values)
         // Copies may be of what was put elsewhere by hand.
-        if (hadHandled && copying.has(act))
+        if (handled.size && copying.has(act))
           for (const entity of person.entities()) if (!known.has(nameOf(entity))) handled.add(nameOf(entity))
       } catch (error) {
         return { check: 'Errors', text: String((error as Error).stack ?? error), index }

@@ -62,6 +62,8 @@ const gaps: Check<Network> = {
       }),
     )
     const wrong = crossings.flatMap(({ a, b, point }) => {
+      // Where nothing would be left of one it stays whole.
+      if (Math.min(lengthOf(a), lengthOf(b)) < 3 * GAP) return []
       // A third one that crosses there lies on top of both.
       const isAlone = !crossings.some((other) => other.point !== point && near(other.point, point, 2 * GAP))
       return isAlone && isSeen(a, point) === isSeen(b, point)
