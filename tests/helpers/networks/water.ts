@@ -1,6 +1,6 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { deltaText } from '#database/entities/text/delta.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import {
@@ -11,6 +11,7 @@ import {
   isOn,
   lengthOf,
   meeting,
+  near,
   NEAR,
   place,
   type Straight,
@@ -25,6 +26,8 @@ interface Pipe extends Straight {
   /** Metres, at its start and at its end. */
   heights: readonly [number, number]
   rank: number
+  /** What one sees of it. */
+  shown: Pick<Straight, 'start' | 'end'>[]
   /** What stands beside it as a part of it. */
   label?: { text: string; at: Point }
 }
@@ -48,12 +51,18 @@ const VALVE = 'baseWsdValve'
 const systems = ['给水', '污水']
 const sizes = [25, 40, 65, 100]
 
+const shownOf = (entity: DbEntity): Pipe['shown'] =>
+  (entity as DbEntity & { entities(): DbEntity[] }).entities().flatMap(({ attrs: { dataArray } }) => {
+    const items: PolylineItem[] = dataArray ?? []
+    return items.length ? [{ start: items[0].startPoint, end: items[items.length - 1].endPoint }] : []
+  })
+
 function pipeOf(entity: DbEntity): Pipe {
   const { pipeItem, type, diameter, startElevation, endElevation, shelter, labelPipeDim, text } =
     entity.attrs.customedProps
   return {
     ...{ id: nameOf(entity), start: pipeItem.startPoint, end: pipeItem.endPoint, system: type, size: diameter },
-    ...{ heights: [startElevation, endElevation], rank: shelter },
+    ...{ heights: [startElevation, endElevation], rank: shelter, shown: shownOf(entity) },
     ...(labelPipeDim && text && { label: { text: deltaText(text.delta), at: text.position } }),
   }
 }
@@ -140,6 +149,27 @@ const valves: Check<Network> = {
       const pipe = now.pipes.find((one) => one.id === name)
       return pipe && isOn(pipe, at) ? [] : [`${id} at ${place(at)} lies on no pipe`]
     }),
+}
+
+const gaps: Check<Network> = {
+  name: 'Gaps at crossings',
+  faults: ({ now: { pipes, valves: all } }) => {
+    const isSeen = (pipe: Pipe, point: Point) => pipe.shown.some((piece) => isOn(piece, point, 0.1))
+    const crossings = pipes.flatMap((a, i) =>
+      pipes.slice(i + 1).flatMap((b) => {
+        const point = meeting(a, b)
+        return point && ![a, b].some((pipe) => endsAt(pipe, point, 0.01)) ? [{ a, b, point }] : []
+      }),
+    )
+    return crossings.flatMap(({ a, b, point }) => {
+      const by = a.heights[0] - b.heights[0] || a.rank - b.rank
+      const [over, under] = by > 0 ? [a, b] : [b, a]
+      const isAlone = !crossings.some((other) => other.point !== point && near(other.point, point, 500))
+      const isFree = isAlone && !all.some(({ at }) => near(at, point, 500)) && !over.label
+      if (by && isSeen(under, point)) return [`${under.id} has no gap at ${place(point)} below ${over.id}`]
+      return isFree && !isSeen(over, point) ? [`${over.id} has a gap at ${place(point)} above ${under.id}`] : []
+    })
+  },
 }
 
 const isLevel = (a: Pipe, b: Pipe, point: Point) => Math.abs(heightAt(a, point) - heightAt(b, point)) < 1e-5
@@ -266,5 +296,5 @@ export const water: Discipline<Network> = {
       return { id: nameOf(entity), at: entity.attrs.position, ...(pipe && { pipe: nameOf(pipe) }) }
     }),
   }),
-  checks: [written, standing, own, valves, joints],
+  checks: [written, standing, own, valves, joints, gaps],
 }
