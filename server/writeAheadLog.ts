@@ -2,15 +2,14 @@ import { createRequire } from 'node:module'
 import { Worker } from 'node:worker_threads'
 import type { Db } from './db.ts'
 
-/** Milliseconds between two looks. */
-const LOOK = 250
 /**
- * Whoever writes first into a log that was carried over begins it anew, and waits for the disk. So that happens when
- * nothing was stored for so many looks, or after so many in which there was no rest, or with so many rows.
+ * Milliseconds between two looks, and so many of them that small changes wait. A log that stays short is written over in
+ * its place; where it grows, writing waits for the disk.
  */
-const QUIET = 4
-const PATIENCE = 40
-const MANY = 20_000
+const LOOK = 250
+const PATIENCE = 8
+/** Rows that don't wait: what has gathered, whoever writes next would have to carry when the log is full. */
+const MANY = 2000
 /**
  * Pages that the log may have, a gigabyte: then whoever writes does the thread's work. Long readers keep both from ending
  * it, so earlier that would only cost everybody time.
@@ -38,18 +37,13 @@ export function carryLogOver(db: Db): () => void {
   db.pragma(`wal_autocheckpoint = ${MOST_PAGES}`)
   const changes = db.prepare<[], number>('SELECT total_changes()').pluck()
   let carried = changes.get() as number
-  let seen = carried
   let looks = 0
-  let quiet = 0
   let worker: Worker | undefined
   const timer = setInterval(() => {
     // A server that failed to start may have closed it.
     if (!db.open) return clearInterval(timer)
     const now = changes.get() as number
-    if (now === carried) return
-    quiet = now === seen ? quiet + 1 : 0
-    seen = now
-    if (quiet < QUIET && ++looks < PATIENCE && now - carried < MANY) return
+    if (now === carried || (now - carried < MANY && ++looks < PATIENCE)) return
     looks = 0
     carried = now
     if (!worker) {
