@@ -122,9 +122,6 @@ export class Draughtsman {
     this.take(caught)
     const isIn = ({ x, y }: Point) => x > from.x && x < to.x && y > from.y && y < to.y
     for (const entity of caught) {
-      // What is stretched as a whole stays when its place isn't caught.
-      const { position, customedProps: props } = entity.attrs
-      if (position && !props?.dataArray && !props?.start && !isIn(position)) this.touched.delete(nameOf(entity))
       const { start, end } = (this.lineOf(entity) ?? {}) as { start?: Point; end?: Point }
       if (!start || !end) continue
       const [a, b] = [start, end].map((point) => (isIn(point) ? { x: point.x + by.x, y: point.y + by.y } : point))

@@ -4,6 +4,7 @@ import { isTied } from '#database/entities/dimension/following.ts'
 import { rectToBbox } from '#geometry/base/bboxMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { withPassives } from '../../framework/withPassives.ts'
 
 export interface StretchPlan {
@@ -39,6 +40,8 @@ type WithOwnRule = DbEntity & {
   canMove?(selected: readonly SelectPoint[], at: number): boolean
   /** Others that end in it. Nothing is drawn of them there, so that a window may miss them. */
   endingHere?(): DbEntity[]
+  /** Where it ends at others that go as a whole: when one of them stays, that end stays with it. */
+  fastenings?(): readonly { point: Point; to: DbEntity }[]
 }
 
 function pointsInside(entity: WithOwnRule, windows: readonly Rect[]): SelectPoint[] {
@@ -71,6 +74,18 @@ function heldBack([first]: readonly DbEntity[], windows: readonly Rect[]): Reado
   return new Set(withPassives(locked, 'stretchCmd'))
 }
 
+const isAnchoredIn = (entity: DbEntity, windows: readonly Rect[]): boolean => {
+  const anchor = anchorOf(entity)
+  return anchor !== undefined && windows.some((window) => GeoPoint.isPointInRect(anchor, window))
+}
+
+/** The ends that stay with what the windows have touched at most, though they lie in them. */
+function heldEnds(entity: WithOwnRule, { windows, picked }: Picks): Point[] {
+  const isTaken = (one: DbEntity) =>
+    picked.has(one) || isAnchoredIn(one, windows) || windows.some((window) => GeoSelect.contain(one, window))
+  return (entity.fastenings?.() ?? []).flatMap(({ point, to }) => (isTaken(to) ? [] : point))
+}
+
 /** What windows and clicks mean for each of the entities. Some stay, though a window has touched them. */
 export function planStretch(entities: readonly DbEntity[], { windows, picked }: Picks): StretchPlan {
   const whole: DbEntity[] = []
@@ -78,14 +93,13 @@ export function planStretch(entities: readonly DbEntity[], { windows, picked }: 
   const held = heldBack(entities, windows)
   for (const entity of windows.length ? [...entities, ...missed(entities, windows)] : entities) {
     if (followsAlone(entity) || (held.has(entity) && !picked.has(entity))) continue
-    if (picked.has(entity) || windows.some((window) => GeoSelect.contain(entity, window))) whole.push(entity)
+    const ends = windows.length && !picked.has(entity) ? heldEnds(entity, { windows, picked }) : []
+    const isWhole = picked.has(entity) || windows.some((window) => GeoSelect.contain(entity, window))
+    if (isWhole && !ends.length) whole.push(entity)
     else if (entity.hasStretchPoints) {
-      const points = pointsInside(entity, windows)
+      const points = pointsInside(entity, windows).filter(({ point }) => !ends.some((end) => samePoint(end, point)))
       if (points.length) parts.set(entity, points)
-    } else {
-      const anchor = anchorOf(entity)
-      if (anchor && windows.some((window) => GeoPoint.isPointInRect(anchor, window))) whole.push(entity)
-    }
+    } else if (isAnchoredIn(entity, windows)) whole.push(entity)
   }
   return { whole, parts }
 }

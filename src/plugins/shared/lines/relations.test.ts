@@ -190,6 +190,25 @@ test('a label belongs to the piece beside which it stands, keeps it wherever it 
   expect(all('testSign')).toEqual([])
 })
 
+test('what stands beside a track stays there when that becomes shorter, or is stretched by one end', async () => {
+  await lay([0, 0, 1000, 0], [0, 500, 1000, 500])
+  await put('testSign', p(800, 60))
+  await put('testSignal', p(800, 500))
+  const [[sign], [signal]] = [all<DbSign>('testSign'), all<DbSignal>('testSignal')]
+  const [lower, upper] = [trackAt(500, 0), trackAt(500, 500)] as DbTrack[]
+  await step((transaction) => {
+    lower.end = p(400, 0)
+    transaction.updateEntity(lower)
+    // The window has caught the signal as well, and pushes it beyond the other end.
+    upper.end = p(100, 500)
+    signal.translate(p(-1100, 0))
+    for (const one of [upper, signal]) transaction.updateEntity(one)
+  })
+  expect([hostOf(sign), hostOf(signal)]).toEqual([lower, upper])
+  expect(sign.position.x).toBeLessThanOrEqual(400)
+  expect(signal.position.x).toBeGreaterThanOrEqual(0)
+})
+
 test('a device parts the lines that it is made for, moves the joint along and leaves them whole', async () => {
   await lay([0, 0, 1000, 0], [0, 0, 1000, 0, 7])
   await put('testBuffer', p(400, 0))

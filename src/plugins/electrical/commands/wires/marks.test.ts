@@ -138,6 +138,17 @@ test('tag and sign belong to the part of a divided wire on which they stand, and
   expect([tags().map(wireOf), signs().length]).toEqual([['401,900'], 1])
 })
 
+test('a sign that was moved beside its wire is put back onto it, where it is nearest', async () => {
+  await sign(300, 4)
+  editor.drawing.selectSet.reset()
+  editor.drawing.selectSet.addEntities([signs()[0]])
+  await editor.triggerCmd('move')
+  editor.click(300, 500)
+  editor.click(450, 700)
+  await editor.settled()
+  expect(signs()[0].attrs.position).toEqual({ x: 450, y: 500 })
+})
+
 test('a tag that was moved aside goes on telling the number of its wire, from which its leader begins', async () => {
   await tag(300)
   editor.cancelCmd()

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import stretch from '#commands/modify/stretch/feature.ts'
 import core from '#database/core/feature.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -30,7 +31,8 @@ const round = ({ x, y }: Point) => [Math.round(x) + 0, Math.round(y) + 0]
 
 let editor: FakeEditor
 beforeEach(() => {
-  const features = [core, annotation, block, circle, device, line, polyline, symbol, text, viewport, wires, devices]
+  const shapes = [core, annotation, block, circle, device, line, polyline, symbol, text, viewport]
+  const features = [...shapes, wires, devices, stretch]
   editor = new FakeEditor(features, { systemVariable: { drawingRatio: 100 } })
   const circleOf = (radius: number) => [{ typeName: 'circle', cx: 0, cy: 0, radius }]
   const number = { name: 'No', format: 'AL', position: at(0, 2), fontSize: 3, direction: 0 }
@@ -78,6 +80,26 @@ test('a turned set of symbols becomes a device each, in their places; texts stan
   // Nobody has written "AL".
   await step((transaction) => replaceDevices([box], OTHER, transaction))
   expect(box.annotations().map(({ attrs }) => attrs.format)).toEqual(['AP'])
+})
+
+test('a stretch leaves a wire at the lamp that stays, though its window has caught the end there', async () => {
+  await place({}, { position: at(3000, 0) })
+  await step((transaction) => void createWires([{ path: [at(0, 0), at(3000, 0)] }], transaction))
+  await editor.triggerCmd('stretch')
+  // All that lies to the right of the middle of the first one.
+  editor.click(4000, 1000)
+  editor.click(100, -1000)
+  editor.key('Enter')
+  editor.type('0,0')
+  editor.type('@600,0')
+  await editor.settled()
+  expect([placed().map(({ attrs }) => round(attrs.position)), spans()]).toEqual([
+    [
+      [0, 0],
+      [3600, 0],
+    ],
+    [[250, 0, 3350, 0]],
+  ])
 })
 
 test('another symbol keeps place, direction and what was written; wires meet it at its edge, as bent as before', async () => {

@@ -17,16 +17,21 @@ import type { EntityEntry, EntityFilletResult } from '#geometry/fillet/entities.
 import { GeoArc } from '#geometry/arc/arc.ts'
 import type { ArcRecord, Bbox, MatrixRecord, Point, PolylineItem, Rect } from '#geometry/base/types.ts'
 import type { EntityDescription } from '#geometry/curve/curve.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { lineItem, transformItems } from '#geometry/polyline/items.ts'
 import type { GeoPolyline } from '#geometry/polyline/polyline.ts'
-import { type Neighbour, redrawNeighbours, type Watcher, watch } from '#plugins/shared/lines/beside.ts'
+import { besides, type Neighbour, redrawNeighbours, type Watcher, watch } from '#plugins/shared/lines/beside.ts'
+import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
+import { isWired } from './wiredEntity.ts'
 import { followDevices } from './followDevices.ts'
 import { followWires, marksOf } from './following.ts'
 import { crossingsOf, GAP, gapped } from './stretches.ts'
-import { defaultWire, type WireDimension, type WireProps, WiringPosition } from './props.ts'
+import { ConnectionType, defaultWire, type WireDimension, type WireProps, WiringPosition } from './props.ts'
 
 const DEFAULT_RATIO = 100
+/** Drawing units. */
+const AT_DEVICE = 1
 
 const labelKeys = ['annotation', 'type', 'spec', 'wiringMode', 'polingR', 'layPos', 'wireMaterialKind'] as const
 
@@ -196,6 +201,16 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> implements Nei
   }
   override updateStretchModel(points: SelectPoint[], offset: Point, originEntity: DbEntity = this): void {
     this.edit((curve, origin) => curve.updateStretchModel(points, offset, origin), originEntity)
+  }
+  /** The devices at which it ends. */
+  fastenings(): { point: Point; to: DbEntity }[] {
+    if (this.customedProps.connectionType !== ConnectionType.atDevices) return []
+    return this.getEndPoints().flatMap((point) => {
+      const to = besides(this, boxAbout(point, AT_DEVICE)).find(
+        (one) => isWired(one) && one.getTightPoints().some((place) => samePoint(place, point, AT_DEVICE)),
+      )
+      return to ? [{ point, to }] : []
+    })
   }
   /** As it would change a polyline with the pieces that the wire had. */
   private edit(change: (curve: DbPolyline, origin: DbPolyline) => void, originEntity: DbEntity): void {
