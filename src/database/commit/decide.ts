@@ -71,7 +71,13 @@ export function decide(
   const moves = movesBeside(drawing, planMoves, asMade)
   const isReplay = sinceOf(asMade) !== undefined
   const others = isReplay ? joinDivided(transaction, asMade, since) : since
-  const { taken, given, step, theirs } = inPlanAsItLies(drawing, afterMoves(drawing, moves, asMade), others)
+  const {
+    taken,
+    given,
+    turned = given,
+    step,
+    theirs,
+  } = inPlanAsItLies(drawing, afterMoves(drawing, moves, asMade), others)
   const decisions = step.filter(({ own }) => own !== null)
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
@@ -128,9 +134,9 @@ export function decide(
     const present = object.attrs
     const { from, to } = partsOf(one)
     const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
-    if (!given && companions.has({ object, from, to })) continue
+    if (!turned && companions.has({ object, from, to })) continue
     let next = present
-    if (given && object.parentId === drawing.id && (isMet || one.own)) next = given.of(object, present)
+    if (turned && object.parentId === drawing.id && (isMet || one.own)) next = turned.of(object, present)
     else if (one.type === EspecialTypeEnum.setEntityMatrix) {
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })

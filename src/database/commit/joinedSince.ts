@@ -1,6 +1,7 @@
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, cross, distance, dot, leftNormal, lerp, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
@@ -64,7 +65,12 @@ export function haveSameEnds(one: ObjectAttrs, other: ObjectAttrs): boolean {
 export function endsLeft(present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs): Ends | undefined {
   const [now, former, goal] = [present, from, to].map(endsOf)
   if (!now || !former || !goal) return undefined
-  const [start, end] = goal.map((one, i) => (isAt(one, now[i]) ? one : former[i]))
+  const [start, end] = goal.map((one, i) => {
+    const [way, gone] = [sub(one, former[i]), sub(now[i], former[i])]
+    const length = distance(one, former[i])
+    // They may have taken it farther in another direction.
+    return length > NEAR && Math.abs(dot(gone, way) / length - length) < NEAR ? one : former[i]
+  })
   return [start, end]
 }
 
@@ -113,7 +119,7 @@ function goneStraight(from: Ends, to: Ends, moved: readonly Moved[]): Ends {
 
 /** What two people have pushed together from both sides is gone. */
 export function dropPoints(transaction: DbTransaction): void {
-  for (const object of transaction.updateItems.values()) {
+  for (const object of [...transaction.updateItems.values(), ...transaction.createItems.values()]) {
     const ends = isJoinedLine(object) ? endsOf(object.attrs) : undefined
     if (ends && isAt(...ends)) transaction.destroyEntity(object)
   }
@@ -258,6 +264,7 @@ export function takeAlong(
       shift = next.to && sub(next.to, at)
     }
   }
+  const drawn: { from: Point; to: Point }[] = []
   for (const line of present) {
     const { object, before, after } = line
     if (object.isDestroyed()) continue
@@ -290,10 +297,22 @@ export function takeAlong(
       }
       if (wasEnd(point, after[1 - i])) return ends[i]
       if (haveGoneAlong(line, i)) return ends[i]
-      return { ...point, ...add(point, hisShift(point)) }
+      const to = { ...point, ...add(point, hisShift(point)) }
+      if (!isAt(to, point)) drawn.push({ from: point, to })
+      return to
     })
     const [start, end] = before ? [first, second] : goneStraight(ends, [first, second], [...his, ...hisFormer])
     if (!isAt(start, ends[0]) || !isAt(end, ends[1])) next = withEnds(next, [start, end])
     change(object, next)
   }
+
+  // Passes no longer take along what else ends there, and neither of them has changed.
+  const known = new Set([...decided, ...present].map(({ object }) => object))
+  for (const { from, to } of drawn)
+    for (const object of transaction.searchEntities(countPointsBbox([from]))) {
+      const ends = isJoinedLine(object) && !known.has(object) ? endsOf(object.attrs) : undefined
+      if (!ends?.some((end) => isAt(end, from))) continue
+      const [start, end] = ends.map((one) => (isAt(one, from) ? { ...one, x: to.x, y: to.y } : one))
+      change(object, withEnds(object.attrs, [start, end]))
+    }
 }

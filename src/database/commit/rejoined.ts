@@ -23,13 +23,17 @@ function joined(line: Ends, piece: Ends): Ends | undefined {
 
 interface Line {
   object: DbObject
-  /** As the step had found or made it, when it is taken back. */
+  /** As it was in one piece. */
   was: Ends
 }
 
+/** What the person himself had moved was whole as he had left it, the rest before his step. */
+const wholeIn = ({ own, payload }: Decision): Ends | undefined =>
+  own === undefined ? undefined : endsOf(own ? own.from : payload)
+
 const linesIn = (drawing: DbDrawing, step: readonly Decision[], action: Decision['action']): Line[] =>
   step.flatMap((one) => {
-    const was = one.own === null && one.action === action ? endsOf(one.payload) : undefined
+    const was = one.action === action && (one.own === null || action === 'update') ? wholeIn(one) : undefined
     const object = was && drawing.getObject(nameOf(one))
     return was && isJoinedLine(object) && !object.isDestroyed() ? [{ object, was }] : []
   })

@@ -173,6 +173,8 @@ export interface Placed {
   taken?: WholeMove
   /** How the step itself does, with what they have changed in it. */
   given?: WholeMove
+  /** How it turns a part of the plan. */
+  turned?: WholeMove
   step: readonly Decision[]
   theirs: readonly Change[]
 }
@@ -184,7 +186,7 @@ export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], th
   const given = wholeMoveBy(drawing, step, theirs)
   const move = WholeMove.mostly(lines, Math.ceil(lines.length * MOST_LINES))
   if (!move || (!move.isTurn && move.hasLeft(drawing, lines, (line) => made.has(line))))
-    return { given: given?.move, step, theirs }
+    return { ...ownMove(drawing, step, theirs), step, theirs }
   // Whoever moves more takes along what the other one has moved.
   if (given && isPartOf(new Set(lines.map(({ object }) => object)), given.lines))
     return { given: given.move, step, theirs }
@@ -209,7 +211,7 @@ export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], th
     const there = move.of(object, before)
     return after && haveSameEnds(there, after) ? [] : [{ ...change, before: there }]
   })
-  return { taken: move, given: wholeMoveBy(drawing, own, others)?.move, step: own, theirs: others }
+  return { taken: move, ...ownMove(drawing, own, others), step: own, theirs: others }
 }
 
 export const isPartOf = (part: ReadonlySet<DbObject>, whole: ReadonlySet<DbObject>): boolean =>
@@ -220,16 +222,30 @@ export function movedLine(object: DbObject | undefined, before?: ObjectAttrs, af
   return isJoinedLine(object) && from && to ? [{ object, from, to }] : []
 }
 
+function ownMove(
+  drawing: DbDrawing,
+  step: readonly Decision[],
+  theirs: readonly Change[],
+): Pick<Placed, 'given' | 'turned'> {
+  const given = wholeMoveBy(drawing, step, theirs)?.move
+  const turned = given ? undefined : WholeMove.of(drawing, linesOf(drawing, step), () => true)
+  return { given, turned: turned?.isTurn ? turned : undefined }
+}
+
+/** The lines that a step moves itself. */
+const linesOf = (drawing: DbDrawing, step: readonly Decision[]): MovedLine[] =>
+  step.flatMap((one) => {
+    const { from, to } = one.own ?? { from: one.from, to: one.payload }
+    return one.action === 'update' && one.own !== null ? movedLine(drawing.getObject(nameOf(one)), from, to) : []
+  })
+
 /** How a step moves the plan as a whole, and the lines that it takes along. */
 export function wholeMoveBy(
   drawing: DbDrawing,
   step: readonly Decision[],
   theirs: readonly Change[],
 ): { move: WholeMove; lines: ReadonlySet<DbObject> } | undefined {
-  const own = step.flatMap((one) => {
-    const { from, to } = one.own ?? { from: one.from, to: one.payload }
-    return one.action === 'update' && one.own !== null ? movedLine(drawing.getObject(nameOf(one)), from, to) : []
-  })
+  const own = linesOf(drawing, step)
   const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
   // Passes divide lines on the way; those that they only changed haven't gone along.
   const changed = step.filter(({ action, own }) => action !== 'update' || own !== null)
