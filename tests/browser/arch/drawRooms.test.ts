@@ -69,11 +69,16 @@ test('clicks make rooms, which become a suite, a floor and a table; a colleague 
   // A title is there for the pointer once its font has come.
   await user.page.waitForFunction((at) => self.VelmoraApp?.drawingView?.getSelectUtil().getEntityByPos(at), place)
   const title = await user.at(place)
-  await user.page.mouse.dblclick(title.x, title.y)
-  const name = user.page.getByRole('dialog').getByLabel('Name')
-  await expect.poll(() => name.evaluate((field) => field === document.activeElement)).toBe(true)
-  await user.command('Bath')
-  await expect.poll(() => spaces(user, 'room')).toEqual(['Bath 1001 23.0', rooms[1]])
+  // Typed without waiting for the dialog: some letters come while it opens, or all of them and Enter before.
+  for (const [name, delay] of [
+    ['Living', 45],
+    ['Bath', 0],
+  ] as const) {
+    await user.page.mouse.dblclick(title.x, title.y)
+    await user.page.keyboard.type(name, { delay })
+    await user.page.keyboard.press('Enter')
+    await expect.poll(() => spaces(user, 'room')).toEqual([`${name} 1001 23.0`, rooms[1]])
+  }
 
   await start(user, 'suite')
   await user.click({ x: 5000, y: 2000 })

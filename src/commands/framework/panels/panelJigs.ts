@@ -87,6 +87,8 @@ export abstract class BaseDlgJig<D = any> extends BaseJig<D> {
     const text = input.acquireString(true)
     // As the keyboard does it, so that the field hears of it.
     if (text) document.execCommand('insertText', false, text)
+    // The line at the cursor has nothing more to take.
+    this.handleInputBox()
   }
   closeDlg(key: string): void {
     commandOf(this)?.hideExternalUI(key)

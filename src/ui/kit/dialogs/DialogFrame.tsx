@@ -55,6 +55,14 @@ function focusMain(window: HTMLElement | null): void {
   main?.focus()
 }
 
+/** What was typed while the dialog opened comes behind what the drawing had taken before. */
+function typeAgain(window: HTMLElement | null, keys: readonly string[]): void {
+  const end = keys.indexOf('Enter')
+  const text = keys.slice(0, end < 0 ? undefined : end).join('')
+  if (text && document.activeElement?.matches('input, textarea')) document.execCommand('insertText', false, text)
+  if (end >= 0) setTimeout(() => window?.querySelector<HTMLElement>(MAIN_BUTTON)?.click())
+}
+
 const CHOSEN = '[role=listbox]:not([aria-multiselectable=true]) [role=option][aria-selected=true]'
 
 /** Who has clicked one of several pictures has chosen it: Enter goes on from there. */
@@ -78,6 +86,17 @@ export function DialogFrame(props: DialogFrameProps) {
   /** The button that closed it; without one the user merely left. */
   const [closedBy, setClosedBy] = useState<string>()
   const frame = useRef<HTMLDivElement>(null)
+  /** Keys for the field in which the keyboard begins, from the time before it is there. */
+  const early = useRef<string[] | undefined>([])
+  const keepEarly = (event: KeyboardEvent<HTMLElement>) => {
+    const { key, ctrlKey, metaKey, altKey, target, currentTarget } = event
+    const isTyped = key === 'Enter' || (key.length === 1 && !ctrlKey && !metaKey && !altKey)
+    if (!early.current || !isTyped || (target as Element).matches('input, textarea')) return
+    if (!currentTarget.querySelector('[data-focus]')) return
+    event.preventDefault()
+    event.stopPropagation()
+    early.current.push(key)
+  }
 
   const click = async ({ mode = '', handle }: FooterButton) => {
     setBusy(true)
@@ -128,6 +147,7 @@ export function DialogFrame(props: DialogFrameProps) {
           ref={frame}
           role="presentation"
           style={{ transform: `translate(${offset.x}px, ${offset.y}px)`, pointerEvents: 'auto' }}
+          onKeyDownCapture={keepEarly}
           onKeyDown={confirmChoice}
         >
           {window}
@@ -140,6 +160,10 @@ export function DialogFrame(props: DialogFrameProps) {
         focusMain(frame.current)
         if (props.unasked) setBusy(false)
         dialog.emit('showed')
+        const keys = early.current ?? []
+        early.current = undefined
+        // Behind what has just been written there, which React has to hear of first.
+        if (keys.length) queueMicrotask(() => typeAgain(frame.current, keys))
       }}
       footer={convertModalFooter(footer).map((button) => (
         <Button

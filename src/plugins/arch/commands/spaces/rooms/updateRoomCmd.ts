@@ -1,3 +1,4 @@
+import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { UpdateEntityJig } from '#commands/framework/panels/panelJigs.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -89,6 +90,13 @@ class UpdateRoomJig extends UpdateEntityJig<RoomEdit> {
     // The dialog may lie over the pointer, and a prompt there would look out from behind it.
     this.setDynamicInputMessage('')
     this.setCommandLineMessage(this.text('arch.room.changeValues'))
+  }
+  /** Who types a name and Enter is faster than the dialog. */
+  override onEnter(source?: StepSource): void {
+    const { inputViewController: input } = this
+    const name = this.currentStage && !input.inputFromProgram ? input.acquireString(true).trim() : ''
+    if (name) this.take({ ...this.before, name })
+    super.onEnter(source)
   }
   /** Enter in the drawing means the same as the button. */
   override onEnterEmpty(): void {
