@@ -100,11 +100,14 @@ function noted(entity: DbEntity | undefined, all: Set<DbEntity>): DbEntity | und
 }
 
 function freeCopies(changes: PendingChanges): void {
-  const { drawing, createItems, destroyItems } = changes
+  const { drawing, createItems, destroyItems, heirs } = changes
+  // What was made and divided in this step is in no other list.
+  const divided = new Map([...heirs.keys()].map((object) => [object.selId, object]))
   const present: PresentNames = (name) => {
-    const entity = drawing.getObject(name) ?? destroyItems.get(name) ?? createItems.get(name)
+    const entity = drawing.getObject(name) ?? destroyItems.get(name) ?? createItems.get(name) ?? divided.get(name)
     if (!entity) return []
-    return entity.isDestroyed() ? heirsOf(changes, entity).map(({ selId }) => selId) : [name]
+    const parts = heirsOf(changes, entity).map(({ selId }) => selId)
+    return entity.isDestroyed() ? parts : [name, ...parts]
   }
   // What was made before and comes again has its ties.
   for (const one of changes.createItems.values())

@@ -194,7 +194,7 @@ export function placesOn(tie: Tie): [grip: number, point: Point][] {
 }
 
 /** A place counted from one end may lie beyond the other. */
-function awayFrom(entity: DbEntity, { x, y }: Point): number {
+export function awayFrom(entity: DbEntity, { x, y }: Point): number {
   const { minX, minY, maxX, maxY } = entity.bbox()
   return Math.hypot(Math.max(minX - x, 0, x - maxX), Math.max(minY - y, 0, y - maxY))
 }

@@ -3,7 +3,7 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { OsnapPointRef } from './association.ts'
 import type { PresentNames, Tie } from './following.ts'
-import { type AssociationOption, goesWith, holdAcross, holdAside, isHeld, measuredNames } from './holds.ts'
+import { type AssociationOption, awayFrom, goesWith, holdAcross, holdAside, isHeld, measuredNames } from './holds.ts'
 import type { DimensionAttrs } from './record.ts'
 
 /** What dimensions measure, and which of their points go with it. */
@@ -65,6 +65,13 @@ export function handedRefs(
   })
 }
 
+/** Of the pieces of a line that was divided that one counts beside which a point lies. */
+export const nearestFirst = (entities: readonly DbEntity[], point: Point): DbEntity[] =>
+  entities
+    .map((entity) => ({ entity, away: Math.round(awayFrom(entity, point)) }))
+    .toSorted((a, b) => a.away - b.away)
+    .map(({ entity }) => entity)
+
 /** The places of an association with the entities that lie there. */
 export const heldRefs = (
   drawing: DbDrawing,
@@ -76,9 +83,9 @@ export const heldRefs = (
 ): OsnapPointRef[] =>
   refs.map((ref, i) => {
     const points = Object.values(measured[i]).map((key) => attrs[key] as Point)
-    const assocIds = ref.assocIds.flatMap(present).filter((name) => {
-      const [entity] = entitiesNamed(drawing, [name])
-      return entity && points.some((point) => isHeld(holdAcross(entity, point, way)))
-    })
+    const held = entitiesNamed(drawing, ref.assocIds.flatMap(present)).filter((entity) =>
+      points.some((point) => isHeld(holdAcross(entity, point, way))),
+    )
+    const assocIds = nearestFirst(held, points[0]).map(({ selId }) => selId)
     return assocIds.join() === ref.assocIds.join() ? ref : { ...ref, assocIds }
   })

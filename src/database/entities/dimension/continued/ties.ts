@@ -5,6 +5,7 @@ import { add, along, cross, dot, leftNormal, rotateVector, samePoint, sub } from
 import { direction } from '#geometry/line/lineMath.ts'
 import type { PresentNames } from '../following.ts'
 import { type AssociationOption, goesWith, holdAcross, holdAside, isHeld, runsAcross } from '../holds.ts'
+import { entitiesNamed, nearestFirst } from '../links.ts'
 import { type ChainItem, measuredPoints, withTextAfter } from './chain.ts'
 
 /** What the measured points of a chain go with. */
@@ -92,11 +93,9 @@ export function heldTies(
   present: PresentNames,
 ): (PointTie | undefined)[] {
   return tiesOf(items).map((tie, i) => {
-    const on = tie?.on.flatMap(present).filter((name) => {
-      const entity = drawing.getObject(name) as DbEntity | undefined
-      return entity && linkOf(entity, items, i)
-    })
-    return tie && on?.length ? (on.join() === tie.on.join() ? tie : { ...tie, on }) : undefined
+    const held = entitiesNamed(drawing, tie?.on.flatMap(present) ?? []).filter((entity) => linkOf(entity, items, i))
+    const on = nearestFirst(held, measuredPoints(items)[i]).map(({ selId }) => selId)
+    return tie && on.length ? (on.join() === tie.on.join() ? tie : { ...tie, on }) : undefined
   })
 }
 

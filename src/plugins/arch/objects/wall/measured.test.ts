@@ -173,6 +173,18 @@ test('copies of a plan have dimensions that follow the copied walls', async () =
   expect(all.map(measures)).toEqual([620, 680, [280, 20, 280], [280, 20, 340]])
 })
 
+test('a copied dimension follows the piece beside which it stands when its wall is divided by being copied', async () => {
+  const rooms = [await level([110, 110], [390, 110]), await level([110, 390], [390, 390])]
+  editor.drawing.selectSet.addEntities([...rooms, ...stored('wall')])
+  await editor.triggerCmd('clone')
+  for (const text of ['0,0', '0,150']) editor.type(text)
+  editor.key('Enter')
+  await editor.settled()
+  const [, copy] = stored('rotatedDimension').slice(2)
+  await moveWall(wallAt(400, 500), '50,0')
+  expect(measures(copy)).toBe(330)
+})
+
 test('a plan that is scaled has its dimensions measured anew, since walls keep their thickness', async () => {
   const [outside, height] = [await level([90, 90], [710, 90]), await measure([90, 90], [90, 410], [30, 200])]
   const rooms = await chain([110, 110], [390, 110], [410, 110], [690, 110])
