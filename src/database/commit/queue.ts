@@ -354,13 +354,13 @@ export class TransactionQueue {
   private async exchange(batch: Batch): Promise<BatchAnswer> {
     // Whoever waits for a large step sees it first.
     if (batch.changes.length > MANY_CHANGES) await nextTurn()
-    await this.insist(() => this.identified(batch))
+    if (!batch.identified) await this.insist(() => this.identify(batch))
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
     const send = async () => {
       // It may have been done again since, with other objects.
-      await this.identified(batch)
+      if (!batch.identified) await this.identify(batch)
       if (isGuarding) verifyItems(this.itemsOf(batch), this.drawing, batch.commandName)
       batch.isAlone = this.canDoAgain(batch) && batch.changes.length <= MOST_AGAIN && ++batch.tries <= MOST_TRIES
       return this.server.commit(requestOf(batch, this.itemsOf(batch), this.drawing, this.sessionId))
@@ -368,8 +368,7 @@ export class TransactionQueue {
     return this.insist(send, FAILING_TIME)
   }
 
-  private async identified(batch: Batch): Promise<void> {
-    if (batch.identified) return
+  private async identify(batch: Batch): Promise<void> {
     while (!batch.identified) await this.identifyLate(batch)
     // Should this page crash, the next one has to know the objects by the names that leave now.
     await this.unsent?.written()
