@@ -1,9 +1,9 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { bboxToPoints } from '#geometry/base/bboxMath.ts'
+import { bboxToPoints, translateBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { cross, dot, mul, sub } from '#geometry/base/vec.ts'
+import { cross, dot, mul, samePoint, sub } from '#geometry/base/vec.ts'
 import { type Axis, isArc, offsetFrom, pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine } from './contacts.ts'
@@ -68,13 +68,17 @@ export function lineOfLabel(label: Telling, lines: NearbyLines<ConnectionLine>):
 export function wayWithin(place: Point, box: Bbox, axis: Axis): Point | undefined {
   if (isArc(axis)) return undefined
   const [way, length] = [travelAt(axis, axis.start), axis.getLength()]
-  const along = (point: Point) => dot(sub(point, axis.start), way)
-  const at = along(place)
-  const ends = bboxToPoints(box).map(along)
-  const reach = [Math.min(...ends, at), Math.max(...ends, at)]
+  const at = dot(sub(place, axis.start), way)
+  const reach = reachAlong(place, box, axis)
   const [low, high] = reach[1] - reach[0] <= length ? reach : [at, at]
   const by = low < 0 ? -low : high > length ? length - high : 0
   return Math.abs(by) < JOINT ? undefined : mul(way, by)
+}
+/** From where to where something reaches along its line, from the start of that. */
+function reachAlong(place: Point, box: Bbox, axis: Axis): [low: number, high: number] {
+  const way = travelAt(axis, axis.start)
+  const places = [place, ...bboxToPoints(box)].map((point) => dot(sub(point, axis.start), way))
+  return [Math.min(...places), Math.max(...places)]
 }
 /** Answers whether it had to move. */
 export function keepWithin(label: Device, { axis }: ConnectionLine): boolean {
@@ -86,6 +90,17 @@ export function keepWithin(label: Device, { axis }: ConnectionLine): boolean {
 /** Whether something stood beside its line before this step, and that has drawn back from it since. */
 export function isLeftBehind(former: Point, now: Point, line: ConnectionLine): boolean {
   return isBeside(line.formerAxis ?? line.axis, former) && !isBeside(line.axis, now)
+}
+
+/** Whether something that is written beside its line reaches beyond an end that was moved alone, and did not before. */
+export function isOutgrown(former: Point, now: Point, box: Bbox, { formerAxis, axis }: ConnectionLine): boolean {
+  if (!formerAxis || isArc(formerAxis) || isArc(axis)) return false
+  if (!samePoint(formerAxis.start, axis.start) && !samePoint(formerAxis.end, axis.end)) return false
+  const isWithin = (place: Point, about: Bbox, line: Axis) => {
+    const [low, high] = reachAlong(place, about, line)
+    return low > -JOINT && high < line.getLength() + JOINT
+  }
+  return isWithin(former, translateBbox(box, sub(former, now)), formerAxis) && !isWithin(now, box, axis)
 }
 
 /** Whether something that was moved together with its line stands farther from it now, or nearer: a stretch pulls some ends alone. */

@@ -7,7 +7,7 @@ import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine, isDevice, isNamed } from './contacts.ts'
-import { isLeftBehind, isTornAside, keepWithin, lineOfLabel } from './labelled.ts'
+import { isLeftBehind, isOutgrown, isTornAside, keepWithin, lineOfLabel } from './labelled.ts'
 import { NearbyDevices } from './nearbyDevices.ts'
 
 type Items = ReadonlyMap<string, unknown>
@@ -197,7 +197,9 @@ export function followLines(changes: PendingChanges): void {
     device.setLines(nearestFirst(device, own, added))
     if (device.isLabel && own.length) {
       const isCut = parted.has(own[0]) && !moved.has(device)
-      if (isCut || isOutrun(device, own[0])) keepWithin(device, own[0])
+      const former: Point = device.originAttrs?.position ?? device.position
+      const reachesOver = () => reshaped.includes(own[0]) && isOutgrown(former, device.position, device.bbox(), own[0])
+      if (isCut || isOutrun(device, own[0]) || reachesOver()) keepWithin(device, own[0])
     }
     for (const line of own) under.set(line, [...(under.get(line) ?? []), device])
     if (device.isChanged) changes.updateEntity(device)

@@ -9,7 +9,7 @@ import { carriedAt } from '#plugins/shared/joints/carrying.ts'
 import { NearbyLines } from '#plugins/shared/joints/nearby.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
-import { isLeftBehind, isTornAside, lineOfLabel, wayWithin } from '#plugins/shared/lines/labelled.ts'
+import { isLeftBehind, isOutgrown, isTornAside, lineOfLabel, wayWithin } from '#plugins/shared/lines/labelled.ts'
 import type { DbWaterPipe } from './waterPipe.ts'
 
 /** What an arrow beside a pipe tells. */
@@ -87,8 +87,10 @@ function goneWith({ attrs, originAttrs }: TellingArrow, { formerAxis, axis }: Db
 /** It goes along when its pipe has drawn back from it. */
 function keptBeside(pipe: DbWaterPipe, items: PolylineItem[], { attrs, originAttrs }: TellingArrow): PolylineItem[] {
   const middle = middleOf(items)
-  if (!isLeftBehind(middleOf((originAttrs ?? attrs).dataArray), middle, pipe)) return items
-  const by = wayWithin(middle, countPointsBbox(items.flatMap((item) => [item.startPoint, item.endPoint])), pipe.axis)
+  const former = middleOf((originAttrs ?? attrs).dataArray)
+  const box = countPointsBbox(items.flatMap((item) => [item.startPoint, item.endPoint]))
+  if (!isLeftBehind(former, middle, pipe) && !isOutgrown(former, middle, box, pipe)) return items
+  const by = wayWithin(middle, box, pipe.axis)
   return by ? movedBy(items, (point) => add(point, by)) : items
 }
 
