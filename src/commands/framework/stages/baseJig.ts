@@ -161,9 +161,9 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     const { signs } = this
     this.update(source)
     if (this.isRunning) this.moveToNextStepIfPossible(source)
+    if (this.isRunning && nextPos && currentStage === this.currentStage) this.beginAngle(nextPos)
     this.sayWhatIsMissing(source, signs)
     this.values.forget()
-    if (this.isRunning && nextPos && currentStage === this.currentStage) this.beginAngle(nextPos)
   }
   /** Where nothing says from where an angle counts, the first click does, and a second one shows the angle. */
   private beginAngle(from: Point): void {
