@@ -137,6 +137,15 @@ test('a typed length is the distance from the measured line; text and its angle 
   expect(written()).toBe('')
 })
 
+test.each([99, 101])(
+  'a typed length with the pointer at rest on a picked line, at %i, goes to the usual side',
+  async (y) => {
+    editor.store(Line, 2, { x1: 600, y1: 100, x2: 900, y2: 100 })
+    await place('alignedDimension', ['', [700, y], '25'])
+    expect(places(made())[2]).toEqual([900, 125])
+  },
+)
+
 test('the text is written in the drawing where there is an editor; the value in it goes on being measured', async () => {
   let request: any
   let done: any

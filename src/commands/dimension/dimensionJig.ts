@@ -12,11 +12,12 @@ import { findMecLayerIdByFunction } from '#database/layers/standards.ts'
 import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import { normalizeDegrees } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { samePoint } from '#geometry/base/vec.ts'
+import { add, distance, pointTowards, samePoint } from '#geometry/base/vec.ts'
 import { cleanupStatus } from '../draw/multiText/editing.ts'
 import { textTargetOf } from '../draw/multiText/textTarget.ts'
 import { InputMode, type Keyword, type StepSource } from '../framework/input/vocabulary.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
+import { pixelsInDrawing } from '../framework/pixels.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
 import type { Answer, DimensionKind, DimensionRecord, DimensionStep, NewDimensionStyle } from './kind.ts'
@@ -38,6 +39,8 @@ interface Question {
   take(value: any): void
 }
 
+/** Pixels between a curve and a pointer that rests on it. */
+const REST = 4
 const PREVIEW = 'dimension'
 const PICKED = 'picked'
 const MEASURED = '<>'
@@ -177,7 +180,13 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const found = this.acquireDistance(there ? kind.baseOf?.(there, mousePos) : undefined, { onwards })
     // The line may stand anywhere beside what is measured.
     values.snapping = { isUsePolar: false, isUseOrtho: false }
-    return found?.point
+    const { startPos, view } = this
+    const length = values.typed?.distance
+    // Where a curve was picked the pointer rests a little beside it, on either side.
+    const isAtRest = startPos && mousePos && distance(startPos, mousePos) < pixelsInDrawing(view, REST)
+    return isAtRest && onwards && length !== undefined
+      ? pointTowards(startPos, add(startPos, onwards), length)
+      : found?.point
   }
 
   private pick({ picks }: DimensionStep): Answer | undefined {
