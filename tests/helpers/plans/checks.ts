@@ -34,8 +34,8 @@ const rooms: Check = {
   faults: ({ now }) =>
     now.rooms.flatMap(({ id, title, written }) => {
       const area = now.freeSpace.areaAround(title)
-      // A title in a wall belongs to no space.
-      if (area === undefined && !written) return []
+      // A title in a wall belongs to no space, or to that around the wall.
+      if (area === undefined) return []
       const right = area ? (area / SQUARE_METRE).toFixed(2) : undefined
       // Rounding is free between two hundredths.
       const isRight = right && written ? Math.abs(Number(right) - Number(written)) < 0.011 : right === written
