@@ -34,7 +34,7 @@ const untried: Readonly<Record<string, string>> = {
   'it writes or draws with a page: a text editor, files, a view that moves, a panel with results':
     'createAnnotation createMultiText updateMultiText insertPostil recordMacro playMacro pan zoom plan ucs archCheck ' +
     'image insertOfficialStamp insertSignature CONTINUOUS_PDF savePDF saveSVG savePackage filesBatchProcessing ' +
-    'pipelineSetting copy copyByBasePoint cut',
+    'pipelineSetting copy copyByBasePoint cut cabletrayPath',
   'it asks the server': 'insertBlock',
   'a double click, a grip or a dialog starts it, and says what for':
     'editEntity modifyTableCell moveVertex vertexEditor updatePositionDimension boxSelectDrag deviceConnections',
