@@ -90,6 +90,8 @@ export function DialogFrame(props: DialogFrameProps) {
   const early = useRef<string[] | undefined>([])
   const keepEarly = (event: KeyboardEvent<HTMLElement>) => {
     const { key, ctrlKey, metaKey, altKey, target, currentTarget } = event
+    // A key that is held down answers one question: a field may have led to the button.
+    if (key === 'Enter' && event.repeat && (target as Element).matches('button')) event.preventDefault()
     const isTyped = key === 'Enter' || (key.length === 1 && !ctrlKey && !metaKey && !altKey)
     if (!early.current || !isTyped || (target as Element).matches('input, textarea')) return
     if (!currentTarget.querySelector('[data-focus]')) return
