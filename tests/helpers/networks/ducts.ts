@@ -73,14 +73,14 @@ const flanges: Check<Network> = {
 
 const vents: Check<Network> = {
   name: 'Vents',
-  faults: ({ now, before, handled }) =>
+  faults: ({ now, before, handled, step }) =>
     now.vents.flatMap(({ id, at, text, right, duct: name }) => {
       if (!text.includes(right)) return [`${id} says ${text}, and is ${right}`]
       const former = before.vents.find((one) => one.id === id)
       const duct = now.runs.find((one) => one.id === (name ?? former?.duct))
       // It has its place in the room, also where its duct no longer reaches it.
       const isSame = former && near(former.at, at)
-      if (!duct || handled.has(id) || isSame) return []
+      if (!duct || handled.has(id) || isSame || step?.act === 'undo' || step?.act === 'redo') return []
       const { ahead, aside, length } = beside(duct, at)
       const isIn = Math.abs(aside) < duct.width / 2 + NEAR && ahead > -NEAR && ahead < length + NEAR
       return isIn ? [] : [`${id} at ${place(at)} has left its duct`]

@@ -63,7 +63,7 @@ const mouths: Check<Runs> = {
 
 const ends: Check<Runs> = {
   name: 'Ends beside mouths',
-  faults: ({ now: { runs, fittings } }) =>
+  faults: ({ now: { runs, fittings }, before }) =>
     runs.flatMap((run) =>
       [run.start, run.end].flatMap((end) => {
         // A copy may have been put on what was there.
@@ -72,6 +72,9 @@ const ends: Check<Runs> = {
           return []
         const far = end === run.start ? run.end : run.start
         return fittings.flatMap(({ id, mouths: all }) => {
+          // Who puts a run to the other side of its fitting has taken it off.
+          const former = before.fittings.find((one) => one.id === id)
+          if (former?.mouths.some((mouth) => mouth.run === run.id)) return []
           const free = all.find((one) => !one.run && near(one.point, end, 0.01) && one.width === run.width)
           const isBefore = free && (far.x - end.x) * free.way.x + (far.y - end.y) * free.way.y > lengthOf(run) - 0.01
           const level = runs.find((one) => all.some((mouth) => mouth.run === one.id))?.level
