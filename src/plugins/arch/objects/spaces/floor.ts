@@ -1,3 +1,4 @@
+import { isId } from '#common/ids.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { type IdMap, idLookup } from '#database/core/references/refs.ts'
@@ -67,13 +68,14 @@ export class DbFloor extends DbRoomGroup<FloorProps> {
     return { area: this.getArea(), floorArea: this.getFloorArea() }
   }
 
-  // ----- identifiers: what leads nowhere is left out -----
+  // ----- identifiers: client identifiers that lead nowhere are left out -----
 
   override updateAssociateCidToId(createItems: ReadonlyMap<string, DbObject>): void {
     super.updateAssociateCidToId(createItems)
     const own = this.customedProps
+    // Others have the name of a room that was erased since.
     const there = (ids: readonly string[] = []) =>
-      ids.flatMap((id) => (createItems.get(id) ?? this._drawing.getObject(id))?.id ?? [])
+      ids.flatMap((id) => (isId(id) ? id : ((createItems.get(id) ?? this._drawing.getObject(id))?.id ?? [])))
     const changes: Partial<FloorProps> = {}
     for (const key of ['suiteId', 'roomsIds'] as const) {
       const next = there(own[key])
