@@ -54,8 +54,7 @@ export function followFittings(changes: PendingChanges): void {
     movedRuns.filter((run) => !run.isDestroyed()),
     movedFittings,
   )
-  const pushed = settling.reached(isRun).filter((run) => !movedRuns.includes(run))
-  rejoin(changes, pushed, settling.reached(isFitting))
+  rejoin(changes, settling.reached(isRun), settling.reached(isFitting))
   if (changes.isStep === false) mend(changes, runs, fittings)
   else if (settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')
 }
