@@ -400,13 +400,15 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     return !was || !is || !samePoint(was, is)
   }
   /** Of an association of its own. */
-  dropLostTies(present: PresentNames): DbObject[] {
+  renewTies(present: PresentNames, isKept = false): DbObject[] {
     const { measuredPoints } = this.constructor as typeof DbDimension
     return this.tieNames.flatMap((id) => {
       const association = this._drawing.getObject(id)
       const refs = association?.attrs.osnapPointRefs as OsnapPointRef[] | undefined
       if (!association || refs?.length !== measuredPoints.length) return []
-      const osnapPointRefs = heldRefs(this._drawing, refs, measuredPoints, this.attrs, present, this.measuredWay)
+      const osnapPointRefs = heldRefs(this._drawing, refs, measuredPoints, this.attrs, present, this.measuredWay).map(
+        (ref, i) => (isKept && !ref.assocIds.length ? refs[i] : ref),
+      )
       if (osnapPointRefs.every((ref, i) => ref === refs[i])) return []
       association.replaceAttrs({ ...association.attrs, osnapPointRefs })
       return [association]

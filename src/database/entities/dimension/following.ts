@@ -38,8 +38,11 @@ export interface Following extends DbEntity {
   hasMoved?(grip: number): boolean
   /** Of points that only measure along a line: so that they go no farther aside than they are. */
   besideLine?(option: AssociationOption, tie: Tie): AssociationOption
-  /** Ties of a copy mean only what still lies there. Answers what has changed besides. */
-  dropLostTies?(present: PresentNames): DbObject[]
+  /**
+   * Ties mean what lies there now; what has nothing any more goes, or stays tied as it was. Answers what has changed
+   * besides.
+   */
+  renewTies?(present: PresentNames, isKept?: boolean): DbObject[]
 }
 
 /** The entities that stand for a name after the step: itself, or what it has become part of. */
@@ -99,20 +102,25 @@ function noted(entity: DbEntity | undefined, all: Set<DbEntity>): DbEntity | und
   return entity
 }
 
-function freeCopies(changes: PendingChanges): void {
+function presentNames(changes: PendingChanges): PresentNames {
   const { drawing, createItems, destroyItems, heirs } = changes
   // What was made and divided in this step is in no other list.
   const divided = new Map([...heirs.keys()].map((object) => [object.selId, object]))
-  const present: PresentNames = (name) => {
+  return (name) => {
     const entity = drawing.getObject(name) ?? destroyItems.get(name) ?? createItems.get(name) ?? divided.get(name)
     if (!entity) return []
     const parts = heirsOf(changes, entity).map(({ selId }) => selId)
     return entity.isDestroyed() ? parts : [name, ...parts]
   }
+}
+
+/** Ties of a copy mean only what still lies there. */
+function freeCopies(changes: PendingChanges): void {
+  const present = presentNames(changes)
   // What was made before and comes again has its ties.
   for (const one of changes.createItems.values())
     if (!isId(one.id) && isTied(one as DbEntity))
-      for (const object of (one as Following).dropLostTies?.(present) ?? []) changes.updateEntity(object)
+      for (const object of (one as Following).renewTies?.(present) ?? []) changes.updateEntity(object)
 }
 
 /** Of a dimension that a command has changed itself the points that it has left where they were. */
@@ -213,6 +221,16 @@ function followChanges(changes: PendingChanges): void {
     others.push(...dimension.followEntities(handed.map(({ next }) => next)))
     if (dimension.attrs !== attrs) changes.updateEntity(dimension)
     for (const object of others) changes.updateEntity(object)
+  }
+  // What was moved together with something that this has divided goes on with the piece beside it.
+  const present = presentNames(changes)
+  for (const one of heirs.size ? [...updateItems.values()] : []) {
+    if (!isTied(one as DbEntity) || one.isDestroyed()) continue
+    const dimension = one as Following
+    if (dimension.getAssociatedEntities(true).some((entity) => heirs.has(entity)))
+      for (const object of dimension.renewTies?.(present, true) ?? []) changes.updateEntity(object)
+    for (const entity of dimension.getAssociatedEntities())
+      if (nameFollower(entity, dimension.tieNames)) changes.updateEntity(entity)
   }
 }
 

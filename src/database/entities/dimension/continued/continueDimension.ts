@@ -48,6 +48,7 @@ import {
   heldTies,
   linksTo,
   tiedNames,
+  tiesOf,
   turnOf,
   wayOf,
   withTies,
@@ -386,8 +387,13 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   override dropLoneRefs(partners: ReadonlySet<string>): void {
     if (!tiedNames(this.items).some((name) => partners.has(name))) super.dropLoneRefs(partners)
   }
-  dropLostTies(present: PresentNames): DbObject[] {
-    const next = withTies(this.items, heldTies(this._drawing, this.placedItems, present))
+  renewTies(present: PresentNames, isKept = false): DbObject[] {
+    const former = tiesOf(this.items)
+    const held = heldTies(this._drawing, this.placedItems, present)
+    const next = withTies(
+      this.items,
+      held.map((tie, i) => tie ?? (isKept ? former[i] : undefined)),
+    )
     if (next.some((item, i) => item !== this.items[i])) this.writeItems(next)
     return []
   }

@@ -22,7 +22,7 @@ const SAME_PLACE = 1e-3
 const LEAST_LENGTH = 1e-4
 
 /** One for each measured point. */
-const tiesOf = (items: readonly ChainItem[]): (PointTie | undefined)[] =>
+export const tiesOf = (items: readonly ChainItem[]): (PointTie | undefined)[] =>
   items.length ? [items[0].startTie, ...items.map(({ endTie }) => endTie)] : []
 
 const tiedItem = (item: ChainItem, startTie?: PointTie, endTie?: PointTie): ChainItem => {

@@ -185,6 +185,17 @@ test('a copied dimension follows the piece beside which it stands when its wall 
   expect(measures(copy)).toBe(330)
 })
 
+test.each([450, 650])(
+  'what goes along with a wall that its move divides follows the piece beside it: %i',
+  async (at) => {
+    const thick = await measure([at, 390], [at, 410], [at + 20, 400])
+    await moveWall(wallAt(550, 400), '200,50')
+    const [{ attrs }] = [thick]
+    await moveWall(wallAt(attrs.linePoint1.x, 450), '0,30')
+    expect([measures(thick), round(thick.attrs.linePoint1.y), round(thick.attrs.linePoint2.y)]).toEqual([20, 470, 490])
+  },
+)
+
 test('a plan that is scaled has its dimensions measured anew, since walls keep their thickness', async () => {
   const [outside, height] = [await level([90, 90], [710, 90]), await measure([90, 90], [90, 410], [30, 200])]
   const rooms = await chain([110, 110], [390, 110], [410, 110], [690, 110])
