@@ -202,7 +202,10 @@ export class BundleJig extends BasePipeJig<Params, BundleProps> {
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (this.way === 'select') return source === 'enter' && this.drawing.selectSet.getSelectNum() > 0
-    if (this.way === 'along') return source === 'click' && this.alongPointed() !== undefined
+    if (this.way === 'along') {
+      const axis = source === 'click' ? this.alongPointed() : undefined
+      return axis !== undefined && this.hasRoom(axis)
+    }
     const spacing = this.way === 'leadOut' && !this.from ? this.values.typed?.distance : undefined
     if (spacing !== undefined && spacing > 0) {
       this.spread(this.sources.map(() => spacing))
@@ -210,8 +213,11 @@ export class BundleJig extends BasePipeJig<Params, BundleProps> {
     }
     if (!super.canMoveToNextStage(stage, source)) return false
     const point = this.acquirePoint()?.point
-    const axis = this.from && point && new GeoLine(this.from, point)
-    const isRefused = axis ? isTooShort(axis, this.linesAlong(axis).lines) : false
+    return !this.from || !point || this.hasRoom(new GeoLine(this.from, point))
+  }
+  private hasRoom(axis: GeoLine): boolean {
+    const before = this.from && this.laid.get(this.from)
+    const isRefused = isTooShort(axis, this.linesAlong(axis).lines, before?.lines)
     if (isRefused) this.setHint(this.text('hvac.bundle.tooShort'))
     return !isRefused
   }

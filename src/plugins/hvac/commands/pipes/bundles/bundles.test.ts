@@ -54,6 +54,8 @@ test('rows turn together: each ends at its own corner; U straightens the last co
   await vi.waitFor(() => expect(drawn()).toEqual(first))
   // So near behind the corner no place is left for the other rows.
   editor.click(900, 150)
+  // Straight back there is no corner.
+  editor.click(300, 100)
   expect(drawn()).toEqual(first)
   editor.click(900, 500)
   expect(drawn()).toHaveLength(6)
@@ -83,6 +85,8 @@ test('along pipes they run beside them, on the side of the pointer, and meet at 
   await lay([100, 100, 900, 100], [900, 100, 900, 900])
   await begin(three.slice(0, 2), { distance: 50 })
   key('e')
+  editor.click(500, 120)
+  // The same pipe again leads nowhere.
   editor.click(500, 120)
   editor.click(880, 500)
   expect(drawn().filter((pipe) => pipe.startsWith('空冷'))).toEqual([

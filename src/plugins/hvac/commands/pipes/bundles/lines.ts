@@ -2,6 +2,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, dot, leftNormal, sub, unit } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, carrierCrossings } from '#plugins/shared/joints/axis.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
 
 /** From what a row goes on: the line before it, a pipe out of which it is led, or a standpipe. */
 export type Origin = Axis | Point
@@ -28,9 +29,16 @@ export function bundleLines(
 export const offsetsThrough = ({ start, end }: Axis, points: readonly Point[]): number[] =>
   points.map((point) => cross(unit(sub(end, start)), sub(point, start)))
 
-/** Behind a sharp corner nothing would be left of some rows, or they would run back. */
-export const isTooShort = ({ start, end }: Axis, lines: readonly Axis[]): boolean =>
-  lines.some((line) => dot(sub(line.end, line.start), sub(end, start)) <= 0)
+/**
+ * Behind a sharp corner nothing would be left of some rows, or they would run back. Straight back, or beside what is
+ * parallel, there is no corner at all.
+ */
+export const isTooShort = ({ start, end }: Axis, lines: readonly Axis[], before: readonly Axis[] = []): boolean =>
+  lines.some((line, i) => {
+    const last = before[i]
+    const isMet = !last || Math.abs(cross(unit(sub(last.end, last.start)), sub(line.start, last.start))) <= JOINT
+    return !isMet || dot(sub(line.end, line.start), sub(end, start)) <= 0
+  })
 
 /** Beside a pipe, on the side of a point; it runs on from where the line before it ended. */
 export function besidePipe(pipe: Axis, point: Point, away: number, before?: Point): { axis: GeoLine; side: number } {
