@@ -14,14 +14,17 @@ class WellPositionJig extends PositionDimensionJig {
   protected override pointsOf(entities: readonly DbEntity[]): Point[] {
     return entities.filter(isDbWell).map(({ position }) => position)
   }
+  private get asksForWell(): boolean {
+    return !this.north && !this.points.length
+  }
   override acquirePoint(...args: Parameters<PositionDimensionJig['acquirePoint']>) {
     const found = super.acquirePoint(...args)
-    const well = found && !this.points.length ? wellUnder(found.point, this) : undefined
+    const well = found && this.asksForWell ? wellUnder(found.point, this) : undefined
     return found && { ...found, point: well?.position ?? found.point }
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     const point = super.acquirePoint()?.point
-    const isMissing = !this.params.isBatch && !this.points.length && point && !wellUnder(point, this)
+    const isMissing = !this.params.isBatch && this.asksForWell && point && !wellUnder(point, this)
     if (isMissing) this.setHint(this.text('wsd.well.none'))
     return !isMissing && super.canMoveToNextStage(stage, source)
   }

@@ -46,7 +46,8 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
       when: ({ isBatch }: PositionParams) => isBatch,
     })),
   ] as MarkJig<PositionParams>['fields']
-  private north?: Point[]
+  /** While the user shows where north is, with the points so far. */
+  protected north?: Point[]
 
   protected nextPoint(count: number): string | undefined {
     if (this.north) return this.north.length ? 'arch.position.northTo' : 'arch.position.northFrom'
