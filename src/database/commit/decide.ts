@@ -11,7 +11,7 @@ import { Companions } from './companions.ts'
 import { known } from './items.ts'
 import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong } from './joinedSince.ts'
 import { sinceOf } from './othersWork.ts'
-import { afterMoves, movesBeside, type PlanMove } from './planMoves.ts'
+import { afterMoves, isBefore, movesBeside, type PlanMove } from './planMoves.ts'
 import { joinDivided } from './rejoined.ts'
 import { nameOf, within } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
@@ -87,7 +87,9 @@ export function decide(
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
       made.set(one, object)
     }
-  for (const move of [...moves.map((one) => one.move), taken]) move?.take([...made.values()])
+  for (const one of moves)
+    one.move.take([...made].flatMap(([decision, object]) => (isBefore(decision, one) ? object : [])))
+  taken?.take([...made.values()])
 
   // Blocks by name, and whether they come with the step.
   const blocks = new Map<string, boolean>()
@@ -180,4 +182,25 @@ export function decide(
   })
   takeAlong(transaction, lines, theirs)
   dropPoints(transaction)
+  if (isReplay) putBack(transaction, step)
+}
+
+/** What had only followed into another line, and has not been touched since, returns where it can stand again. */
+function putBack(transaction: DbTransaction, step: readonly Decision[]): void {
+  const { drawing } = transaction
+  for (const one of step) {
+    const { from, payload } = one
+    const wall = payload.customedProps?.wallId
+    if (one.own !== null || one.action !== 'update' || !from || !wall || wall === from.customedProps?.wallId) continue
+    const object = drawing.getObject(nameOf(one))
+    const host = drawing.getObject(wall)
+    const isHere = host && !host.isDestroyed()
+    // It may get its length back only when all that follows has run.
+    const whole = step.find((other) => other.own === null && nameOf(other) === wall)
+    const ends = isHere ? endsOf(whole?.action === 'update' ? whole.payload : host.attrs) : undefined
+    if (!object || object.isDestroyed() || !ends || placeOn(ends, payload.position) === undefined) continue
+    if (!sameData(from.position, object.attrs.position)) continue
+    object.replaceAttrs({ ...payload, id: object.attrs.id, extractId: object.attrs.extractId })
+    transaction.updateEntity(object)
+  }
 }

@@ -20,13 +20,13 @@ export class OthersWork {
   /** Of objects that join their neighbours, and what is new beside them. */
   private readonly joined: { at: number; change: Change }[] = []
   /** Of what dimensions follow, as it was before. */
-  private readonly moves: { at: number; move: PlanMove }[] = []
+  private readonly moves: PlanMove[] = []
   private readonly measured: { at: number; object: DbObject; before: ObjectAttrs }[] = []
 
   note(drawing: DbDrawing, changes: readonly Change[]): void {
     this.count++
-    const move = planMoveOf(drawing, changes)
-    if (move) this.moves.push({ at: this.count, move })
+    const move = planMoveOf(drawing, changes, this.count)
+    if (move) this.moves.push(move)
     for (const change of changes) {
       const { action, object, before } = change
       if (action === 'update' && before?.reactorIds?.length) this.measured.push({ at: this.count, object, before })
@@ -62,7 +62,8 @@ export class OthersWork {
     const later = <T extends { at: number }>(list: readonly T[]) => list.filter(({ at }) => at > count)
     const [joined, measured] = [later(this.joined), later(this.measured)]
     let [i, k] = [0, 0]
-    for (const { at, move } of [...moves, { at: this.count + 1, move: undefined }]) {
+    for (const move of [...moves, undefined]) {
+      const at = move?.at ?? this.count + 1
       for (; joined[i]?.at < at; i++) seen.see(joined[i].change)
       for (; measured[k]?.at < at; k++) seen.keepShape(measured[k].object, measured[k].before)
       if (!move) break
@@ -71,7 +72,7 @@ export class OthersWork {
       for (; joined[i]?.at === at; i++) if (joined[i].change.action !== 'update') seen.see(joined[i].change)
       while (measured[k]?.at === at) k++
     }
-    return { seen, moves: moves.map(({ move }) => move) }
+    return { seen, moves }
   }
 
   /** Whether others have worked at or beside what a step has changed, since it was made, taken back or done again. */

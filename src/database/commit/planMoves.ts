@@ -8,24 +8,29 @@ import { isPartOf, movedLine, settled, WholeMove, wholeMoveBy } from './wholeMov
 
 /** A batch by which somebody has moved, turned or mirrored the plan, and everything that went along. */
 export interface PlanMove {
+  /** As batches of others are counted. */
+  at: number
   move: WholeMove
   moved: ReadonlySet<string>
   lines: ReadonlySet<DbObject>
 }
 
-export function planMoveOf(drawing: DbDrawing, changes: readonly Change[]): PlanMove | undefined {
+export function planMoveOf(drawing: DbDrawing, changes: readonly Change[], at: number): PlanMove | undefined {
   const lines = changes.flatMap(({ object, before, after }) => movedLine(object, before, after))
   const made = new Set(changes.flatMap(({ action, object }) => (action === 'create' ? object : [])))
   const move = WholeMove.of(drawing, lines, (line) => made.has(line))
   if (!move) return undefined
   const moved = changes.flatMap(({ action, object }) => (action === 'update' ? object.selId : []))
-  return { move, moved: new Set(moved), lines: new Set(lines.map(({ object }) => object)) }
+  return { at, move, moved: new Set(moved), lines: new Set(lines.map(({ object }) => object)) }
 }
 
 /** A record of an object as these moves have taken it along. */
 export function takenBy(moves: readonly PlanMove[], object: DbObject, record: ObjectAttrs): ObjectAttrs {
   return moves.reduce((there, { move, moved }) => (moved.has(object.selId) ? move.of(object, there) : there), record)
 }
+
+/** What the last undo or redo has taken away is known as it was then. */
+export const isBefore = ({ since = 0 }: Decision, { at }: PlanMove): boolean => at > since
 
 /** Without those of a part that the step itself moves along with the rest. */
 export function movesBeside(
@@ -46,8 +51,9 @@ export function afterMoves(
   if (!moves.length) return step
   return step.map((one): Decision => {
     const object = one.action === 'create' ? undefined : drawing.getObject(nameOf(one))
-    if (!object || object.parentId !== drawing.id || !moves.some(({ moved }) => moved.has(object.selId))) return one
-    const there = (record: ObjectAttrs) => settled(takenBy(moves, object, record), object.attrs)
+    const later = moves.filter((move) => isBefore(one, move))
+    if (!object || object.parentId !== drawing.id || !later.some(({ moved }) => moved.has(object.selId))) return one
+    const there = (record: ObjectAttrs) => settled(takenBy(later, object, record), object.attrs)
     const { payload, from, own } = one
     return {
       ...one,

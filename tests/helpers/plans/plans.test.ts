@@ -46,6 +46,15 @@ const aside: House = {
   pillars: [p(5000, 6000)],
 }
 
+const small: House = {
+  partitions: [
+    [p(0, 3600), p(9000, 3600)],
+    [p(3000, 0), p(3000, 3600)],
+    [p(5000, 3600), p(5000, 6000)],
+  ],
+  pillars: [],
+}
+
 test.each<[string, House, Turn[]]>([
   [
     'a step is taken back, and its neighbours, which another had changed before it, stay as they were',
@@ -86,6 +95,26 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'stretch', ...above(4530), by: p(0, -3000), meet: true },
       { who: 0, act: 'undo', times: 2, meet: true },
       { who: 1, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'a door that a step had pushed around a corner returns to its wall',
+    small,
+    [
+      { who: 0, act: 'stretch', ...above(5430), by: p(0, -1200), meet: true },
+      { who: 0, act: 'move', kind: 'wall', at: p(3500, 5000), by: p(0, -100), meet: true },
+      { who: 1, act: 'move', kind: 'room', at: p(6100, 1500), by: p(0, -100), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'what is taken back in a plan that another has turned comes back where it was taken away',
+    small,
+    [
+      { who: 1, act: 'turn', from: p(-1e5, -1e5), to: p(1e5, 1e5), base: p(5100, 6600) },
+      { who: 1, act: 'wall', from: p(4600, 5400), to: p(-500, 5400), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+      { who: 0, act: 'redo', times: 6 },
     ],
   ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
