@@ -4,7 +4,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { nameOf } from './replay.ts'
-import { isPartOf, movedLine, settled, WholeMove, wholeMoveBy } from './wholeMoves.ts'
+import { isPartOf, movedLine, recordedAs, settled, WholeMove, wholeMoveBy } from './wholeMoves.ts'
 
 /** A batch by which somebody has moved, turned or mirrored the plan, and everything that went along. */
 export interface PlanMove {
@@ -53,14 +53,6 @@ export function afterMoves(
     const object = one.action === 'create' ? undefined : drawing.getObject(nameOf(one))
     const later = moves.filter((move) => isBefore(one, move))
     if (!object || object.parentId !== drawing.id || !later.some(({ moved }) => moved.has(object.selId))) return one
-    const there = (record: ObjectAttrs) => settled(takenBy(later, object, record), object.attrs)
-    const { payload, from, own } = one
-    return {
-      ...one,
-      offset: undefined,
-      payload: there(payload),
-      from: from && there(from),
-      own: own && { from: own.from && there(own.from), to: own.to && there(own.to) },
-    }
+    return recordedAs(one, (record) => settled(takenBy(later, object, record), object.attrs))
   })
 }

@@ -23,7 +23,6 @@ export interface MovedLine {
 }
 
 const NEAR = 1e-2
-const MATRIX = EspecialTypeEnum.setEntityMatrix
 
 /** Fewer lines may have gone the same way by chance. */
 const FEWEST_LINES = 3
@@ -164,6 +163,20 @@ export function settled<T>(value: T, present: unknown): T {
   return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, settled(one, there[key])])) as T
 }
 
+/** A decision with other records in place of its own. */
+export function recordedAs(one: Decision, there: (record: ObjectAttrs) => ObjectAttrs): Decision {
+  const { type, payload, from, own } = one
+  // It has no record.
+  if (type === EspecialTypeEnum.setEntityMatrix) return one
+  return {
+    ...one,
+    offset: undefined,
+    payload: there(payload),
+    from: from && there(from),
+    own: own && { from: own.from && there(own.from), to: own.to && there(own.to) },
+  }
+}
+
 /** How a line of the plan has gone: with it, or by itself. */
 const hasGone = (move: WholeMove, object: DbObject, before: ObjectAttrs, after: ObjectAttrs): boolean =>
   linesApart(move.of(object, before), after) < linesApart(before, after)
@@ -183,27 +196,20 @@ export interface Placed {
 export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], theirs: readonly Change[]): Placed {
   const lines = theirs.flatMap(({ object, before, after }) => movedLine(object, before, after))
   const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
-  const given = wholeMoveBy(drawing, step, theirs)
   const move = WholeMove.mostly(lines, Math.ceil(lines.length * MOST_LINES))
   if (!move || (!move.isTurn && move.hasLeft(drawing, lines, (line) => made.has(line))))
     return { ...ownMove(drawing, step, theirs), step, theirs }
   // Whoever moves more takes along what the other one has moved.
+  const given = wholeMoveBy(drawing, step, theirs)
   if (given && isPartOf(new Set(lines.map(({ object }) => object)), given.lines))
     return { given: given.move, step, theirs }
   const own = step.map((one): Decision => {
     const object = one.action === 'create' ? undefined : drawing.getObject(nameOf(one))
     const was = one.action === 'destroy' ? one.payload : (one.own?.from ?? one.from)
-    if (!object || object.isDestroyed() || object.parentId !== drawing.id || !was || one.type === MATRIX) return one
+    if (!object || object.isDestroyed() || object.parentId !== drawing.id || !was) return one
     const present = object.attrs
     if (sameData(was, present) || (endsOf(was) && !hasGone(move, object, was, present))) return one
-    const there = (record: ObjectAttrs) => settled(move.of(object, record), present)
-    return {
-      ...one,
-      offset: undefined,
-      payload: there(one.payload),
-      from: one.from && there(one.from),
-      own: one.own && { from: one.own.from && there(one.own.from), to: one.own.to && there(one.own.to) },
-    }
+    return recordedAs(one, (record) => settled(move.of(object, record), present))
   })
   const others = theirs.flatMap((change): Change[] => {
     const { object, before, after } = change

@@ -4,7 +4,7 @@ import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { apart, beside, lengthOf, NEAR, near, place, writtenIn } from './shapes.ts'
 import { fittingChecks, fittingOf, named, type Run, type Runs } from './fittings.ts'
-import { act } from './steps.ts'
+import { act, changeOf } from './steps.ts'
 
 interface Label {
   id: string
@@ -175,23 +175,13 @@ export const ducts: Discipline<Network> = {
         await duct(person, { width, lineType: main.lineType }, on, to)
       },
     ),
-    change: act(
-      9,
-      (dice) => ({
-        ...{ at: dice.place() },
-        ...dice.pick([
-          { key: 'width', value: dice.pick(widths) },
-          { key: 'width', value: dice.pick(widths) },
-          { key: 'height', value: dice.pick([160, 200, 250]) },
-          { key: 'lineType', value: dice.pick(systems) },
-          { key: 'centerLineElevation', value: dice.pick([3000, 3400]) },
-        ]),
-      }),
-      async (person, { at, key, value }) => {
-        const found = person.nearest([DUCT], at)
-        if (found) await person.setProperty([found], key, value)
-      },
-    ),
+    change: changeOf(DUCT, (dice) => [
+      { key: 'width', value: dice.pick(widths) },
+      { key: 'width', value: dice.pick(widths) },
+      { key: 'height', value: dice.pick([160, 200, 250]) },
+      { key: 'lineType', value: dice.pick(systems) },
+      { key: 'centerLineElevation', value: dice.pick([3000, 3400]) },
+    ]),
     label: act(
       4,
       (dice) => ({ at: dice.place(), type: dice.pick(['multipleDimension', 'lengthDimension', 'arrowDimension']) }),

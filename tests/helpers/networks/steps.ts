@@ -1,5 +1,5 @@
 import type { Point } from '#geometry/base/types.ts'
-import { randomOf } from '../plans/steps.ts'
+import { BaseDice } from '../dice.ts'
 import type { Draughtsman } from './draughtsman.ts'
 
 /**
@@ -24,6 +24,17 @@ export const act = <V extends Readonly<Record<string, unknown>>>(
   carryOut: (person: Draughtsman, values: V) => unknown,
 ): Act => ({ weight, values, do: carryOut })
 
+/** Another value for one property of what lies near a place. */
+export const changeOf = (type: string, choices: (dice: Dice) => readonly { key: string; value: unknown }[]): Act =>
+  act(
+    9,
+    (dice) => ({ at: dice.place(), ...dice.pick(choices(dice)) }),
+    async (person, { at, key, value }) => {
+      const found = person.nearest([type], at)
+      if (found) await person.setProperty([found], key, value)
+    },
+  )
+
 /** In which networks are drawn. */
 export const WIDTH = 12_000
 export const DEPTH = 8000
@@ -36,40 +47,12 @@ const everything: Window = [
   { x: FAR, y: FAR },
 ]
 
-export class Dice {
-  private readonly random: () => number
-  constructor(seed: number) {
-    this.random = randomOf(seed)
-  }
-
-  chance = (share: number): boolean => this.random() < share
-  between = (low: number, high: number): number => low + Math.floor(this.random() * (high - low + 1))
-  pick = <T>(list: readonly T[]): T => list[Math.floor(this.random() * list.length)]
-  weigh<T>(list: readonly (readonly [T, number])[]): T {
-    let left = this.random() * list.reduce((sum, [, weight]) => sum + weight, 0)
-    for (const [one, weight] of list) {
-      left -= weight
-      if (left < 0) return one
-    }
-    return list[0][0]
-  }
-
+export class Dice extends BaseDice {
   place = (): Point => ({
     x: GRID * this.between(-5, WIDTH / GRID + 5),
     y: GRID * this.between(-5, DEPTH / GRID + 5),
   })
   length = (): number => this.pick([-1, 1]) * this.pick([100, 300, 400, 700, 1100, 1600, 3000])
-  /** Mostly along one of the axes. */
-  offset(): Point {
-    const [x, y] = [this.length(), this.length()]
-    return this.pick([
-      { x, y: 0 },
-      { x, y: 0 },
-      { x: 0, y },
-      { x: 0, y },
-      { x, y },
-    ])
-  }
   /** From a place along one of the axes. */
   run(): { from: Point; to: Point } {
     const from = this.place()

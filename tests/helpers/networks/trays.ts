@@ -5,7 +5,7 @@ import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { fittingChecks, fittingOf, type Run, type Runs } from './fittings.ts'
 import { beside, lengthOf } from './shapes.ts'
-import { act } from './steps.ts'
+import { act, changeOf } from './steps.ts'
 
 interface Network extends Runs {
   /** Metres by size, as the table of quantities says it. */
@@ -86,23 +86,13 @@ export const trays: Discipline<Network> = {
         await tray(person, { width, system: main.system }, on, isLevel ? p(on.x, on.y + by) : p(on.x + by, on.y))
       },
     ),
-    change: act(
-      9,
-      (dice) => ({
-        ...{ at: dice.place() },
-        ...dice.pick([
-          { key: 'width', value: dice.pick(widths) },
-          { key: 'width', value: dice.pick(widths) },
-          { key: 'height', value: dice.pick([100, 150]) },
-          { key: 'system', value: dice.pick(systems) },
-          { key: 'elevation', value: dice.pick([3000, 3400]) },
-        ]),
-      }),
-      async (person, { at, key, value }) => {
-        const found = person.nearest([TRAY], at)
-        if (found) await person.setProperty([found], key, value)
-      },
-    ),
+    change: changeOf(TRAY, (dice) => [
+      { key: 'width', value: dice.pick(widths) },
+      { key: 'width', value: dice.pick(widths) },
+      { key: 'height', value: dice.pick([100, 150]) },
+      { key: 'system', value: dice.pick(systems) },
+      { key: 'elevation', value: dice.pick([3000, 3400]) },
+    ]),
   },
   see: (person) => ({
     runs: person.entities(TRAY).map(trayOf),

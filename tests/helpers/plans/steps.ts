@@ -1,4 +1,5 @@
 import type { Point } from '#geometry/base/types.ts'
+import { BaseDice } from '../dice.ts'
 
 /** What is found near a point and changed. */
 export const kinds = ['wall', 'opening', 'pillar', 'axis', 'dimension', 'room'] as const
@@ -26,53 +27,17 @@ export type Turn = Step & {
   meet?: boolean
 }
 
-export function randomOf(start: number): () => number {
-  let state = start >>> 0
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0
-    let t = state
-    t = Math.imul(t ^ (t >>> 15), t | 1)
-    t ^= t + Math.imul(t ^ (t >>> 7), t | 61)
-    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32
-  }
-}
-
 /** Of the house with which everybody begins. */
 export const WIDTH = 9000
 export const DEPTH = 6000
 const GRID = 100
 
-export class Dice {
-  constructor(private readonly random: () => number) {}
-
-  chance = (share: number): boolean => this.random() < share
-  between = (low: number, high: number): number => low + Math.floor(this.random() * (high - low + 1))
-  pick = <T>(list: readonly T[]): T => list[Math.floor(this.random() * list.length)]
-  /** The heavier, the more often. */
-  weigh<T>(list: readonly (readonly [T, number])[]): T {
-    let left = this.random() * list.reduce((sum, [, weight]) => sum + weight, 0)
-    for (const [one, weight] of list) {
-      left -= weight
-      if (left < 0) return one
-    }
-    return list[0][0]
-  }
-
+export class Dice extends BaseDice {
   place = (): Point => ({
     x: GRID * this.between(-10, WIDTH / GRID + 10),
     y: GRID * this.between(-10, DEPTH / GRID + 10),
   })
-  private length = (): number => this.pick([-1, 1]) * this.pick([100, 200, 400, 400, 600, 900, 1200, 3000])
-  offset(): Point {
-    const [x, y] = [this.length(), this.length()]
-    return this.pick([
-      { x, y: 0 },
-      { x, y: 0 },
-      { x: 0, y },
-      { x: 0, y },
-      { x, y },
-    ])
-  }
+  length = (): number => this.pick([-1, 1]) * this.pick([100, 200, 400, 400, 600, 900, 1200, 3000])
   /** Beside everything that was there at first. */
   far = (): Point =>
     this.pick([
@@ -226,7 +191,7 @@ export interface Trial {
 
 /** Several people meet every few steps. */
 export function trialOf(seed: number, count: number, people = 1): Trial {
-  const dice = new Dice(randomOf(seed))
+  const dice = new Dice(seed)
   const house = dice.pick(houses)
   const turns = Array.from({ length: count }, (): Turn => {
     const step = dice.step()
