@@ -3,31 +3,12 @@ import { deltaText } from '#database/entities/text/delta.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import {
-  apart,
-  awayFrom,
-  beside,
-  endsAt,
-  isOn,
-  lengthOf,
-  meeting,
-  near,
-  NEAR,
-  place,
-  type Straight,
-  writtenIn,
-} from './shapes.ts'
-import { shared } from './shapes.ts'
+import { type Pipe, pipeChecks, type Pipes } from './pipes.ts'
+import { apart, awayFrom, beside, lengthOf, place, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
-interface Pipe extends Straight {
-  system: string
+interface WaterPipe extends Pipe {
   size: number
-  /** Metres, at its start and at its end. */
-  heights: readonly [number, number]
-  rank: number
-  /** What one sees of it. */
-  shown: Pick<Straight, 'start' | 'end'>[]
   /** What stands beside it as a part of it. */
   label?: { text: string; at: Point }
 }
@@ -39,10 +20,9 @@ interface Label {
   /** Of which it tells, and beside which it stands. */
   pipe?: string
 }
-interface Network {
-  pipes: Pipe[]
+interface Network extends Pipes {
+  pipes: WaterPipe[]
   labels: Label[]
-  valves: { id: string; at: Point; pipe?: string }[]
 }
 
 const PIPE = 'waterPipe'
@@ -57,7 +37,7 @@ const shownOf = (entity: DbEntity): Pipe['shown'] =>
     return items.length ? [{ start: items[0].startPoint, end: items[items.length - 1].endPoint }] : []
   })
 
-function pipeOf(entity: DbEntity): Pipe {
+function pipeOf(entity: DbEntity): WaterPipe {
   const { pipeItem, type, diameter, startElevation, endElevation, shelter, labelPipeDim, text } =
     entity.attrs.customedProps
   return {
@@ -75,14 +55,10 @@ function labelOf(entity: DbEntity): Label {
   return { ...common, at: { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, text: attrs.upText }
 }
 
-const heightAt = (pipe: Pipe, point: Point): number => {
-  const { ahead, length } = beside(pipe, point)
-  return pipe.heights[0] + ((pipe.heights[1] - pipe.heights[0]) * Math.min(length, Math.max(0, ahead))) / length
-}
 const rounded = (value: number, decimals: number) => String(Number(value.toFixed(decimals)))
 
 /** What a label has to say of a pipe. */
-function truth(pipe: Pipe, { kind, text }: Label): string {
+function truth(pipe: WaterPipe, { kind, text }: Label): string {
   const metres = lengthOf(pipe) / 1000
   if (kind === 'pipeDiameterDimension') return `DN${pipe.size}`
   if (kind === 'pipeLengthDimension') return `L=${rounded(metres, 2)}m`
@@ -139,57 +115,6 @@ const own: Check<Network> = {
       const away = awayFrom(pipe, label.at)
       return away < BESIDE ? [] : [`${id} has its size ${Math.round(away)} beside it`]
     }),
-}
-
-const valves: Check<Network> = {
-  name: 'Valves on pipes',
-  faults: ({ now, handled }) =>
-    now.valves.flatMap(({ id, at, pipe: name }) => {
-      if (handled.has(id)) return []
-      const pipe = now.pipes.find((one) => one.id === name)
-      return pipe && isOn(pipe, at) ? [] : [`${id} at ${place(at)} lies on no pipe`]
-    }),
-}
-
-const gaps: Check<Network> = {
-  name: 'Gaps at crossings',
-  faults: ({ now: { pipes, valves: all } }) => {
-    const isSeen = (pipe: Pipe, point: Point) => pipe.shown.some((piece) => isOn(piece, point, 0.1))
-    const crossings = pipes.flatMap((a, i) =>
-      pipes.slice(i + 1).flatMap((b) => {
-        const point = meeting(a, b)
-        return point && ![a, b].some((pipe) => endsAt(pipe, point, 0.01)) ? [{ a, b, point }] : []
-      }),
-    )
-    return crossings.flatMap(({ a, b, point }) => {
-      const by = a.heights[0] - b.heights[0] || a.rank - b.rank
-      const [over, under] = by > 0 ? [a, b] : [b, a]
-      const isAlone = !crossings.some((other) => other.point !== point && near(other.point, point, 500))
-      const isFree = isAlone && !all.some(({ at }) => near(at, point, 500)) && !over.label
-      if (by && isSeen(under, point)) return [`${under.id} has no gap at ${place(point)} below ${over.id}`]
-      return isFree && !isSeen(over, point) ? [`${over.id} has a gap at ${place(point)} above ${under.id}`] : []
-    })
-  },
-}
-
-const isLevel = (a: Pipe, b: Pipe, point: Point) => Math.abs(heightAt(a, point) - heightAt(b, point)) < 1e-5
-
-const joints: Check<Network> = {
-  name: 'Joints',
-  faults: ({ now: { pipes } }) =>
-    pipes.flatMap((a, i) =>
-      pipes.slice(i + 1).flatMap((b) => {
-        if (a.system !== b.system) return []
-        const point = meeting(a, b)
-        if (point && isLevel(a, b, point)) {
-          const areEnds = [a, b].map((pipe) => endsAt(pipe, point))
-          const isNet = a.rank === b.rank || areEnds.includes(true)
-          if (isNet && areEnds.includes(false)) return [`${a.id} and ${b.id} meet at ${place(point)} undivided`]
-        }
-        const isDoubled = !point && shared(a, b) > 2 * NEAR && isLevel(a, b, a.start) && isLevel(a, b, a.end)
-        return isDoubled ? [`${a.id} and ${b.id} lie on each other`] : []
-      }),
-    ),
 }
 
 const lineOf = ({ attrs, drawing }: DbEntity): DbEntity | undefined =>
@@ -296,5 +221,5 @@ export const water: Discipline<Network> = {
       return { id: nameOf(entity), at: entity.attrs.position, ...(pipe && { pipe: nameOf(pipe) }) }
     }),
   }),
-  checks: [written, standing, own, valves, joints, gaps],
+  checks: [written, standing, own, ...pipeChecks],
 }

@@ -204,6 +204,8 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
     }
     changes.destroyEntity(gone.line)
     lines.put(kept.line)
+    // What the other one has come to in this step, this one meets now.
+    if (moving.includes(gone.line) && !moving.includes(kept.line)) moving.push(kept.line)
     return kept.line
   }
 

@@ -56,6 +56,9 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   set endElevation(value: number) {
     this.write({ endElevation: value } as Partial<P>)
   }
+  protected setHeight(end: End, height: number): void {
+    this.write({ [end === 'start' ? 'startElevation' : 'endElevation']: height } as Partial<P>)
+  }
   heightAt(point: Point): number {
     const { elevation, endElevation } = this
     if (elevation === endElevation) return elevation
@@ -83,10 +86,9 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   /** Two of one system at one height look like one, and would be a ring through which water runs twice. */
   override isOneWith(line: ConnectionLine): boolean {
     const other = line as ConnectionLine & DbBaseWaterPipe
-    const { type, startElevation = 0, endElevation = 0 } = this.customedProps
-    if (type.trim() !== other.customedProps.type.trim()) return false
-    if (startElevation === endElevation && other.elevation === other.endElevation)
-      return isLevel(startElevation, other.elevation)
+    if (this.customedProps.type.trim() !== other.customedProps.type.trim()) return false
+    if (this.elevation === this.endElevation && other.elevation === other.endElevation)
+      return isLevel(this.elevation, other.elevation)
     const shared = [...this.getPoints(), ...other.getPoints()].filter((point) =>
       [this, other].every(({ axis }) => axis.getNearest(point).minDist <= JOINT),
     )
@@ -107,14 +109,14 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   override takeOver(line: ConnectionLine): void {
     const other = line as ConnectionLine & DbBaseWaterPipe
     const far = other.getPoints().find((point) => samePoint(point, this.start, JOINT))
-    if (far) this.write({ startElevation: other.heightAt(far) } as Partial<P>)
-    else this.write({ endElevation: other.heightAt(this.end) } as Partial<P>)
+    if (far) this.setHeight('start', other.heightAt(far))
+    else this.setHeight('end', other.heightAt(this.end))
   }
 
   override shiftEnd(end: End, point: Point, along: ConnectionLine): void {
     const height = (along as ConnectionLine & DbBaseWaterPipe).heightAt(point)
     super.shiftEnd(end, point, along)
-    this.write({ [end === 'start' ? 'startElevation' : 'endElevation']: height } as Partial<P>)
+    this.setHeight(end, height)
   }
 
   // ----- what others beside it change in its look -----

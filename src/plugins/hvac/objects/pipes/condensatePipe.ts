@@ -5,10 +5,9 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import { isDbLine } from '#database/entities/line/line.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { copyPoint, midPoint, samePoint, sub } from '#geometry/base/vec.ts'
+import { copyPoint, midPoint, sub } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, type End, endPoint } from '#plugins/shared/joints/axis.ts'
-import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { type Span, shownPieces } from '#plugins/shared/lines/gaps.ts'
 import { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
@@ -60,6 +59,12 @@ export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
   override set endElevation(endElevation: number) {
     this.write({ endElevation })
   }
+  /** A level one keeps its one height, and the end that isn't moved its own. */
+  protected override setHeight(end: End, height: number): void {
+    const { elevation, endElevation } = this
+    const next = end === 'start' ? { elevation: height, endElevation } : { elevation, endElevation: height }
+    if (next.elevation !== elevation || next.endElevation !== endElevation) this.write(next)
+  }
   private get isLevel(): boolean {
     return this.elevation === this.endElevation
   }
@@ -72,13 +77,6 @@ export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
   override isAlike(end: End, line: ConnectionLine, itsEnd: End): boolean {
     const [own, its] = [this.customedProps, (line as ConnectionLine & DbCondensatePipe).customedProps]
     return alikeKeys.every((key) => equal(own[key], its[key])) && super.isAlike(end, line, itsEnd)
-  }
-  /** Its axis reaches the far end of the other one already. */
-  override takeOver(line: ConnectionLine): void {
-    if (this.isLevel) return
-    const other = line as ConnectionLine & DbCondensatePipe
-    const far = other.getPoints().find((point) => samePoint(point, this.start, JOINT))
-    this.write(far ? { elevation: other.heightAt(far) } : { endElevation: other.heightAt(this.end) })
   }
   /** Valves of this discipline, and standpipes of the same system. */
   override isMyDevice({ typeName, attrs }: DbEntity): boolean {

@@ -93,6 +93,23 @@ test('pipes that end on another one of their height part it, whatever its rank; 
   ])
 })
 
+test('what is laid on a pipe at its height is left out, and one that grows along its run is parted where others end', async () => {
+  const [, branch] = await draw([0, 0, 300, 0, { elevation: 3 }], [300, 0, 300, 900, { elevation: 3 }])
+  const [next] = await draw([300, 0, 700, 0, { elevation: 3 }], [700, 0, 700, -900, { elevation: 3 }])
+  await draw([100, 0, 600, 0, { elevation: 3 }])
+  expect(all()).toHaveLength(4)
+  const transaction = new BatchRequestTransaction(editor.drawing)
+  transaction.destroyEntity(branch)
+  next.write({ points: [p(300, 0), p(1500, 0)] })
+  transaction.updateEntity(next)
+  await transaction.commit('longer')
+  expect(all().map(ends)).toEqual([
+    [0, 0, 700, 0],
+    [700, 0, 700, -900],
+    [700, 0, 1500, 0],
+  ])
+})
+
 test('palette and panel show the same heights, and each may change them; the opposite flow turns a pipe round', async () => {
   const [pipe] = await draw([0, 0, 2000, 0, { elevation: 3 }])
   const heights = () => [

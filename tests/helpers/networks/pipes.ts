@@ -1,0 +1,79 @@
+import type { Point } from '#geometry/base/types.ts'
+import type { Check } from './discipline.ts'
+import { beside, endsAt, isOn, meeting, NEAR, near, place, shared, type Straight } from './shapes.ts'
+
+/** One straight piece of a pipe. */
+export interface Pipe extends Straight {
+  system: string
+  /** Metres, at its start and at its end. */
+  heights: readonly [number, number]
+  rank: number
+  /** What one sees of it. */
+  shown: Pick<Straight, 'start' | 'end'>[]
+  /** In whose line something is written. */
+  label?: unknown
+}
+export interface Pipes {
+  pipes: Pipe[]
+  valves: { id: string; at: Point; pipe?: string }[]
+  /** Where pipes go up or down. */
+  risers?: { at: Point }[]
+}
+
+export const heightAt = (pipe: Pipe, point: Point): number => {
+  const { ahead, length } = beside(pipe, point)
+  return pipe.heights[0] + ((pipe.heights[1] - pipe.heights[0]) * Math.min(length, Math.max(0, ahead))) / length
+}
+
+const valves: Check<Pipes> = {
+  name: 'Valves on pipes',
+  faults: ({ now, handled }) =>
+    now.valves.flatMap(({ id, at, pipe: name }) => {
+      if (handled.has(id)) return []
+      const pipe = now.pipes.find((one) => one.id === name)
+      return pipe && isOn(pipe, at) ? [] : [`${id} at ${place(at)} lies on no pipe`]
+    }),
+}
+
+const gaps: Check<Pipes> = {
+  name: 'Gaps at crossings',
+  faults: ({ now: { pipes, valves: all, risers = [] } }) => {
+    const isSeen = (pipe: Pipe, point: Point) => pipe.shown.some((piece) => isOn(piece, point, 0.1))
+    const crossings = pipes.flatMap((a, i) =>
+      pipes.slice(i + 1).flatMap((b) => {
+        const point = meeting(a, b)
+        return point && ![a, b].some((pipe) => endsAt(pipe, point, 0.01)) ? [{ a, b, point }] : []
+      }),
+    )
+    return crossings.flatMap(({ a, b, point }) => {
+      const by = a.heights[0] - b.heights[0] || a.rank - b.rank
+      const [over, under] = by > 0 ? [a, b] : [b, a]
+      const isAlone = !crossings.some((other) => other.point !== point && near(other.point, point, 500))
+      const isFree = isAlone && ![...all, ...risers].some(({ at }) => near(at, point, 500)) && !over.label
+      if (by && isSeen(under, point)) return [`${under.id} has no gap at ${place(point)} below ${over.id}`]
+      return isFree && !isSeen(over, point) ? [`${over.id} has a gap at ${place(point)} above ${under.id}`] : []
+    })
+  },
+}
+
+export const isLevel = (a: Pipe, b: Pipe, point: Point) => Math.abs(heightAt(a, point) - heightAt(b, point)) < 1e-5
+
+const joints: Check<Pipes> = {
+  name: 'Joints',
+  faults: ({ now: { pipes } }) =>
+    pipes.flatMap((a, i) =>
+      pipes.slice(i + 1).flatMap((b) => {
+        if (a.system !== b.system) return []
+        const point = meeting(a, b)
+        if (point && isLevel(a, b, point)) {
+          const areEnds = [a, b].map((pipe) => endsAt(pipe, point))
+          const isNet = a.rank === b.rank || areEnds.includes(true)
+          if (isNet && areEnds.includes(false)) return [`${a.id} and ${b.id} meet at ${place(point)} undivided`]
+        }
+        const isDoubled = !point && shared(a, b) > 2 * NEAR && isLevel(a, b, a.start) && isLevel(a, b, a.end)
+        return isDoubled ? [`${a.id} and ${b.id} lie on each other`] : []
+      }),
+    ),
+}
+
+export const pipeChecks: readonly Check<Pipes>[] = [valves, joints, gaps]
