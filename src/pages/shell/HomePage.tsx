@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { tell } from '#common/program/notify.ts'
 import { shortcutLetter } from '#common/page/typing.ts'
 import type { LogMessage } from '#shell/protocol.ts'
-import { useEvent, useKit, useText } from '#ui/kit/context.ts'
+import { useEvent, useEventValue, useKit, useText } from '#ui/kit/context.ts'
 import { useEnvironment, useQuestion, useShell, useTabs } from './context.ts'
 import { login, type ShowDialog } from './signIn.ts'
 import { TabFrames } from './TabFrames.tsx'
@@ -63,6 +63,9 @@ export function HomePage() {
   const { server, settings, hasUpdates } = useEnvironment()
   const { currentTabId } = useTabs()
   const { showDialog, showSettings } = useDialogs()
+  const { dialogs } = useKit()
+  const hasDialog = useEventValue(dialogs.changed, () => dialogs.open.length > 0)
+  const [isMenuOpen, setIsMenuOpen] = useState(false)
   const [busy, setBusy] = useState(false)
   const file = useRef<HTMLInputElement>(null)
   useUpdates()
@@ -102,8 +105,8 @@ export function HomePage() {
 
   return (
     <div className="shell">
-      <TabStrip menu={menu} />
-      <TabFrames />
+      <TabStrip menu={menu} isMenuOpen={isMenuOpen} setIsMenuOpen={setIsMenuOpen} />
+      <TabFrames isCovered={isMenuOpen || hasDialog} />
       <main hidden={currentTabId !== -1}>
         <h1>Velmora CAD</h1>
         {!settings.isOnline && <Alert type="warning" showIcon title={text('shell.offline')} />}

@@ -1,23 +1,21 @@
 import { CloseOutlined, HomeOutlined, MenuOutlined } from '@ant-design/icons'
 import { Dropdown, type MenuProps } from 'antd'
-import { useEffect, useState } from 'react'
 import { useText } from '#ui/kit/context.ts'
 import { useShell, useTabs } from './context.ts'
 
 /** Pages end their titles with the name of the program. */
 const withoutProgram = (title: string) => title.replace(/ – Velmora CAD$/, '')
 
-export function TabStrip({ menu }: { menu: MenuProps['items'] }) {
+interface TabStripProps {
+  menu: MenuProps['items']
+  isMenuOpen: boolean
+  setIsMenuOpen(isOpen: boolean): void
+}
+
+export function TabStrip({ menu, isMenuOpen, setIsMenuOpen }: TabStripProps) {
   const text = useText()
   const shell = useShell()
   const { tabs, currentTabId } = useTabs()
-  const [isMenuOpen, setIsMenuOpen] = useState(false)
-  // A click into a tab's page is heard by nobody here.
-  useEffect(() => {
-    const close = () => setIsMenuOpen(false)
-    window.addEventListener('blur', close)
-    return () => window.removeEventListener('blur', close)
-  }, [])
   return (
     <header className="shell-strip">
       <button

@@ -181,6 +181,8 @@ test('another server is chosen once it answers, and the session at the first one
     await signIn(desk, 'surveyor')
     const choose = async (name: string | RegExp) => {
       await page.getByRole('button', { name: 'Menu' }).click()
+      // A page that is just arriving takes the keyboard when it likes.
+      await page.evaluate(() => document.querySelector('iframe')?.focus())
       await page.getByRole('menuitem', { name: 'Choose a server' }).click()
       await page.getByRole('radio', { name }).click()
     }
