@@ -111,11 +111,16 @@ function refuseCrossSite(app: FastifyInstance): void {
   })
 }
 
+/** What reading and writing come to when the other side closes the connection. */
+const leaving = /^(ERR_STREAM_(PREMATURE_CLOSE|DESTROYED|WRITE_AFTER_END)|ECONNRESET|ECONNABORTED|EPIPE)$/
+
 function answerErrors(app: FastifyInstance): void {
   app.setErrorHandler((error: Error & { statusCode?: number; code?: string }, _request, reply) => {
     const status = noRoom.test(error.code ?? '') ? 507 : (error.statusCode ?? 500)
     const refusal = error instanceof Refusal ? error : new Refusal(refusalOfStatus(status))
-    if (refusal.status >= 500 && refusal !== error) console.error(error)
+    // A page that is closed in the midst of its question is no fault of anybody.
+    const hasLeft = reply.raw.destroyed && leaving.test(error.code ?? '')
+    if (refusal.status >= 500 && refusal !== error && !hasLeft) console.error(error)
     return reply.code(refusal.status).send(refusal.body)
   })
   app.setNotFoundHandler((request, reply) => {

@@ -1,5 +1,8 @@
+import { once } from 'node:events'
 import { readdirSync } from 'node:fs'
+import { connect } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import Database from 'better-sqlite3'
 import fastify from 'fastify'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -108,6 +111,26 @@ test('while another process holds the database, steps are sent away at once and 
     other.close()
   }
   expect((await step()).status).toBe(200)
+})
+
+test('whoever leaves before his answer is there, or in the midst of a file, is no error of the server', async () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const ids = JSON.stringify({ drawingId: drawing.id, num: 5000 })
+  const part = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.stl"\r\n\r\nsolid'
+  const leave = async (path: string, type: string, body: string, length: number, after: number) => {
+    const socket = connect(Number(new URL(server.url).port), '127.0.0.1')
+    await once(socket, 'connect')
+    const head = [`POST /${path} HTTP/1.1`, 'host: x', `authorization: Bearer ${server.token}`, `content-type: ${type}`]
+    socket.write([...head, `content-length: ${length}`, '', body].join('\r\n'))
+    await wait(after)
+    socket.destroy()
+  }
+  for (const after of [0, 1, 2, 3, 4, 5, 6, 7, 8, 9]) {
+    await leave(batchEndpoints.nextIds.path, 'application/json', ids, ids.length, after)
+    await leave('models', 'multipart/form-data; boundary=x', part, 9000, after)
+  }
+  await wait(100)
+  expect(log.mock.calls).toEqual([])
 })
 
 test('a file that does not fit leaves nothing behind', async () => {
