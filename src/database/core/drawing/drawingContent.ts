@@ -1,4 +1,5 @@
 import { objectClassManager } from '#common/program/classManager.ts'
+import { takeOut } from '#common/lists.ts'
 import { asList } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
@@ -343,12 +344,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     const gone = new Set(listed)
     this.modelTypes.remove(gone)
     const parents = new Set(listed.map((e) => this.getEntityParent(e)))
-    for (const parent of parents) {
-      const list = parent.entities()
-      let kept = 0
-      for (const e of list) if (!gone.has(e)) list[kept++] = e
-      list.length = kept
-    }
+    for (const parent of parents) takeOut(parent.entities(), gone)
     for (const e of entities) {
       this.dataStore.forget(e)
       this.dataStore.unindexEntity(e)

@@ -1,3 +1,4 @@
+import { takeOut } from '#common/lists.ts'
 import type { DbEntity } from '../objects/entity.ts'
 
 /** The entities of the model by type. Every step asks for some types, and hardly any changes many. */
@@ -51,13 +52,21 @@ export class ModelTypes {
     }
     this.count += added.length
   }
-  remove(gone: ReadonlySet<DbEntity>): void {
-    for (const typeName of new Set(Array.from(gone, (entity) => entity.typeName))) {
-      const list = this.byType?.get(typeName)
+  remove(gone: Iterable<DbEntity>): void {
+    const { byType } = this
+    if (!byType) return
+    const those = new Map<string, Set<DbEntity>>()
+    for (const entity of gone) {
+      const alike = those.get(entity.typeName)
+      if (alike) alike.add(entity)
+      else those.set(entity.typeName, new Set([entity]))
+    }
+    for (const [typeName, alike] of those) {
+      const list = byType.get(typeName)
       if (!list) continue
-      const kept = list.filter((entity) => !gone.has(entity))
-      this.byType?.set(typeName, kept)
-      this.count += kept.length - list.length
+      const { length } = list
+      takeOut(list, alike)
+      this.count += list.length - length
       this.live.delete(typeName)
     }
   }

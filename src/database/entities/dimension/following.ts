@@ -252,9 +252,10 @@ function endAssociations(changes: PendingChanges): void {
     if ((one as DbEntity).isDimension && !one.attrs.reactorIds)
       for (const id of one.originAttrs?.reactorIds ?? []) ending.add(id)
   if (!ending.size) return
-  for (const entity of [...followersInModel(drawing), ...onSheets(drawing)])
-    if (isTied(entity) && !isAmong(destroyItems, entity))
-      for (const id of entity.attrs.reactorIds ?? []) ending.delete(id)
+  for (const entity of [...followersInModel(drawing), ...onSheets(drawing)]) {
+    const shared = entity.attrs.reactorIds?.filter((id: string) => ending.has(id))
+    if (shared?.length && isTied(entity) && !isAmong(destroyItems, entity)) for (const id of shared) ending.delete(id)
+  }
   for (const id of ending) {
     const association = drawing.getObject(id)
     if (association?.typeName !== ObjectNameEnum.DimAssoc) continue

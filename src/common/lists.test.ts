@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { takeOut } from './lists.ts'
+
+const all = Array.from({ length: 100 }, (_, i) => i)
+
+test.each([
+  ['a run', all.slice(20, 40)],
+  ['runs in any order, with what is not there', [90, 91, 92, -1, 3, 4, 200, 0, 99]],
+  ['backwards', all.slice(50, 60).reverse()],
+  ['many here and there', all.filter((i) => i % 3 === 1)],
+  ['everything', all],
+  ['nothing', []],
+])('takes out %s', (_, gone) => {
+  const list = [...all]
+  takeOut(list, new Set(gone))
+  expect(list).toEqual(all.filter((i) => !gone.includes(i)))
+})
