@@ -44,3 +44,14 @@ export async function inSlices<T>(
   onSlice?.(done)
   return true
 }
+
+/** Work that says by its yields where it could be interrupted. */
+export type Parts<T> = Generator<void, T>
+
+/** Does all of it without a pause. */
+export function toEnd<T>(work: Parts<T>): T {
+  for (;;) {
+    const part = work.next()
+    if (part.done) return part.value
+  }
+}

@@ -1,6 +1,6 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
-import { commitChanges } from '../framework/commitChanges.ts'
+import { commitEach } from '../framework/commitChanges.ts'
 import type { StepSource } from '../framework/input/vocabulary.ts'
 import { BaseSelectThenActJig, SELECT } from '../framework/stages/selectThenActJig.ts'
 import { readLayers } from './layerNames.ts'
@@ -50,13 +50,11 @@ export default class UpdateLayerCmd extends BaseCmd<Move> {
 
   private move({ entities, layerId }: Move): void {
     const moved = entities.filter((entity) => entity.editable && !entity.locked)
-    void commitChanges(this, 'updateLayer', moved, (transaction) => {
-      for (const entity of moved) {
-        entity.updateAttrs((draft) => {
-          draft.layerId = layerId
-        })
-        transaction.updateEntity(entity)
-      }
+    void commitEach(this, 'updateLayer', moved, (entity, transaction) => {
+      entity.updateAttrs((draft) => {
+        draft.layerId = layerId
+      })
+      transaction.updateEntity(entity)
     })
   }
 }

@@ -4,7 +4,7 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
-import { commitChanges, commitFilled } from '../framework/commitChanges.ts'
+import { commitChanges, committingFilled } from '../framework/commitChanges.ts'
 import { canCopy, canTransform } from '../framework/stepSize.ts'
 import { beginCopies, copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
 
@@ -37,7 +37,7 @@ type Copied = readonly [models: readonly DbEntity[], places: readonly Motion[][]
 export function commitCopies(host: Host, name: string, ...copied: Copied): Promise<CommitResult | undefined> {
   const [models, places] = copied
   if (!canCopy(models, places.length)) return Promise.resolve(undefined)
-  if (models.length * places.length > AT_ONCE) return commitInTurns(host, name, copied)
+  if (models.length * places.length > AT_ONCE) return copyInTurns(host, name, copied)
   return commitChanges(host, name, [], (transaction) => {
     for (const motions of places) tieCopies(transaction, models, copyModels(transaction, models, motions))
   })
@@ -47,7 +47,7 @@ function tieCopies(transaction: BatchRequestTransaction, models: readonly DbEnti
   cloneDimAssocInTransaction(copies, transaction, new Map(models.map((model, i) => [model.selId, copies[i].cid])))
 }
 
-async function commitInTurns({ drawing, view }: Host, name: string, [models, places]: Copied) {
+async function copyInTurns({ drawing, view }: Host, name: string, [models, places]: Copied) {
   const transaction = new BatchRequestTransaction(drawing, view)
   // Whatever is done to the models from now on, they are copied as they are.
   const begun = places.map((motions) => beginCopies(transaction, models, motions))
@@ -56,8 +56,7 @@ async function commitInTurns({ drawing, view }: Host, name: string, [models, pla
       await inSlices(queue, () => undefined, SLICE)
       tieCopies(transaction, models, copies)
     }
-    await nextTurn()
-    return { answer: commitFilled(drawing, name, transaction) }
+    return drawing.longSteps.run(committingFilled(drawing, name, transaction))
   }
   const { answer } = await drawing.operationHistory.expect(make())
   return answer

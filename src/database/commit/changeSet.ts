@@ -57,16 +57,21 @@ export class DbChangeSet {
   private area?: QueuedArea
   /** What the identifiers of the drawing's own objects have in common. */
   private readonly ownMark: string
-  /** With all their content these may be too much for a step: it is built when it is known that they aren't. */
-  private readonly isHuge: boolean
+  private isTooMuch?: boolean
 
   constructor(
     readonly drawing: DbDrawing,
     readonly models: readonly DbObject[] = [],
   ) {
+    drawing.longSteps.finish()
     this.ownMark = `:${getIdHash(drawing.id ?? '')}:`
     this.noteGroups(models)
-    this.isHuge = mostOf(models.length, () => shareOfStep(models, 2)) !== undefined
+  }
+
+  /** With all their content these may be too much for a step: it is built when it is known that they aren't. */
+  private get isHuge(): boolean {
+    this.isTooMuch ??= mostOf(this.models.length, () => shareOfStep(this.models, 2)) !== undefined
+    return this.isTooMuch
   }
 
   protected noteGroups(models: Iterable<DbObject>): void {

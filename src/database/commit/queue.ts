@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/program/notify.ts'
-import { nextTurn } from '#common/slices.ts'
+import { nextTurn, type Parts, toEnd } from '#common/slices.ts'
 import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -119,7 +119,7 @@ export class TransactionQueue {
     this.renewals = new Renewals(
       buildAnew,
       () => this.batches.some(isRenewal),
-      () => this.isEmpty,
+      () => !this.batches.length,
       (ids) => this.unsent?.owe(ids, drawing.revision),
     )
     const id = drawing.id as string
@@ -143,8 +143,9 @@ export class TransactionQueue {
   get isClosed(): boolean {
     return this.isDisposed || this.isLost
   }
+  /** Whether everything is on the server, also what is still being made. */
   get isEmpty(): boolean {
-    return this.batches.length === 0
+    return this.batches.length === 0 && !this.drawing.longSteps.isBusy
   }
   /** The batches that the server hasn't answered. They are stored already; nothing has to be saved on closing. */
   get dataWithoutCommit(): readonly Batch[] {
@@ -158,7 +159,7 @@ export class TransactionQueue {
 
   /** Completes when every commit was answered. */
   async whenEmpty(): Promise<void> {
-    while (!this.isEmpty) {
+    for (this.drawing.longSteps.finish(); this.batches.length; this.drawing.longSteps.finish()) {
       this.idle ??= deferred()
       await this.idle.promise
     }
@@ -167,6 +168,7 @@ export class TransactionQueue {
 
   /** Before the drawing makes room for another one. What nobody answers now is stored for its next opening. */
   async settle(): Promise<void> {
+    this.drawing.longSteps.finish()
     if (this.isEmpty || this.state === 'noAnswer' || this.state === 'signIn') return
     const stuck = deferred<void>()
     const off = this.stateChanged.addEventListener((state) => state !== 'sending' && stuck.resolve())
@@ -187,6 +189,7 @@ export class TransactionQueue {
   }
 
   dispose(): void {
+    this.drawing.longSteps.finish()
     this.isDisposed = true
     this.indexes.dispose()
     this.unsent?.end()
@@ -197,15 +200,21 @@ export class TransactionQueue {
 
   /** Takes the changes as they are now, shows them, and completes when the server has answered. */
   commit(input: CommitInput): Promise<CommitResult> {
+    return toEnd(this.committing(input)).answer
+  }
+  /** The same in parts, for `drawing.longSteps`. */
+  *committing(input: CommitInput): Parts<{ answer: Promise<CommitResult> }> {
     const batch = this.capture(input)
-    if (!batch) return Promise.resolve({ undoPatches: [], redoPatches: [] })
+    if (!batch) return { answer: Promise.resolve({ undoPatches: [], redoPatches: [] }) }
     this.batches.push(batch)
     if (input.left) this.unsent?.adopt(input.left)
-    this.save(batch)
+    yield
+    yield* this.saving(batch)
     void this.pump()
+    yield
     this.drawing.choices.follow(batch.changes)
     this.show(batch.changes)
-    return batch.done.promise
+    return { answer: batch.done.promise }
   }
 
   private capture(input: CommitInput): Batch | undefined {
@@ -297,12 +306,19 @@ export class TransactionQueue {
 
   // ----- sending -----
 
-  private save(batch: Batch, revision = batch.revision): void {
+  private save(batch: Batch, revision?: number): void {
+    toEnd(this.saving(batch, revision))
+  }
+  private *saving(batch: Batch, revision = batch.revision): Parts<void> {
     if (!this.unsent) return
     const { id, commandName, changes } = batch
     const isNamed = changes.every(({ object, offset }) => offset || isId(object.id))
     // What has its identifiers is kept as it is sent; a large batch is written down only once.
-    if (isNamed && this.itemsOf(batch) === batch.items) batch.text = textOf(batch.items)
+    if (isNamed && this.itemsOf(batch) === batch.items) {
+      yield
+      batch.text = yield* textOf(batch.items)
+      yield
+    }
     const items = batch.text ?? itemsOf(batch.drawingId, changes, this.naming, true)
     this.unsent.save({
       id,
@@ -383,6 +399,7 @@ export class TransactionQueue {
     drawing.activeNextIdPromise = request
     try {
       const [indexes, sharedIndexes] = await request
+      drawing.longSteps.finish()
       this.naming.identify([...own, ...shared], [...indexes, ...sharedIndexes], batch.changes)
     } finally {
       drawing.activeNextIdPromise = undefined
@@ -408,7 +425,7 @@ export class TransactionQueue {
 
   insist<T>(request: () => Promise<T>, failingTime?: number): Promise<T> {
     return this.retry.insist(request, failingTime).then((answer) => {
-      this.retry.state = this.isEmpty ? 'idle' : 'sending'
+      this.retry.state = this.batches.length ? 'sending' : 'idle'
       return answer
     })
   }
@@ -420,7 +437,10 @@ export class TransactionQueue {
 
   /** Answers and batches of others change the drawing one after another. */
   private inTurn<T>(work: () => T | Promise<T>): Promise<T> {
-    const next = this.turn.then(work)
+    const next = this.turn.then(() => {
+      this.drawing.longSteps.finish()
+      return work()
+    })
     this.turn = next.catch(() => undefined)
     return next
   }
@@ -447,6 +467,7 @@ export class TransactionQueue {
       if (drawing.revision < answer.revision - 1) this.giveUp()
       if (drawing.revision < answer.revision) drawing.setServerState(answer.revision, answer.lastUpdate)
     }
+    drawing.longSteps.finish()
     this.batches.shift()
     this.unsent?.remove(batch.id)
     this.renewals.settled(batch)
@@ -604,6 +625,7 @@ export class TransactionQueue {
 
   private meet(others: readonly [DrawingBatch, ParsedItem[]][], own: readonly Batch[]): void {
     const { drawing } = this
+    drawing.longSteps.finish()
     const told: [Change[], string][] = []
     const apply = () =>
       others.flatMap(([batch, items]) => {

@@ -1,5 +1,6 @@
 import { getTypeName } from '#common/objectTypes.ts'
 import type { BatchItem } from '#common/protocol/records.ts'
+import type { Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Batch } from './batch.ts'
 import { isRenewal } from './renewals.ts'
@@ -28,13 +29,19 @@ export function requestOf(batch: Batch, items: BatchItem[], drawing: DbDrawing, 
 }
 
 /** Nothing for more than a text can hold. Sending that will fail, and say so. */
-export function textOf(items: BatchItem[]): string | undefined {
+export function* textOf(items: readonly BatchItem[]): Parts<string | undefined> {
+  const texts: string[] = []
   try {
-    return JSON.stringify(items)
+    for (let i = 0; i < items.length; i += AT_ONCE) {
+      texts.push(JSON.stringify(items.slice(i, i + AT_ONCE)).slice(1, -1))
+      yield
+    }
+    return `[${texts.join()}]`
   } catch {
     return undefined
   }
 }
+const AT_ONCE = 1000
 
 export function verifyItems(items: readonly BatchItem[], drawing: DbDrawing, commandName: string): void {
   const listed = items.map(({ action, type, payload }) => {

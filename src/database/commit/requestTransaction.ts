@@ -1,6 +1,6 @@
 import { isCid, isId } from '#common/ids.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
-import { inSlices, nextTurn } from '#common/slices.ts'
+import { inSlices, nextTurn, type Parts, toEnd } from '#common/slices.ts'
 import { tell } from '#common/program/notify.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
@@ -96,6 +96,9 @@ const TOO_LARGE = 413
 /** Fewer are sent with their records, which then are whole on the server too. */
 const MANY_MOVED = 100
 
+/** More are replayed a while at a time. */
+const MANY_PATCHES = 1000
+
 /** More that came back is looked through after it is on the screen. */
 const MANY_BACK = 300
 
@@ -112,6 +115,11 @@ function renew({ renewals }: TransactionQueue, outdated: readonly DbObject[], ch
   void nextTurn()
     .then(() => inSlices(back, look, { budget: 30, step: 10 }))
     .then(() => torn.length && renewals.renew(torn))
+}
+
+/** A step that is shown, and on its way. */
+export interface Sent {
+  answer: Promise<CommitResult | undefined>
 }
 
 /** With room for the records that the queue enters. */
@@ -161,22 +169,29 @@ export class BaseRequestTransaction extends DbTransaction {
     drawingId?: string,
     handlesFailure = false,
   ): Promise<CommitResult | undefined> {
+    return toEnd(this.committing(commandName, drawingId, handlesFailure)).answer
+  }
+  /** The same in parts, for `drawing.longSteps`. */
+  *committing(commandName: string, drawingId?: string, handlesFailure = false): Parts<Sent> {
     const most = this.isStep && !this.isLocal ? this.mostPossible() : undefined
     if (most !== undefined) {
       this.giveUp()
       if (handlesFailure) throw new CommitRefused(TOO_LARGE, [commandName])
       tell('tips.step.tooLarge', { C: most }, 'warning')
-      return undefined
+      return { answer: Promise.resolve(undefined) }
     }
-    const changes = this.settled(commandName)
+    yield
+    const changes = yield* this.settling()
+    yield
     const input = { changes, commandName, drawingId, silent: handlesFailure, record: this.isStep }
-    const committed = this.send(input)
-    if (handlesFailure) return committed
-    return committed.catch((error) => {
+    const { answer } = yield* this.sending(input)
+    if (handlesFailure) return { answer }
+    const known = answer.catch((error) => {
       // The user knows of a refusal already.
       if (error instanceof CommitRefused) return undefined
       throw error
     })
+    return { answer: known }
   }
 
   /** How many of these objects a step could take, when the server would refuse all of them after the work. */
@@ -201,20 +216,20 @@ export class BaseRequestTransaction extends DbTransaction {
 
   /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
   decided(
-    commandName: string,
+    _commandName: string,
     decisions: readonly Decision[],
     theirs?: readonly Change[],
     shapes?: ReadonlyMap<DbObject, ObjectAttrs>,
     moves?: readonly PlanMove[],
   ): Change[] {
     decide(this, decisions, theirs, shapes, moves)
-    const changes = this.settled(commandName)
+    const changes = toEnd(this.settling())
     keepNames(this.drawing, changes, decisions)
     return changes
   }
 
-  private settled(commandName: string): Change[] {
-    this.preCommit(commandName)
+  private *settling(): Parts<Change[]> {
+    yield* this.preparing()
     this.flowFrameUpdateDrawingTemplate()
     this.handleActionItemsClash()
     return this.changes()
@@ -243,14 +258,20 @@ export class BaseRequestTransaction extends DbTransaction {
   }
 
   private async send(input: CommitInput): Promise<CommitResult> {
+    return toEnd(this.sending(input)).answer
+  }
+  private *sending(input: CommitInput): Parts<{ answer: Promise<CommitResult> }> {
     const queue = queueOf(receiverOf(this.drawing, input.drawingId))
     const { isLocal } = this
-    const result = isLocal ? queue.commitLocally(input) : queue.commit(input)
+    const result = isLocal ? queue.commitLocally(input) : (yield* queue.committing(input)).answer
     // The screen shows the step now, whatever the connection is like.
     if (isLocal) this.syncEditingBlockEntities(toActions(input.changes), input.commandName)
     this.drawingView?.rerender()
+    return { answer: this.answered(input, result) }
+  }
+  private async answered({ changes, commandName }: CommitInput, result: CommitResult | Promise<CommitResult>) {
     const patches = await result
-    this.onAfterCommit(input.changes.length ? toActions(input.changes) : undefined, input.commandName)
+    this.onAfterCommit(changes.length ? toActions(changes) : undefined, commandName)
     return patches
   }
 
@@ -294,26 +315,40 @@ export class BaseRequestTransaction extends DbTransaction {
     }))
   }
 
-  /** Replays steps of the history. A refusal rejects, so that the step stays where it is. */
-  async commitPatches(patches: Patch[], commandName = '', localOnly = false): Promise<CommitResult> {
+  /** Replays steps of the history. A refusal rejects, so that the step stays where it is. `shown` runs before the answer. */
+  async commitPatches(
+    patches: Patch[],
+    commandName = '',
+    localOnly = false,
+    shown: () => void = () => undefined,
+  ): Promise<CommitResult> {
+    const replay = this.replaying(patches, commandName, localOnly)
+    const isLong = patches.length > MANY_PATCHES && !localOnly && !this.isLocal
+    const { sent, kept } = isLong ? await this.drawing.longSteps.run(replay) : toEnd(replay)
+    shown()
+    const result = await sent
+    if (kept.length) tellStillUsed(kept)
+    for (const { operation } of patches) await operation?.()
+    return result
+  }
+  private *replaying(patches: Patch[], commandName: string, localOnly: boolean) {
     const queue = queueOf(this.drawing)
     const parts = dividedByOthers(this.drawing, patches, queue.seenByOthers)
     const { patches: possible, outdated, kept } = replayOf(this.drawing, [...patches, ...parts])
+    yield
     const isMet = !localOnly && queue.others.hasMet(this.drawing, patches)
     const changes = isMet ? this.metAnew(commandName, possible, outdated) : changesOfPatches(this.drawing, possible)
     if (!localOnly) queue.others.noteFollowed(this.drawing, patches, changes)
+    yield
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
-    const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : this.send(input)
+    const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : (yield* this.sending(input)).answer
     if (localOnly) this.drawingView?.rerender()
     else if (!isMet) {
       renew(queue, outdated, changes)
       if (this.drawing.followers.isEmpty)
         queue.renewals.check(neighboursOfOthers(this.drawing, changes, queue.seenByOthers))
     }
-    const result = await sent
-    if (kept.length) tellStillUsed(kept)
-    for (const { operation } of patches) await operation?.()
-    return result
+    return { sent, kept }
   }
 
   /** Others have worked there since: only what was decided is taken back or done again. */

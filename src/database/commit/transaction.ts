@@ -2,6 +2,7 @@ import { isId } from '#common/ids.ts'
 import { NORMAL_MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Action } from '#common/protocol/records.ts'
+import { type Parts, toEnd } from '#common/slices.ts'
 import { countWithChildren } from '#database/core/objects/capabilities.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
@@ -182,18 +183,27 @@ export class DbTransaction extends DbChangeSet {
   }
 
   preCommit(_commandName = ''): void {
+    toEnd(this.preparing())
+  }
+  protected *preparing(): Parts<void> {
     const { drawing } = this
     // A colleague's change may have come since they were queued.
     for (const object of this.updateItems.values()) object.carryOn()
     if (!drawing.followers.isEmpty) this.own = new OwnPart(this.createItems, this.updateItems, this.destroyItems)
+    yield
     this.updateConnectedModels()
-    for (const follow of drawing.followers) follow(this)
+    for (const follow of drawing.followers) {
+      yield
+      follow(this)
+    }
+    yield
     if (this.destroyItems.size && this.createItems.size) this.keepLines()
     // Commands go on changing what they have queued.
     for (const map of [this.createItems, this.updateItems])
       for (const object of [...map.values()]) {
         this.createLateChildren(object)
         this.updateCustomAnonymousBlock(object)
+        yield
       }
     this.handleGroups()
     if (this.destroyItems.size)

@@ -270,9 +270,7 @@ export class DrawingEditor {
       await new Promise((resolve) => setTimeout(resolve, NOTICE_TIME))
     }
     try {
-      const sent = transaction.commitPatches(patches, commandName, localOnly)
-      this.showRelated(patches)
-      return await sent
+      return await transaction.commitPatches(patches, commandName, localOnly, () => this.showRelated(patches))
     } finally {
       onCommitDataLoading.dispatch({ isShow: false })
     }

@@ -1,6 +1,7 @@
 import { type MessageValues, tell } from '#common/program/notify.ts'
-import { commitChanges } from '#commands/framework/commitChanges.ts'
+import { commitEach } from '#commands/framework/commitChanges.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { PropertyItem } from '#database/core/objects/properties.ts'
 import type { DbUCS } from '#database/core/tables/ucs.ts'
@@ -37,13 +38,12 @@ export async function updateProperty(
   const changed = free.filter((_, i) => !refusals[i])
   if (!changed.length) return
   const ucs = axisKinds.has(kind) && !ofEveryObject.has(key) ? (view.coordinate.ucsHere as DbUCS) : undefined
-  await commitChanges({ drawing, view: view as ViewHost }, 'updateProperty', changed, (transaction) => {
-    for (const entity of changed) {
-      doInUCS(entity, ucs, (seen) => seen.setProperty(key, value))
-      transaction.updateEntity(entity)
-    }
-    transaction.disconnectRefModel()
-  })
+  const change = (entity: DbEntity, transaction: BatchRequestTransaction) => {
+    doInUCS(entity, ucs, (seen) => seen.setProperty(key, value))
+    transaction.updateEntity(entity)
+  }
+  const host = { drawing, view: view as ViewHost }
+  await commitEach(host, 'updateProperty', changed, change, (transaction) => transaction.disconnectRefModel())
   const related = new Set((changed as Related[]).flatMap((entity) => entity.rerenderRelateEntities?.() ?? []))
   if (related.size) drawing.updateEntity([...related])
 }

@@ -1,6 +1,7 @@
 import type { CommitResult } from '#database/commit/queue.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { commitChanges } from '../../framework/commitChanges.ts'
+import { commitEach } from '../../framework/commitChanges.ts'
 import { canErase } from '../../framework/stepSize.ts'
 
 export const filterDestoryEntity = (entities: readonly DbEntity[]): DbEntity[] =>
@@ -10,19 +11,17 @@ type WithIcon = DbEntity & { removePointIcon?(): void }
 
 /** Erases what may be erased, in one step under the name of the command. */
 export async function eraseEntities(
-  cmd: Parameters<typeof commitChanges>[0],
+  cmd: Parameters<typeof commitEach>[0],
   name: string,
   found: readonly DbEntity[],
 ): Promise<CommitResult | undefined> {
   const entities = filterDestoryEntity(found) as WithIcon[]
   if (!entities.length || !canErase(entities)) return undefined
-  const done = await commitChanges(cmd, name, entities, (transaction) => {
-    for (const entity of entities) {
-      entity.removePointIcon?.()
-      transaction.destroyEntity(entity)
-    }
-    transaction.disconnectRefModel()
-  })
+  const erase = (entity: WithIcon, transaction: BatchRequestTransaction) => {
+    entity.removePointIcon?.()
+    transaction.destroyEntity(entity)
+  }
+  const done = await commitEach(cmd, name, entities, erase, (transaction) => transaction.disconnectRefModel())
   if (done) cmd.drawing.events.afterDestroyCmd.dispatch(entities)
   return done
 }

@@ -28,6 +28,7 @@ import { DbObject, type ObjectStatus } from '../objects/object.ts'
 import type { DbProject } from '../tables/project.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
 import type { LineTypeRecord } from '../objects/renderer.ts'
+import { LongSteps } from './longSteps.ts'
 import { ModelTypes } from './modelTypes.ts'
 import { showLocks, showNewLayers } from '../tables/styleRedraw.ts'
 import { DbSelectSet } from './selectSet.ts'
@@ -40,6 +41,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
   readonly classes: ClassRegistry
   readonly events: DrawingEvents = createDrawingEvents()
   readonly operationHistory = new OperationHistory()
+  readonly longSteps = new LongSteps()
   dataStore: DbDataStore
   selectSet: DbSelectSet
   readonly defaultAttrsManager = new DbDefaultAttrsManager()
