@@ -1,10 +1,11 @@
 import { beams } from './beams.ts'
 import type { Discipline } from './discipline.ts'
 import { ducts } from './ducts.ts'
+import { fans } from './fans.ts'
 import { heating } from './heating.ts'
 import { risers } from './risers.ts'
 import { trays } from './trays.ts'
 import { water } from './water.ts'
 import { wires } from './wires.ts'
 
-export const disciplines: readonly Discipline[] = [water, risers, heating, ducts, wires, trays, beams]
+export const disciplines: readonly Discipline[] = [water, risers, heating, ducts, fans, wires, trays, beams]

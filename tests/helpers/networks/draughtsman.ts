@@ -158,6 +158,24 @@ export class Draughtsman {
     await updateProperty(view, entities, { key, kind: 'string' }, value)
     await this.client.queue.whenEmpty()
   }
+  /** In the panel that a double click opens. */
+  async edit(entity: DbEntity, changes: object): Promise<void> {
+    const { editor } = this
+    const command = features
+      .flatMap(({ commands = [] }) => commands)
+      .findLast(({ spec }) => spec?.edits?.includes(entity.typeName))
+    if (!command) throw new Error(`No panel changes ${entity.typeName}`)
+    const opened = new Promise<(event: string, values?: object) => void>((hears) => {
+      const showDialog = (_key: string, _inputs: object, listener: Parameters<typeof hears>[0]) => hears(listener)
+      Object.assign(editor, { dialogs: { showDialog, closeDialog: () => undefined } })
+    })
+    await editor.triggerCmd(command.name, { entity })
+    const hear = await opened
+    hear('change', changes)
+    hear('closed')
+    Object.assign(editor, { dialogs: undefined })
+    await this.leave()
+  }
   async change(models: readonly DbEntity[], fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
     void commitChanges({ drawing: this.drawing, view: this.editor.drawingView }, 'change', models, fill)
     await this.client.queue.whenEmpty()

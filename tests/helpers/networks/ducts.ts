@@ -4,7 +4,7 @@ import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { apart, beside, lengthOf, NEAR, near, place, writtenIn } from './shapes.ts'
 import { fittingChecks, fittingOf, named, type Run, type Runs } from './fittings.ts'
-import { act, changeOf } from './steps.ts'
+import { act, changeOf, editOf } from './steps.ts'
 
 interface Label {
   id: string
@@ -13,26 +13,33 @@ interface Label {
   text: string
   duct?: string
 }
+export interface Duct extends Run {
+  isRound: boolean
+}
 interface Network extends Runs {
+  runs: Duct[]
   flanges: { id: string; fitting?: string; port: number; middle: Point; width: number }[]
   labels: Label[]
   vents: { id: string; at: Point; text: string; right: string; duct?: string }[]
 }
 
-const DUCT = 'airDuct'
+export const DUCT = 'airDuct'
 const LABEL = 'customAirDuctDimension'
 const VENT = 'vent'
 const FITTINGS = ['airDuctElbow', 'airDuctTee', 'airDuctFourWay', 'reducer', 'zigZagBend']
 const SYMBOL = 's0:1:1'
-const systems = ['送风', '排风']
-const widths = [320, 400, 500, 630]
+export const systems = ['送风', '排风']
+export const widths = [320, 400, 500, 630]
+const shapes = ['rect', 'rect', 'circle']
 
-function ductOf(entity: DbEntity): Run {
+export function ductOf(entity: DbEntity): Duct {
   const { start, end, lineType: system, width, height, centerLineElevation: level } = entity.attrs.customedProps
-  return { id: nameOf(entity), start, end, system, width, height, level }
+  const isRound = entity.attrs.customedProps.crossSectionType === 'circle'
+  return { id: nameOf(entity), start, end, system, width, height, level, isRound }
 }
 const signed = (metres: number) => `${metres < 0 ? '-' : '+'}${Math.abs(metres).toFixed(2)}`
-const sizeOf = ({ width, height, level }: Run) => `${width}×${height} BL${signed(level - height / 2000)}`
+const sizeOf = ({ width, height, level, isRound }: Duct) =>
+  isRound ? `∅${width} BL${signed(level - width / 2000)}` : `${width}×${height} BL${signed(level - height / 2000)}`
 
 const written: Check<Network> = {
   name: 'What labels say',
@@ -88,10 +95,11 @@ const vents: Check<Network> = {
 }
 
 const p = (x: number, y: number): Point => ({ x, y })
-const duct = (person: Draughtsman, params: object, ...points: Point[]) =>
+export const duct = (person: Draughtsman, params: object, ...points: Point[]) =>
   person.click('drawAirDuct', { alignment: 'center', horizontalOffset: 0, height: 200, ...params }, ...points)
 
-function inside(person: Draughtsman, at: Point): Point | undefined {
+/** On the axis of the duct that is nearest to a place, and clear of its ends. */
+export function inside(person: Draughtsman, at: Point): Point | undefined {
   const found = person.nearest([DUCT], at)
   if (!found) return undefined
   const line = found.attrs.customedProps
@@ -121,8 +129,8 @@ async function draw(person: Draughtsman): Promise<void> {
   await duct(person, { width: 500, lineType: '送风' }, p(0, 4000), p(10_000, 4000), p(10_000, 7000))
   await duct(person, { width: 320, lineType: '送风' }, p(3000, 4000), p(3000, 7500))
   await duct(person, { width: 400, lineType: '送风' }, p(7000, 4000), p(7000, 1000), p(9500, 1000))
-  await duct(person, { width: 400, lineType: '排风' }, p(500, 500), p(5000, 500))
-  for (const at of [p(1500, 4000), p(3000, 6000), p(8500, 4000)]) {
+  await duct(person, { width: 400, lineType: '排风', crossSectionType: 'circle' }, p(500, 500), p(5000, 500))
+  for (const at of [p(1500, 4000), p(3000, 6000), p(8500, 4000), p(2500, 500)]) {
     await label(person, at, 'multipleDimension')
     await label(person, at, 'lengthDimension')
   }
@@ -160,8 +168,9 @@ export const ducts: Discipline<Network> = {
     ),
     duct: act(
       10,
-      (dice) => ({ ...dice.run(), system: dice.pick(systems), width: dice.pick(widths) }),
-      (person, { from, to, system, width }) => duct(person, { width, lineType: system }, from, to),
+      (dice) => ({ ...dice.run(), system: dice.pick(systems), width: dice.pick(widths), shape: dice.pick(shapes) }),
+      (person, { from, to, system, width, shape }) =>
+        duct(person, { width, lineType: system, crossSectionType: shape }, from, to),
     ),
     branch: act(
       6,
@@ -172,7 +181,7 @@ export const ducts: Discipline<Network> = {
         if (!on || !main) return
         const isLevel = Math.abs(main.start.y - main.end.y) < 1
         const to = isLevel ? { x: on.x, y: on.y + by } : { x: on.x + by, y: on.y }
-        await duct(person, { width, lineType: main.lineType }, on, to)
+        await duct(person, { width, lineType: main.lineType, crossSectionType: main.crossSectionType }, on, to)
       },
     ),
     change: changeOf(DUCT, (dice) => [
@@ -181,6 +190,11 @@ export const ducts: Discipline<Network> = {
       { key: 'height', value: dice.pick([160, 200, 250]) },
       { key: 'lineType', value: dice.pick(systems) },
       { key: 'centerLineElevation', value: dice.pick([3000, 3400]) },
+    ]),
+    edit: editOf(DUCT, (dice) => [
+      { crossSectionType: dice.pick(shapes) },
+      { width: dice.pick(widths) },
+      { centerLineElevation: dice.pick([3, 3.4]) },
     ]),
     label: act(
       4,

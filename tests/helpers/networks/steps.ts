@@ -35,6 +35,17 @@ export const changeOf = (type: string, choices: (dice: Dice) => readonly { key: 
     },
   )
 
+/** The same in the panel that a double click opens. */
+export const editOf = (type: string, choices: (dice: Dice) => readonly object[]): Act =>
+  act(
+    6,
+    (dice) => ({ at: dice.place(), ...dice.pick(choices(dice)) }),
+    async (person, { at, ...changes }) => {
+      const found = person.nearest([type], at)
+      if (found) await person.edit(found, changes)
+    },
+  )
+
 /** In which networks are drawn. */
 export const WIDTH = 12_000
 export const DEPTH = 8000

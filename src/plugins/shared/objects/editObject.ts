@@ -84,13 +84,24 @@ export class EditObjectJig extends UpdateEntityJig<ObjectEdit> {
 
   private take(data: Record<string, unknown>): void {
     const { original, shown, kind } = this
-    const changes = Object.fromEntries(Object.entries(data).filter(([key, value]) => value !== shown[key]))
-    if (!original || !Object.keys(changes).length) return
-    this.shown = { ...shown, ...changes }
+    const typed = Object.fromEntries(Object.entries(data).filter(([key, value]) => value !== shown[key]))
+    if (!original || !Object.keys(typed).length) return
+    this.shown = { ...shown, ...typed }
+    const changes = { ...this.newlyAsked(original, shown), ...typed }
     // Only what the panel asks for: a drawn line of cut belongs to its stair.
     const asked = kind.fields.map(({ field }) => [field, this.shown[field]])
     if (kind.storageKey) lastUsed.set(kind.storageKey, Object.fromEntries(asked))
     void this.submit({ original, changes })
+  }
+
+  /** A round duct has no height: made rectangular it gets the one that the panel shows from then on. */
+  private newlyAsked(original: ObjectEdit['original'], before: Record<string, unknown>): Record<string, unknown> {
+    const { shown, kind } = this
+    const own = this.valuesOf(original)
+    const asked = kind.fields.filter(
+      ({ field, when }) => own[field] === undefined && when && !when(before) && when(shown),
+    )
+    return Object.fromEntries(asked.map(({ field }) => [field, shown[field]]))
   }
 
   override onStartStage(stage: number): void {

@@ -116,3 +116,17 @@ test('a damper lies as the air goes, or as it was turned, whatever ducts it has 
   expect([await turned(p(1500, -1000)), await turned(p(1500, -2000))]).toEqual([0, 180])
   expect([await turned(p(3000, -1000), 'A', 'A'), await turned(p(3000, -2000), 'A', 'A')]).toEqual([180, 180])
 })
+
+test('a cap stays on its upright duct, however far a step moves each of them', async () => {
+  await place({ symbolId: CAP, length: 400 }, p(3000, 0))
+  const [upright] = editor.drawing.getModelsByTypeName('standAirDuct')
+  for (const aside of [0, 200]) {
+    const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+    upright.translate?.(p(300, 0))
+    transaction.updateEntity(upright)
+    if (aside) all()[0].translate(p(aside, 0))
+    if (aside) transaction.updateEntity(all()[0])
+    await transaction.commit('moved')
+  }
+  expect([all()[0], upright].map(({ attrs }) => attrs.position)).toEqual([p(3600, 0), p(3600, 0)])
+})

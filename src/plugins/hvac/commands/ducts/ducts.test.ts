@@ -143,3 +143,17 @@ test('its left side lies on the clicked points', async () => {
     [520, 570, 520, 900],
   ])
 })
+
+test('a round duct that is made rectangular in its panel has the height that the panel shows then', async () => {
+  await begin({ crossSectionType: 'circle' })
+  draw([100, 500], [900, 500])
+  cancel()
+  const [duct] = editor.drawing.getModelsByTypeName('airDuct') as DbAirDuct[]
+  const showDialog = vi.fn()
+  Object.assign(editor, { dialogs: { showDialog, closeDialog: vi.fn() } })
+  await editor.triggerCmd('updateAirDuct', { entity: duct })
+  const [, { params }, callback] = showDialog.mock.calls[0]
+  callback('change', { crossSectionType: 'rect' })
+  await editor.settled()
+  expect(duct.customedProps).toMatchObject({ crossSectionType: 'rect', width: 40, height: params.height })
+})

@@ -153,3 +153,25 @@ test('a model of the user’s own list brings its size; a list with two of one n
   })
   expect(fan().attrs).toMatchObject({ sx: 0.7, sy: 0.5, customedProps: { length: 700, width: 500 } })
 })
+
+test('a fan that is pushed beyond one of its ducts leaves it, and names the other one alone', async () => {
+  await place(p(3000, 0))
+  const [short] = ductsNow()
+  await step((t) => {
+    short.end = p(2300, 0)
+    short.start = p(1500, 0)
+    t.updateEntity(short)
+  })
+  await step((t) => {
+    const [, long] = ductsNow()
+    for (const one of [fan(), long]) {
+      one.translate(p(-1600, 0))
+      t.updateEntity(one)
+    }
+  })
+  expect(plan().ducts).toEqual([
+    [1500, 2300, 0],
+    [2100, 4400, 0],
+  ])
+  expect(fan().props.ends.map(({ airDuctId }) => airDuctId)).toEqual([undefined, ductsNow()[1].selId])
+})

@@ -175,11 +175,13 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
   }
   exchangeRuns(): void {
     const { center, mouths } = this.joint
-    const isTurnedRound = mouths.some(({ way, partnerId }) => {
+    const sides = mouths.flatMap(({ way, partnerId }) => {
       const duct = linked(this, partnerId)
-      return isDbAirDuct(duct) && dot(sub(duct.middle(), center), way) < 0
+      return isDbAirDuct(duct) ? dot(sub(duct.middle(), center), way) : []
     })
-    if (isTurnedRound) this.updateCustomedProps((props) => void (props.ends = [...props.ends].reverse()))
+    // Pushed beyond one of them alone it has left that one.
+    if (sides.length && sides.every((side) => side < 0))
+      this.updateCustomedProps((props) => void (props.ends = [...props.ends].reverse()))
   }
   layOn(position: Point, rotate: number, width: number): void {
     const { attrs } = this

@@ -1,6 +1,6 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { sub } from '#geometry/base/vec.ts'
+import { add, samePoint, sub } from '#geometry/base/vec.ts'
 import { entitiesIn } from '#plugins/shared/lines/beside.ts'
 import { isNamed } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
@@ -18,9 +18,12 @@ export function followUprightDucts(changes: PendingChanges): void {
     const offset = before && sub(duct.attrs.position, before)
     if (duct.isDestroyed() || !offset || (!offset.x && !offset.y)) continue
     for (const cap of entitiesIn(drawing, duct.parentId, boxAbout(before, 1))) {
-      if (!isDbAirValve(cap) || cap.locked || cap.originAttrs?.position !== cap.attrs.position) continue
+      if (!isDbAirValve(cap) || cap.locked) continue
       if (!cap.props.ends.some(({ airDuctId }) => airDuctId && isNamed([airDuctId], duct))) continue
-      cap.translate(offset)
+      // The step may have moved it already, if not as far.
+      const rest = sub(add(cap.originAttrs?.position ?? cap.attrs.position, offset), cap.attrs.position)
+      if (samePoint(rest, { x: 0, y: 0 })) continue
+      cap.translate(rest)
       changes.updateEntity(cap)
     }
   }
