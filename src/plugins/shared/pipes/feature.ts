@@ -45,12 +45,6 @@ export default feature({
       tw: '在管線上指定閥門位置',
       ru: 'Укажите на трубе место арматуры',
     },
-    'wsd.valve.noSymbol': {
-      en: 'Choose a symbol first',
-      cn: '请先选择图例',
-      tw: '請先選擇圖例',
-      ru: 'Сначала выберите обозначение',
-    },
     'wsd.valve.insert': { en: 'Insert', cn: '插入', tw: '插入', ru: 'Вставить' },
     'wsd.valve.selectValves': {
       en: 'Select the valves to be replaced',

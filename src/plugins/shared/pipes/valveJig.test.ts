@@ -41,8 +41,7 @@ class TapJig extends BaseValveJig {
   protected readonly valveType = 'testTap'
   override onPrepare(): void {
     const choose = () => this.chooseSymbol({ symbolId: this.attrs.symbolId as string }, 1)
-    this.awaitsSymbol = Boolean(this.attrs.isLate)
-    if (this.awaitsSymbol) queueMicrotask(choose)
+    if (this.attrs.isLate) queueMicrotask(choose)
     else choose()
   }
 }

@@ -1,8 +1,8 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { SymbolJig } from '../placing/symbolJig.ts'
 import { DbBaseWaterPipe } from './baseWaterPipe.ts'
 import { type DbBaseValve, type ValveParams, valveAngle } from './valve.ts'
 
@@ -29,16 +29,12 @@ const LARGEST = 1.2
  * Puts valves on pipes, turned along them, one after the other, or gives placed valves another symbol. It never ends by
  * itself: its command hears of each step in `onEnd`.
  */
-export abstract class BaseValveJig<P extends object = object> extends ParamsJig<P, ValveData> {
+export abstract class BaseValveJig<P extends object = object> extends SymbolJig<P, ValveData> {
   readonly fields: readonly ParamField<P>[] = []
   /** The valve at the pointer, with the symbol that was chosen; none before. */
   protected device?: DbBaseValve
   /** Where it stands once that is settled, whatever the pointer does. */
   protected insertPos?: Point
-  /** The chosen symbol is on its way. */
-  protected awaitsSymbol = false
-  /** Clicked meanwhile. */
-  private earlyPlace?: Point
   /** Symbols of the valves that were picked as examples. */
   protected referenceIds: string[] = []
 
@@ -69,11 +65,6 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
     const sizes = this.device ? { sx: this.device.attrs.sx, sy: this.device.attrs.sy } : { sx: scale, sy: scale }
     const attrs = { ...sizes, customedProps }
     this.device = this.drawing.createTempEntity<DbBaseValve>(this.valveType, attrs)
-    if (this.earlyPlace) {
-      this.insertPos = this.earlyPlace
-      this.handleInsert()
-      this.insertPos = this.earlyPlace = undefined
-    }
     this.update()
   }
 
@@ -107,11 +98,12 @@ export abstract class BaseValveJig<P extends object = object> extends ParamsJig<
     })
   }
 
+  protected override get awaitsSymbol(): boolean {
+    return this.currentStage === PLACE && !this.device
+  }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    const isMeant = source === (stage === PLACE ? 'click' : 'enter')
-    if (isMeant && !this.device) {
-      if (stage === PLACE && this.awaitsSymbol) this.earlyPlace = this.acquirePoint()?.point
-      else this.setHint(this.text('wsd.valve.noSymbol'))
+    if (source === 'enter' && stage !== PLACE && !this.device) {
+      this.setHint(this.text('tips.symbolLoading'))
       return false
     }
     if (stage === PLACE) return source === 'click' && this.placed() !== undefined

@@ -1,10 +1,10 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import type { Placed } from './placed.ts'
+import { SymbolJig } from './symbolJig.ts'
 
 const ORIGIN = { x: 0, y: 0 }
 
@@ -20,7 +20,7 @@ interface PlacedAttrs {
  * An object hangs on the pointer, where keys turn and mirror it. A click leaves it there as it is shown, and the next one
  * hangs on the pointer. `sample` says what it is, unturned.
  */
-export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
+export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
   /** The identifier of the layer on which it is shown meanwhile. */
   protected abstract previewLayer(): string | undefined
   /** What is said while it hangs on the pointer; else that its place is asked for. */
@@ -31,10 +31,6 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   private at: Point = ORIGIN
   /** While the pointer says how far to turn, or where to hold the object. */
   private asking?: 'angle' | 'base'
-  /** Where somebody clicked while the symbol that he has chosen was still on its way. */
-  private earlyPlace?: Point
-  /** Esc was pressed behind that click. */
-  private endsThen = false
   /** A second press on one spot is no second wish. */
   private placedAt?: Point
 
@@ -143,6 +139,8 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
   }
 
   override onUpdate(_stage: number): void {
+    // The panel may have brought the symbol before anybody was told.
+    if (!this.held && !this.asking && !this.awaitsSymbol) this.hold()
     const { asking, held } = this
     if (asking === 'angle') this.turnTo(this.acquireAngle(this.startPos)?.turn)
     else {
@@ -160,19 +158,8 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.offset = rotateVector(this.offset, by)
   }
 
-  private get awaitsSymbol(): boolean {
-    const { symbolId, id = symbolId } = this.params as { symbolId?: unknown; id?: unknown }
-    return !this.held && !this.asking && typeof id === 'string' && id !== '' && !this.drawing.getSymbol(id)
-  }
-  /** A click counts as soon as there is something to place. */
-  override moveToNextStepIfPossible(source: StepSource): void {
-    const point = source === 'click' && this.awaitsSymbol ? this.acquirePoint()?.point : undefined
-    if (!point) {
-      super.moveToNextStepIfPossible(source)
-      return
-    }
-    this.earlyPlace = point
-    this.setHint(this.text('tips.symbolComing'), 'info')
+  protected override get awaitsSymbol(): boolean {
+    return !this.held && !this.asking && super.awaitsSymbol
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
@@ -197,11 +184,10 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.resetStage(0)
   }
 
-  /** Whoever gives up turning still has the object in hand; what was clicked before its symbol came is placed first. */
+  /** Whoever gives up turning still has the object in hand. */
   override onEsc(): void {
     if (this.asking) this.holdAgain()
-    else if (this.earlyPlace && !this.endsThen) this.endsThen = true
-    else this.cancel()
+    else super.onEsc()
   }
   override onEnterEmpty(source?: StepSource): void {
     if (this.asking) this.holdAgain()
@@ -212,18 +198,10 @@ export abstract class HeldJig<P extends object> extends ParamsJig<P, Placed[]> {
     this.resetStage(0)
   }
 
-  protected override onParamsChanged(changes: Partial<P>): void {
+  protected override onParamsChanged(_changes: Partial<P>): void {
     if (!this.isRunning) return
-    // Whoever has chosen another one meant that click for the first.
-    if ('symbolId' in changes || 'id' in changes) this.earlyPlace = undefined
     this.placedAt = undefined
     this.hold()
     this.resetStage(0)
-    const { earlyPlace } = this
-    if (!earlyPlace || !this.held) return
-    this.earlyPlace = undefined
-    this.nextPos = earlyPlace
-    this.goOn('click')
-    if (this.endsThen) this.cancel()
   }
 }

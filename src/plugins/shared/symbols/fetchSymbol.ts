@@ -1,12 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
 
-/** Why there is no symbol to place: the chosen one is still on its way, or none was chosen, which `ask` says. */
-export function missingSymbol(drawing: DbDrawing, id: string | undefined, ask = 'wsd.valve.noSymbol') {
-  if (id && drawing.getSymbol(id)) return undefined
-  return id ? 'tips.symbolLoading' : ask
-}
-
 /** What was used last may come from another drawing. Without a connection the panel says that it is missing. */
 export function fetchSymbol(drawing: DbDrawing, id: string | undefined, show: () => void): void {
   if (!id || drawing.getSymbol(id)) return

@@ -1,6 +1,5 @@
 import { ConstraintSnapEnum } from '#commands/snap/kinds.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { ApiService } from '#database/api/apiService.ts'
@@ -9,6 +8,7 @@ import { toDegree, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, dot, negate, sub } from '#geometry/base/vec.ts'
 import { travelAt } from '#plugins/shared/joints/axis.ts'
+import { SymbolJig } from '#plugins/shared/placing/symbolJig.ts'
 import { LIFT_DOOR } from '../../objects/elevator/following.ts'
 import { defaultElevator } from '../../objects/elevator/geoElevator.ts'
 import { sizeNumber } from '../../objects/opening/numbering.ts'
@@ -45,7 +45,7 @@ interface Front {
 }
 
 /** The shaft between two corners, the wall with its door, and the side of the counterweight. */
-export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
+export class ElevatorJig extends SymbolJig<ElevatorSettings, NewElevator> {
   readonly fields = elevatorFields
   protected override readonly panelKey = 'CREATE_ELEVATOR'
   private readonly doors = new OpeningPreviews(this.drawing)
@@ -58,6 +58,7 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
   private missed = ''
   /** Symbols of doors. */
   private symbolIds: string[] = []
+  private isComing = true
 
   override onPrepare(): void {
     super.onPrepare()
@@ -71,6 +72,7 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     } catch (error) {
       console.warn('Doors of lifts have to wait for the connection', error)
     }
+    this.isComing = false
     // The panel shows the door as well.
     if (this.isRunning) this.changeParams({})
   }
@@ -113,7 +115,7 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
   private build(shaft: Shaft, { wall, out }: Front, pointer: Point): NewElevator | string {
     const { autoSize, ...car } = this.params
     const symbolId = this.doorSymbol
-    if (!symbolId) return 'arch.opening.noSymbol'
+    if (!symbolId) return this.isComing ? 'tips.symbolLoading' : 'arch.opening.noSymbol'
     if (!autoSize && car.doorWidth > car.elevatorWidth) return 'arch.elevator.doorTooWide'
     const place = carIn(shaft, out, sideTowards(shaft, out, pointer), { ...defaultElevator, ...car }, autoSize)
     const width = Math.min(car.doorWidth, place.customedProps.elevatorWidth)
@@ -200,6 +202,9 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
     return [distance(a, b), distance(b, c)]
   }
 
+  protected override get awaitsSymbol(): boolean {
+    return this.isComing && this.currentStage >= DOOR && !this.doorSymbol
+  }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (source !== 'click' && !this.values.typed) return false
     if (stage === CORNER) return true
@@ -236,7 +241,7 @@ export class ElevatorJig extends ParamsJig<ElevatorSettings, NewElevator> {
 
   /** Back to the first corner before the command ends. */
   override onEsc(): void {
-    if (this.currentStage === CORNER) this.cancel()
+    if (this.currentStage === CORNER) super.onEsc()
     else this.startAgain()
   }
   override cleanup(): void {

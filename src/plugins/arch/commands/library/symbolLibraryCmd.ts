@@ -37,6 +37,10 @@ class SymbolLibraryJig extends ArchHeldJig<SymbolParams> {
     return `${super.storageKey}.${this.major}`
   }
 
+  /** Nothing is placed before somebody has chosen it. */
+  protected override get symbolId(): string | undefined {
+    return this.params.id || undefined
+  }
   override onPrepare(): void {
     super.onPrepare()
     const { params, drawing } = this

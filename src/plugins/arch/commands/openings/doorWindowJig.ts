@@ -1,5 +1,4 @@
 import { InputMode, type StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { ConstraintSnapEnum } from '#commands/snap/kinds.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
@@ -8,6 +7,7 @@ import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { offsetFrom, travelAt } from '#plugins/shared/joints/axis.ts'
+import { SymbolJig } from '#plugins/shared/placing/symbolJig.ts'
 import { sizeNumber } from '../../objects/opening/numbering.ts'
 import { isBay } from '../../objects/opening/openingProps.ts'
 import { clearStretch, freeStretchAt, lengthAlong, pointAlong } from '../../objects/wall/freeStretch.ts'
@@ -31,7 +31,7 @@ import {
   widthInWall,
   widthOf,
 } from './openingSettings.ts'
-import { OpeningSymbols } from './openingSymbols.ts'
+import { OpeningSymbols, SYMBOL_COMING } from './openingSymbols.ts'
 import { type Places, placesIn } from './places.ts'
 
 /** A place on a wall that was pointed at. */
@@ -69,7 +69,7 @@ const beside = [
 const USUAL_WALL = 200
 
 /** Puts doors, windows and holes into walls, one after the other or several at once. */
-export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
+export class DoorWindowJig extends SymbolJig<OpeningSettings, NewOpening[]> {
   readonly fields = openingFields(this.drawing)
   protected override readonly panelKey = 'DOOR_WINDOW'
   private readonly symbols = new OpeningSymbols(this.drawing)
@@ -340,6 +340,14 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
     this.explain(this.text('arch.doorWindow.countExceed', { count: most }))
   }
 
+  protected override get awaitsSymbol(): boolean {
+    return this.step === 'place' && this.symbols.missingFor(this.symbols.known(this.params)) === SYMBOL_COMING
+  }
+  /** On a wall. */
+  protected override get placeOfEarly(): Point | undefined {
+    const { nextPos, originMousePos } = this
+    return [nextPos, originMousePos].find((point) => point && this.spotAt(point))
+  }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     const { step, values, plan } = this
     const { typed } = values
@@ -444,7 +452,7 @@ export class DoorWindowJig extends ParamsJig<OpeningSettings, NewOpening[]> {
   }
   /** Back to the pointer first. */
   override onEsc(): void {
-    if (this.step === 'place') this.cancel()
+    if (this.step === 'place') super.onEsc()
     else this.go('place')
   }
 

@@ -8,12 +8,16 @@ import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import { isBuiltOfLeaves, type OpeningSettings, specialOf, symbolOf, widthInWall, widthOf } from './openingSettings.ts'
 
 const usual = { doorSymbol: '单扇平开门(全开无门厚)', windowSymbol: '四线表示' } as const
+/** The answer to what is missing while that is on its way. */
+export const SYMBOL_COMING = 'tips.symbolLoading'
 export type SymbolField = keyof typeof usual
 const kindOf = { doorSymbol: doorWindowTypes.door, windowSymbol: doorWindowTypes.window } as const
 
 /** The symbols of new openings: those that were chosen, and until they are there what the drawing has. */
 export class OpeningSymbols {
   private readonly substitutes: Partial<Record<SymbolField, string>> = {}
+  /** How many are on their way. */
+  private coming = 0
 
   constructor(private readonly drawing: DbDrawing) {}
 
@@ -30,6 +34,7 @@ export class OpeningSymbols {
     this.substitutes[field] = alike?.attrs.symbolId
     // Nobody is told what they know.
     if (globalThis.navigator?.onLine === false) return undefined
+    this.coming++
     try {
       if (wanted) await loadSymbols(drawing, [wanted])
       const found = drawing.getSymbol(wanted) ? wanted : await findSymbolByName(drawing, usual[field])
@@ -38,6 +43,8 @@ export class OpeningSymbols {
     } catch (error) {
       console.warn('The symbol has to wait for the connection', error)
       return undefined
+    } finally {
+      this.coming--
     }
   }
 
@@ -57,7 +64,7 @@ export class OpeningSymbols {
     if (!(widthInWall(special, widthOf(settings)) > 0)) return 'arch.opening.tooNarrow'
     if (isBay(special) || settings.kind === doorWindowTypes.hole) return undefined
     const symbol = this.drawing.getSymbol(symbolOf(settings)) as DbSymbol | undefined
-    if (!symbol) return 'arch.opening.noSymbol'
+    if (!symbol) return this.coming ? SYMBOL_COMING : 'arch.opening.noSymbol'
     return isBuiltOfLeaves(special) && !meetingOfLeaves(symbol.entities()) ? 'arch.opening.needsTwoLeaves' : undefined
   }
 }

@@ -27,11 +27,5 @@ export default feature({
       tw: '圖案長度的第二點',
       ru: 'вторая точка высоты',
     },
-    'arch.linePattern.noSymbol': {
-      en: 'Choose a symbol in the panel first',
-      cn: '请先在面板中选择图案',
-      tw: '請先在面板中選擇圖案',
-      ru: 'Сначала выберите знак на панели',
-    },
   },
 })

@@ -80,10 +80,8 @@ class LinePatternJig extends PathJig<PatternParams> {
     if (!dataArray.length || !this.drawing.getSymbol(this.params.symbolId)) return undefined
     return { typeName: ArchType.LINE_PATTERN, customedProps: { ...this.params, dataArray } }
   }
-  protected override accepts(point: Point): boolean {
-    const isKnown = this.isMeasuring || this.drawing.getSymbol(this.params.symbolId) !== undefined
-    if (!isKnown) this.setHint(this.text('arch.linePattern.noSymbol'))
-    return isKnown && super.accepts(point)
+  protected override get awaitsSymbol(): boolean {
+    return !this.isMeasuring && super.awaitsSymbol
   }
 
   protected override finish(): void {

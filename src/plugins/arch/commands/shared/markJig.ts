@@ -1,5 +1,4 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
@@ -7,6 +6,7 @@ import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { polar, samePoint } from '#geometry/base/vec.ts'
 import type { Placed } from './archCmd.ts'
+import { SymbolJig } from '#plugins/shared/placing/symbolJig.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
 /** From a point to the one that says in which direction something looks. */
@@ -16,7 +16,7 @@ const ASIDE = 1000
  * Draws a mark point by point. `build` makes its record from the points so far, the last of which hangs on the pointer;
  * what it answers for the last click is what is stored.
  */
-export abstract class MarkJig<P extends object, D = Placed> extends ParamsJig<P, D> {
+export abstract class MarkJig<P extends object, D = Placed> extends SymbolJig<P, D> {
   protected points: Point[] = []
   /** With so many points Enter ends the mark. */
   protected get enough(): number {

@@ -1,4 +1,4 @@
-import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import type { Keyword } from '#commands/framework/input/vocabulary.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
@@ -72,11 +72,6 @@ class ArbitraryArrangeJig extends HeldJig<Params> {
   override onStartStage(stage: number): void {
     super.onStartStage(stage)
     this.setMessage(this.text('noun.device.devicePos'), this.turningKeywords)
-  }
-  override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    const isThere = this.drawing.getSymbol(this.params.symbolId) !== undefined
-    if (!isThere) this.setHint(this.text('archElectrical.arcUniform.deviceIsNull'))
-    return isThere && super.canMoveToNextStage(stage, source)
   }
 }
 

@@ -1,16 +1,16 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { inSlices } from '#common/slices.ts'
 import type { DbDevice } from '#database/entities/device/device.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { SymbolJig } from '#plugins/shared/placing/symbolJig.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import { type Connection, connect, stillThere } from '../../objects/devices/connecting.ts'
 import { createDevices, DEVICE_SCALE, type DeviceValues, devicePreview } from '../../objects/devices/deviceRecord.ts'
-import { fetchSymbol, missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import { firstWire, type SymbolParams, type WireParams } from './deviceFields.ts'
 
 /** Many devices and the wires between them, which are one step. */
@@ -29,7 +29,7 @@ const BATCH = 20
 const NOTHING: Arrangement = { devices: [], lines: [] }
 
 /** Fills a shape that is given by a few points with devices, and shows them before the last one is clicked. */
-export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends ParamsJig<P, Arrangement> {
+export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends SymbolJig<P, Arrangement> {
   protected override readonly panelKey: string = 'wiringPanel'
   protected points: Point[] = []
   /** Of the wires, before the user has chosen one. */
@@ -109,17 +109,20 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Pa
     return isShape && this.drawing.getSymbol(this.params.symbolId) ? this.arrange(points) : NOTHING
   }
 
+  private get isLast(): boolean {
+    return this.points.length + 1 >= this.enough
+  }
+  protected override get awaitsSymbol(): boolean {
+    return this.isLast && super.awaitsSymbol
+  }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (source !== 'click' && !this.values.typed) return false
-    const { points, drawing, params } = this
+    const { points } = this
     const point = this.acquirePoint()?.point
     if (!point || points.some((other) => samePoint(other, point))) return false
-    const isEmpty = points.length + 1 >= this.enough && !this.arranged([...points, point]).devices.length
-    const refusal =
-      missingSymbol(drawing, params.symbolId, 'archElectrical.arcUniform.deviceIsNull') ??
-      (isEmpty ? 'archElectrical.arrange.none' : undefined)
-    if (refusal) this.setHint(this.text(refusal))
-    return !refusal
+    const isEmpty = this.isLast && !this.arranged([...points, point]).devices.length
+    if (isEmpty) this.setHint(this.text('archElectrical.arrange.none'))
+    return !isEmpty
   }
 
   override onStopStage(): void {

@@ -5,7 +5,7 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { type DbDevice, isDbDevice } from '#database/entities/device/device.ts'
 import { isDbSensation } from '../../objects/devices/sensation.ts'
 import { replaceDevices } from '../../objects/devices/replacing.ts'
-import { fetchSymbol, missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import { type SymbolParams, symbolField } from './deviceFields.ts'
 
 /** The folder of the library in which detectors are. */
@@ -44,9 +44,12 @@ class DeviceReplaceJig extends ParamsJig<SymbolParams, Replacement> {
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (source !== 'enter') return false
-    const refusal = this.selected.length
-      ? missingSymbol(this.drawing, this.params.symbolId, 'archElectrical.arcUniform.deviceIsNull')
-      : 'archElectrical.replace.nothing'
+    const isThere = this.drawing.getSymbol(this.params.symbolId) !== undefined
+    const refusal = !this.selected.length
+      ? 'archElectrical.replace.nothing'
+      : isThere
+        ? undefined
+        : 'tips.symbolLoading'
     if (refusal) this.setHint(this.text(refusal))
     return !refusal
   }

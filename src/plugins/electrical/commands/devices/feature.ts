@@ -75,12 +75,6 @@ export default feature({
       tw: '設備連線',
       ru: 'Соединять проводами',
     },
-    'archElectrical.arcUniform.deviceIsNull': {
-      en: 'Choose a device in the panel first',
-      cn: '请先在面板中选择设备',
-      tw: '請先在面板中選擇設備',
-      ru: 'Сначала выберите устройство на панели',
-    },
     'archElectrical.arrange.none': {
       en: 'No device fits here with these values',
       cn: '按当前参数无法布置设备',

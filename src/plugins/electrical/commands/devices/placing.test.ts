@@ -76,6 +76,16 @@ test.each([false, true])(
   },
 )
 
+test('clicks from before the panel has taken the first symbol of its library all count', async () => {
+  await start('arbitraryArrange', { symbolId: '' })
+  editor.click(100, 100)
+  editor.click(300, 100)
+  editor.move(500, 100)
+  expect(places()).toEqual([])
+  editor.activeCmd.jig.changeParams({ symbolId: LAMP })
+  expect(places()).toEqual(['100 100', '300 100'])
+})
+
 test('two clicks fill a rectangle, a third one joins its rows; all of it is one step', async () => {
   await start('rectArrange', { rowNum: 2, colNum: 2, distanceToEdges: 0.5 })
   editor.click(100, 100)

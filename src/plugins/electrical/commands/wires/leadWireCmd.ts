@@ -34,7 +34,7 @@ class LeadWireJig extends HeldJig<LeadWireParams> {
   ]
   override onPrepare(): void {
     super.onPrepare()
-    fetchSymbol(this.drawing, this.params.symbolId, () => this.isRunning && this.hold())
+    fetchSymbol(this.drawing, this.params.symbolId, () => this.onParamsChanged({}))
   }
   protected previewLayer(): string | undefined {
     return this.drawing.layers.find(({ name }) => name === ElecLayers.LEAD_WIRE.name)?.selId

@@ -115,7 +115,7 @@ export class AirValveJig extends HeldJig<AirValveValues> {
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    const found = this.sample() ? this.below(this.acquirePoint()?.point) : 'wsd.valve.noSymbol'
+    const found = this.below(this.acquirePoint()?.point)
     if (typeof found !== 'string') return super.canMoveToNextStage(stage, source)
     this.setHint(this.text(found))
     return false

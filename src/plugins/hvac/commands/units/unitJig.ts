@@ -198,10 +198,6 @@ export class UnitJig extends HeldJig<UnitParams> {
       if (!isWhole) this.setHint(this.text('hvac.unit.wholeNumber'))
       return isWhole
     }
-    if (question !== 'corner' && question !== 'diagonal' && !this.sample()) {
-      this.setHint(this.text('wsd.valve.noSymbol'))
-      return false
-    }
     if (!question) return !this.leftAt && super.canMoveToNextStage(stage, source)
     if (source !== 'click' && !values.typed) return false
     const point = this.acquirePoint()?.point

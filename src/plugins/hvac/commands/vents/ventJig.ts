@@ -207,10 +207,6 @@ export class VentJig extends HeldJig<VentParams> {
       if (isGiven && !isFound) this.setHint(this.text('hvac.vent.noLine'))
       return isFound
     }
-    if (!this.sample()) {
-      this.setHint(this.text('wsd.valve.noSymbol'))
-      return false
-    }
     if (!this.isRow) return super.canMoveToNextStage(stage, source)
     return isGiven && (!this.first || this.rowTo(point as Point).length > 0)
   }

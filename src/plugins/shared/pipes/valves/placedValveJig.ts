@@ -44,12 +44,7 @@ export abstract class PlacedValveJig<P extends { symbolId: string }> extends Bas
     if (!params.symbolId) return
     // What was used last may come from another drawing. Without a connection the panel says that it is missing.
     const show = () => this.isRunning && this.takeSymbol()
-    this.awaitsSymbol = true
-    loadSymbols(drawing, [params.symbolId])
-      .then(show, (error) => console.warn('The symbol could not be loaded', error))
-      .finally(() => {
-        this.awaitsSymbol = false
-      })
+    loadSymbols(drawing, [params.symbolId]).then(show, (error) => console.warn('The symbol could not be loaded', error))
   }
   protected override onParamsChanged(): void {
     if (this.isRunning) this.takeSymbol()

@@ -1,5 +1,4 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { toRadian } from '#geometry/base/angle.ts'
@@ -7,19 +6,18 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
-import { missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { SymbolJig } from '../../../shared/placing/symbolJig.ts'
 import { wayUnder } from '../outside/runs.ts'
 import { backToLine, type BackToLine } from './besideLine.ts'
 
 const [PLACE, SIDE] = [0, 1]
 
 /** Things that stand anywhere, or with their back to a line: a click takes the line, the next one the side. */
-export abstract class BesideLineJig<P extends object> extends ParamsJig<P, Placed> {
+export abstract class BesideLineJig<P extends object> extends SymbolJig<P, Placed> {
   private axis?: Axis
   private foot?: Point
 
   protected abstract get isAlongLine(): boolean
-  protected abstract get symbolId(): string | undefined
   /** Between the line and the back, in millimetres. */
   protected abstract get gap(): number
   /** From the back to its own place. Without a line that is where the pointer is, so that the next one can be level. */
@@ -68,14 +66,16 @@ export abstract class BesideLineJig<P extends object> extends ParamsJig<P, Place
     return Boolean(this.symbolId && this.drawing.getSymbol(this.symbolId))
   }
 
+  /** Whoever picks the line needs none yet. */
+  protected override get awaitsSymbol(): boolean {
+    return (this.currentStage === SIDE || !this.isAlongLine) && super.awaitsSymbol
+  }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     const point = this.acquirePoint()?.point
     if (!point || (source !== 'click' && !this.values.typed)) return false
     const isMissing = stage === PLACE && this.isAlongLine && !wayUnder(this.view, point)
-    const refusal =
-      missingSymbol(this.drawing, this.symbolId) ?? (isMissing ? 'wsd.fireHydrant.selectLineToInsert' : undefined)
-    if (refusal) this.setHint(this.text(refusal))
-    return !refusal
+    if (isMissing) this.setHint(this.text('wsd.fireHydrant.selectLineToInsert'))
+    return !isMissing
   }
   override onStopStage(stage: number): void {
     const point = this.acquirePoint()?.point as Point
@@ -96,6 +96,6 @@ export abstract class BesideLineJig<P extends object> extends ParamsJig<P, Place
   }
   override onEsc(): void {
     if (this.axis) this.begin()
-    else this.cancel()
+    else super.onEsc()
   }
 }

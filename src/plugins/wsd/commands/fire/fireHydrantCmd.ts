@@ -25,8 +25,8 @@ class FireHydrantJig extends BesideLineJig<HydrantLayout> {
   protected get isAlongLine(): boolean {
     return this.params.arrangeType !== HydrantArrangement.anywhere
   }
-  protected get symbolId(): string | undefined {
-    return this.params.symbol?.id
+  protected override get symbolId(): string {
+    return this.params.symbol?.id ?? ''
   }
   protected get gap(): number {
     return this.params.distanceToWall || 0

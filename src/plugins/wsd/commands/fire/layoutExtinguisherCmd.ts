@@ -65,9 +65,6 @@ class LayoutExtinguisherJig extends BesideLineJig<ExtinguisherLayout> {
   protected get isAlongLine(): boolean {
     return this.isLineMode
   }
-  protected get symbolId(): string | undefined {
-    return this.params.symbolId
-  }
   protected override get ownKeywords(): Keyword[] {
     const handle = () => {
       this.isLineMode = !this.isLineMode

@@ -42,12 +42,15 @@ class OutdoorFireHydrantJig extends HeldJig<Params> {
   /** As it was clicked: the first pipe that leads off divides it. */
   private main?: Axis
 
+  protected override get symbolId(): string {
+    return this.symbols.get(OutdoorFireHydrantType[this.params.type]) ?? ''
+  }
   protected previewLayer(): string | undefined {
     return this.drawing.zeroLayer?.selId
   }
   protected sample(): Placed | undefined {
+    const { symbolId } = this
     const { type } = this.params
-    const symbolId = this.symbols.get(OutdoorFireHydrantType[type])
     if (!symbolId || this.template) return undefined
     return { typeName: WaterType.OUTDOOR_FIRE_HYDRANT, symbolId, sx: 1, sy: 1, sz: 1, customedProps: { type } }
   }

@@ -1,12 +1,12 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { Corners } from '../../../shared/placing/arranging.ts'
-import { fetchSymbol, missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { SymbolJig } from '../../../shared/placing/symbolJig.ts'
+import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import type { NozzleParams } from '../../panels/nozzles/nozzleRecord.ts'
 
 export const outlineOf = (corners: Corners): TemplateRecord[] =>
@@ -18,7 +18,7 @@ export const outlineOf = (corners: Corners): TemplateRecord[] =>
 const CORNERS = 0
 
 /** Two clicks span a rectangle, which is filled with sprinklers; then the next one is asked for. */
-export abstract class CornersJig<P extends NozzleParams, D> extends ParamsJig<P, D> {
+export abstract class CornersJig<P extends NozzleParams, D> extends SymbolJig<P, D> {
   protected corner?: Point
 
   /** What is shown while the rectangle follows the pointer. */
@@ -51,13 +51,18 @@ export abstract class CornersJig<P extends NozzleParams, D> extends ParamsJig<P,
     this.setPreviewEntities('corners', corner && point && !samePoint(corner, point) ? this.records(corner, point) : [])
   }
 
+  protected override get symbolId(): string {
+    return this.params.symbolId ?? ''
+  }
+  protected override get awaitsSymbol(): boolean {
+    return this.corner !== undefined && super.awaitsSymbol
+  }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (source !== 'click' && !this.values.typed) return false
     const point = this.acquirePoint()?.point
     const { corner } = this
     if (!point || (corner && samePoint(corner, point))) return false
-    const refusal =
-      missingSymbol(this.drawing, this.params.symbolId) ?? (corner ? this.refusal(corner, point) : undefined)
+    const refusal = corner && this.refusal(corner, point)
     if (refusal) this.setHint(this.text(refusal))
     return !refusal
   }

@@ -1,6 +1,5 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
-import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
@@ -27,6 +26,9 @@ class FreeNozzleJig extends HeldJig<FreeNozzleParams> {
   /** Where the last one stands that hasn't been taken back. */
   lastPlace: () => Point | undefined = () => undefined
 
+  protected override get symbolId(): string {
+    return this.params.symbolId ?? ''
+  }
   protected previewLayer(): string | undefined {
     return nozzlePreviewLayer(this.params.pipeLineType, this.drawing)
   }
@@ -80,11 +82,6 @@ class FreeNozzleJig extends HeldJig<FreeNozzleParams> {
       ...one,
       ...look,
     }))
-  }
-
-  override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (!this.sample()) this.setHint(this.text('wsd.valve.noSymbol'))
-    return super.canMoveToNextStage(stage, source)
   }
 }
 

@@ -1,4 +1,4 @@
-import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
+import type { Keyword } from '#commands/framework/input/vocabulary.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { toDegree } from '#geometry/base/angle.ts'
@@ -113,10 +113,6 @@ export abstract class AttachmentJig<P extends AttachmentParams> extends HeldJig<
     const to = this.acquirePoint()?.point
     const look = { typeName: ObjectNameEnum.Line, color: DEFAULT_COLOR.previewColor }
     this.setPreviewEntity('branch', from && to && { ...look, x1: from.x, y1: from.y, x2: to.x, y2: to.y })
-  }
-  override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (!this.sample()) this.setHint(this.text('wsd.valve.noSymbol'))
-    return super.canMoveToNextStage(stage, source)
   }
   override onStopStage(stage: number): void {
     const point = this.acquirePoint()?.point

@@ -59,9 +59,9 @@ class PipeBlockJig extends HeldJig<PipeBlockParams> {
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     const point = this.acquirePoint()?.point
-    const refusal = !this.sample() ? 'wsd.valve.noSymbol' : point && !this.pipeAt(point) ? 'wsd.pipe.none' : undefined
-    if (refusal) this.setHint(this.text(refusal))
-    return !refusal && super.canMoveToNextStage(stage, source)
+    const isBeside = point !== undefined && !this.pipeAt(point)
+    if (isBeside) this.setHint(this.text('wsd.pipe.none'))
+    return !isBeside && super.canMoveToNextStage(stage, source)
   }
 }
 

@@ -1,5 +1,4 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
-import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -7,7 +6,8 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { pointTowards, samePoint } from '#geometry/base/vec.ts'
 import { placesAlong } from '../../../shared/placing/arranging.ts'
-import { fetchSymbol, missingSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { SymbolJig } from '../../../shared/placing/symbolJig.ts'
+import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { layoutWellFields, type WellLayout, WellWays } from '../../panels/outside/wellFields.ts'
 import { runAlong, type Way, wayUnder } from './runs.ts'
@@ -21,7 +21,7 @@ export interface Laid {
 /** First a place, then the ends of runs; a place or a line from which the first one is measured; pipes that meet. */
 const [FIRST, RUN, FROM_POINT, FROM_LINE, PIPES] = [0, 1, 2, 3, 4]
 
-export class LayoutWellJig extends ParamsJig<WellLayout, Laid> {
+export class LayoutWellJig extends SymbolJig<WellLayout, Laid> {
   readonly fields = layoutWellFields
   protected override readonly panelKey = 'LAYOUT_WELL_PANE'
   /** The last well of this command that hasn't been taken back. */
@@ -119,16 +119,19 @@ export class LayoutWellJig extends ParamsJig<WellLayout, Laid> {
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
-    if (stage === PIPES) return source === 'enter' && this.drawing.selectSet.getSelectNum() > 0
+    if (stage === PIPES) {
+      const isAsked = source === 'enter' && this.drawing.selectSet.getSelectNum() > 0
+      if (isAsked && this.awaitsSymbol) this.setHint(this.text('tips.symbolLoading'))
+      return isAsked && !this.awaitsSymbol
+    }
     if (source !== 'click' && !this.values.typed) return false
     const point = this.acquirePoint()?.point
     const refusal =
-      missingSymbol(this.drawing, this.params.symbolId) ??
-      (stage === RUN && !this.places(stage).length
+      stage === RUN && !this.places(stage).length
         ? 'wsd.well.noRun'
         : stage === FROM_LINE && !(point && wayUnder(this.view, point))
           ? 'wsd.well.ask.pickLine'
-          : undefined)
+          : undefined
     if (refusal) this.setHint(this.text(refusal))
     return Boolean(point) && !refusal
   }
