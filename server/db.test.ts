@@ -1,9 +1,10 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import Database from 'better-sqlite3'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { core, openDatabase } from './db.ts'
+import { presentRecords } from './presentRecords.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'velmora-db-'))
 afterAll(() => rmSync(folder, { recursive: true }))
@@ -66,4 +67,32 @@ test('a damaged database is named, and a missing one is not begun anew beside th
   expect(() => openDatabase(file)).toThrow(`${file} is missing`)
   writeFileSync(file, '')
   expect(() => openDatabase(file)).toThrow(`${file} is missing`)
+})
+
+test('a bad spot on the disk takes only the object that lies on it', () => {
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+  const file = join(folder, 'spot.db')
+  const before = openDatabase(file)
+  const records = ['{"x":1}', `{"note":"${'q'.repeat(20_000)}"}`, '{"x":3}']
+  before.exec("INSERT INTO user (key, id, account, display_name) VALUES (1, 'u', 'anna', 'Anna')")
+  before.exec("INSERT INTO holder (key, id, owner, record, last_update) VALUES (1, '3:a', 1, '{}', '')")
+  const put = before.prepare('INSERT INTO object (holder, idx, type, record) VALUES (1, ?, 4, ?)')
+  for (const [i, record] of records.entries()) put.run(i + 1, record)
+  put.run(9, null)
+  before.close()
+
+  const bytes = readFileSync(file)
+  const size = bytes.readUInt16BE(16)
+  const isInside = (page: number) => bytes.subarray(page + 4, page + size).every((letter) => letter === 113)
+  const pages = Array.from({ length: bytes.length / size }, (_, i) => i * size)
+  // Each page of a long text begins with the number of the next one.
+  bytes.writeUInt32BE(0xffffff, pages.find(isInside))
+  writeFileSync(file, bytes)
+
+  const db = openDatabase(file)
+  const [first, lost, ...others] = presentRecords(db, 1)
+  expect([first, others]).toEqual([records[0], [records[2]]])
+  expect(() => JSON.parse(lost)).toThrow()
+  expect(log.mock.lastCall?.[0]).toContain('4:2')
+  db.close()
 })

@@ -9,6 +9,7 @@ import type { User } from './accounts.ts'
 import { type Db, fieldOf, mustBeReadable, mustHaveRoom } from './db.ts'
 import { LargeSteps } from './largeSteps.ts'
 import { Moves } from './moves.ts'
+import { presentRecords } from './presentRecords.ts'
 import { Refusal } from './refusal.ts'
 import { pause } from './slices.ts'
 
@@ -379,12 +380,7 @@ export class Drawings {
       const moves = await present.moves.of(holder)
       const record = { ...present.recordOf(present.find(holder.id) as Holder), moves }
       let chunk = `${JSON.stringify(record)}\n`
-      const records = db
-        .prepare<[number], string>(
-          'SELECT record FROM object WHERE holder = ? AND record IS NOT NULL ORDER BY idx, type',
-        )
-        .pluck()
-      for (const record of records.iterate(holder.key)) {
+      for (const record of presentRecords(db, holder.key)) {
         chunk += `${record}\n`
         if (chunk.length < CHUNK_SIZE) continue
         yield chunk

@@ -113,7 +113,10 @@ describe('drawing files', () => {
     for (const chunks of [cuts, [text], [text.subarray(0, 30), text.subarray(30)]])
       expect(await convertStreamingDataWithFetchBody(inChunks(...chunks))).toEqual(expected)
     const broken = bytes('{"id":"4:a:1"\n"n":1}\n{"id":"4:a:2"}\n')
-    expect(await convertStreamingDataWithFetchBody(inChunks(broken))).toEqual([{ id: '4:a:2' }])
+    const leaveOut = vi.fn()
+    const whole = convertStreamingDataWithFetchBody(inChunks(broken), undefined, undefined, leaveOut)
+    expect(await whole).toEqual([{ id: '4:a:2' }])
+    expect(leaveOut).toHaveBeenCalledTimes(2)
   })
 
   test('what changed since takes the place of old records', () => {

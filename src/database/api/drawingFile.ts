@@ -1,5 +1,6 @@
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { clone } from '#common/objects.ts'
+import { tell } from '#common/program/notify.ts'
 import { nextTurn } from '#common/slices.ts'
 import type { PartialEntity } from '#common/protocol/records.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
@@ -54,7 +55,10 @@ class LineReader {
   private length = 0
   private readonly texts = new ByteTexts()
 
-  constructor(private readonly take: (record: ObjectAttrs) => void) {}
+  constructor(
+    private readonly take: (record: ObjectAttrs) => void,
+    private readonly leaveOut: () => void,
+  ) {}
 
   /** Takes what stands on the lines that the chunk completes. */
   read(chunk: Uint8Array): void {
@@ -99,6 +103,7 @@ class LineReader {
     for (let from = 0, to = text.indexOf('\n'); to >= 0; from = to + 1, to = text.indexOf('\n', from)) {
       const record = parseLine(text.slice(from, to))
       if (record) this.take(record)
+      else if (text.slice(from, to).trim()) this.leaveOut()
     }
   }
 }
@@ -161,25 +166,26 @@ async function* chunksOf(body: Body): AsyncGenerator<Uint8Array> {
 
 /**
  * The records of a streamed answer. A line may arrive in any number of chunks; each is parsed once, as soon as it is
- * whole. Lines that are no JSON are left out.
+ * whole. Lines that are no JSON are left out, which `onLeftOut` hears.
  */
 export async function convertStreamingDataWithFetchBody(
   body: Body,
   onProgress?: (records: number) => void,
   onRecords?: RecordsListener,
+  onLeftOut: () => void = () => undefined,
 ): Promise<ObjectAttrs[]> {
   const records: ObjectAttrs[] = []
   const shared = new SharedTexts()
   const lines = new LineReader((record) => {
     // The first one is the drawing itself.
-    if (records.length && !isNamed(record)) return
+    if (records.length && !isNamed(record)) return onLeftOut()
     const { parent_id, layerId, color, lineType } = record
     if (parent_id) record.parent_id = shared.of(parent_id)
     if (layerId) record.layerId = shared.of(layerId)
     if (color) record.color = shared.of(color)
     if (lineType) record.lineType = shared.of(lineType)
     records.push(record)
-  })
+  }, onLeftOut)
   let start = performance.now()
   for await (const chunk of chunksOf(body)) {
     // What has come in before there was a program comes in one go.
@@ -307,8 +313,14 @@ export class DrawingFiles {
       if (id && id !== PUBLIC_PROJECT_ID) ask(id).catch(() => undefined)
       return onRecords?.(records)
     }
-    const records = body ? await convertStreamingDataWithFetchBody(body, this.options.onProgress, take) : []
-    return this.finish(records, projectId, ask)
+    let isWhole = true
+    const leaveOut = () => {
+      isWhole = false
+    }
+    const records = body ? await convertStreamingDataWithFetchBody(body, this.options.onProgress, take, leaveOut) : []
+    const info = await this.finish(records, projectId, ask)
+    if (!isWhole) tell('tips.damagedObject', {}, 'warning')
+    return info
   }
 
   async getDrawingFromFile(
