@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import fastifyStatic from '@fastify/static'
-import fastify, { type FastifyInstance } from 'fastify'
+import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
 import { SOCKET_PATH } from '#common/protocol/endpoints.ts'
 import { refusalOfStatus } from '#common/protocol/refusals.ts'
 import { readBodies } from './bodies.ts'
@@ -13,7 +13,7 @@ import { answerWhenStored } from './disk.ts'
 import { packOnlyForOthers } from './lines.ts'
 import { allRoutes } from './gathered.ts'
 import { addModelPages } from './modelPages.ts'
-import { addPages } from './pages.ts'
+import { addPages, showRefusal } from './pages.ts'
 import { Refusal } from './refusal.ts'
 import { addRoutes } from './route.ts'
 import { type CheckService, openServices } from './services.ts'
@@ -121,12 +121,17 @@ function answerErrors(app: FastifyInstance): void {
     // A page that is closed in the midst of its question is no fault of anybody.
     const hasLeft = reply.raw.destroyed && leaving.test(error.code ?? '')
     if (refusal.status >= 500 && refusal !== error && !hasLeft) console.error(error)
-    return reply.code(refusal.status).send(refusal.body)
+    return refuse(reply, refusal)
   })
-  app.setNotFoundHandler((request, reply) => {
-    const refusal = new Refusal('NOT_FOUND', { path: request.url.split('?', 1)[0] })
-    return reply.code(refusal.status).send(refusal.body)
-  })
+  app.setNotFoundHandler((request, reply) =>
+    refuse(reply, new Refusal('NOT_FOUND', { path: request.url.split('?', 1)[0] })),
+  )
+}
+
+/** Who reads it himself gets a page with the way back, a program its JSON. */
+function refuse(reply: FastifyReply, refusal: Refusal): FastifyReply {
+  const isRead = reply.request.headers.accept?.startsWith('text/html')
+  return isRead ? showRefusal(reply, refusal) : reply.code(refusal.status).send(refusal.body)
 }
 
 async function notAvailable(): Promise<never> {

@@ -20,6 +20,9 @@ export const html = (parts: TemplateStringsArray, ...values: Value[]): Html =>
 export const icon = (path: string, size = 16): Html =>
   html`<svg viewBox="0 0 24 24" width="${size}" height="${size}" aria-hidden="true"><path d="${path}"/></svg>`
 
+/** Milliseconds in which a form is sent once. */
+const SENDING = 5000
+
 /** In the colours of the program, which come with its pages. */
 const style = new Html(`
   * { box-sizing: border-box }
@@ -121,8 +124,11 @@ const style = new Html(`
   }
 `)
 
-/** HTML opens a menu and closes it, but not when one turns to something else. */
-const closing = new Html(`
+/**
+ * HTML opens a menu and closes it, but not when one turns to something else; and it sends a form again for each further
+ * click until the answer is there.
+ */
+const behaviour = new Html(`
   const close = (but) => { for (const one of document.querySelectorAll('details[open]')) if (!one.contains(but)) one.open = false }
   addEventListener('pointerdown', ({ target }) => close(target))
   addEventListener('keydown', ({ key }) => { if (key === 'Escape') close() })
@@ -134,6 +140,15 @@ const closing = new Html(`
     menu.open = true
     menu.querySelector('input:not([type=hidden])')?.focus()
   })
+  let sent
+  const forget = () => { sent = undefined }
+  addEventListener('submit', (event) => {
+    if (event.target === sent) event.preventDefault()
+    sent = event.target
+    // Somebody may have stopped it.
+    setTimeout(forget, ${SENDING})
+  })
+  addEventListener('pageshow', forget)
 `)
 
 /** A place among the lists: their tabs stand in the header, and at its right end what concerns accounts. */
@@ -153,7 +168,7 @@ export const page = (title: string, content: Html, language = 'en', frame?: Fram
 <link rel="stylesheet" href="/theme.css">
 <script src="/theme.js"></script>
 <style>${style}</style>
-<script>${closing}</script>
+<script>${behaviour}</script>
 <body${frame ? undefined : new Html(' class="door"')}>
 <header><b>${icon('M3 4.5 12 20 21 4.5M8 4.5l4 7 4-7', 20)} Velmora CAD</b>
 ${

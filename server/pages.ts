@@ -27,6 +27,13 @@ export const show = (reply: FastifyReply, title: string, content: Html, frame?: 
     .header('x-frame-options', 'DENY')
     .send(page(title, content, languageOf(reply.request).tag, frame))
 
+export function showRefusal(reply: FastifyReply, refusal: Refusal) {
+  const { texts, key } = languageOf(reply.request)
+  // A service may have said that its answer is no page.
+  reply.removeHeader('content-security-policy')
+  return show(reply.code(refusal.status), refusal.textIn(key), html`<p><a href="/">${texts.drawings}</a>`)
+}
+
 /** The lists are beside each other. */
 export const listFrame = (texts: PageTexts, current: '/' | '/models', user: User, isOwner: boolean): Frame => ({
   tabs: [
@@ -181,14 +188,15 @@ ${accounts.owner().hasPassword ? undefined : html`<p class="aside">${texts.owner
   /** The owner's way in, without typing: the ticket works once and is gone from the address at once. */
   app.get<{ Querystring: { ticket?: string; RedirectUrl?: string } }>('/enter', (request, reply) => {
     const owner = accounts.owner()
-    const last = cards.of(owner).find(({ from }) => from === undefined)
+    const isLetIn = sessions.signInWithTicket(reply, owner, request.query.ticket ?? '')
+    const user = isLetIn ? owner : accounts.byToken(sessions.cookieOf(request))
+    const last = cards.of(user ?? owner).find(({ from }) => from === undefined)
     const target = request.query.RedirectUrl
       ? pathInside(request.query.RedirectUrl)
       : last
         ? editorAddress(last.id)
         : '/'
     reply.header('cache-control', 'no-store')
-    if (sessions.signInWithTicket(reply, owner, request.query.ticket ?? '')) return reply.redirect(target)
-    return reply.redirect(accounts.byToken(sessions.cookieOf(request)) ? target : loginAddress(target))
+    return reply.redirect(user ? target : loginAddress(target))
   })
 }

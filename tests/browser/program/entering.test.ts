@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { type Program, startProgram } from '../helper.ts'
 import { plan } from '../plan.ts'
 
@@ -19,6 +20,25 @@ test.each([
   await window.page.goto(`${program.server.url}/editor.html?key=editor${address}`)
   await window.page.getByText(text).waitFor()
   await window.page.context().close()
+})
+
+test('a form is sent once, however often it is clicked before the answer is there', async () => {
+  const { server } = program
+  const { page } = await program.open(drawingId, { now: true })
+  // An old address has words and a way back.
+  await page.goto(`${server.url}/no/such/page`)
+  await page.getByText('This does not exist any more.').waitFor()
+  await page.getByRole('link', { name: 'Drawings' }).click()
+  await page.route('**/drawings', async (route) => {
+    const response = await route.fetch({ maxRedirects: 0 })
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    await route.fulfill({ response })
+  })
+  await page.getByLabel('Name of a new drawing').fill('Twice')
+  await page.getByRole('button', { name: 'New drawing' }).dblclick()
+  await page.waitForURL('**/editor.html?**')
+  const { body } = await server.ask(drawingEndpoints.drawings)
+  expect(body.filter(({ name }) => name === 'Twice')).toHaveLength(1)
 })
 
 test('whoever is not signed in is led to the sign-in page and back', async () => {
