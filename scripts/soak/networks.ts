@@ -1,6 +1,6 @@
 /**
- * Changes pipes, ducts, wires, trays and beams at random, and works out by itself after each step what is written beside
- * them and where they meet. Of each round that goes wrong it tells the fewest steps that still do.
+ * Changes pipes, ducts, wires, trays, beams and columns at random, and works out by itself after each step what is
+ * written beside them and where they meet. Of each round that goes wrong it tells the fewest steps that still do.
  *
  *   npm run soak -- networks --only water --seed 1 --rounds 100 --steps 40
  */

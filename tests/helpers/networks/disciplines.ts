@@ -1,4 +1,6 @@
 import { beams } from './beams.ts'
+import { cabinets } from './cabinets.ts'
+import { columns } from './columns.ts'
 import type { Discipline } from './discipline.ts'
 import { ducts } from './ducts.ts'
 import { fans } from './fans.ts'
@@ -8,4 +10,15 @@ import { trays } from './trays.ts'
 import { water } from './water.ts'
 import { wires } from './wires.ts'
 
-export const disciplines: readonly Discipline[] = [water, risers, heating, ducts, fans, wires, trays, beams]
+export const disciplines: readonly Discipline[] = [
+  water,
+  risers,
+  heating,
+  ducts,
+  fans,
+  wires,
+  cabinets,
+  trays,
+  beams,
+  columns,
+]

@@ -100,7 +100,7 @@ export class Draughtsman {
     for (const { x, y } of points) if (editor.activeCmd) editor.click(x, y)
     await this.leave()
   }
-  private async leave(): Promise<void> {
+  async leave(): Promise<void> {
     this.editor.cancelCmd()
     await this.client.queue.whenEmpty()
   }
@@ -160,21 +160,26 @@ export class Draughtsman {
   }
   /** In the panel that a double click opens. */
   async edit(entity: DbEntity, changes: object): Promise<void> {
-    const { editor } = this
     const command = features
       .flatMap(({ commands = [] }) => commands)
       .findLast(({ spec }) => spec?.edits?.includes(entity.typeName))
     if (!command) throw new Error(`No panel changes ${entity.typeName}`)
-    const opened = new Promise<(event: string, values?: object) => void>((hears) => {
+    const { hear } = await this.open(command.name, { entity })
+    hear('change', changes)
+    hear('closed')
+    await this.leave()
+  }
+  /** Starts a command that shows a dialog, for which the caller speaks. */
+  async open(command: string, attrs: object = {}): Promise<{ hear(event: string, values?: unknown): void }> {
+    const { editor } = this
+    const opened = new Promise<(event: string, values?: unknown) => void>((hears) => {
       const showDialog = (_key: string, _inputs: object, listener: Parameters<typeof hears>[0]) => hears(listener)
       Object.assign(editor, { dialogs: { showDialog, closeDialog: () => undefined } })
     })
-    await editor.triggerCmd(command.name, { entity })
+    await editor.triggerCmd(command, attrs)
     const hear = await opened
-    hear('change', changes)
-    hear('closed')
     Object.assign(editor, { dialogs: undefined })
-    await this.leave()
+    return { hear }
   }
   async change(models: readonly DbEntity[], fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
     void commitChanges({ drawing: this.drawing, view: this.editor.drawingView }, 'change', models, fill)

@@ -1,5 +1,6 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { type Chain, chainOf, wrongFigures } from './chains.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { beside, isOn, near, place, type Straight, writtenIn } from './shapes.ts'
@@ -28,11 +29,6 @@ interface Label {
 interface Wall extends Straight {
   half: number
 }
-interface Chain {
-  id: string
-  ends: Point[]
-  figures: string[]
-}
 interface Network {
   uprights: Upright[]
   pipes: Pipe[]
@@ -60,13 +56,6 @@ function labelOf(entity: DbEntity): Label {
     ...(of && !of.isDestroyed() && { of: nameOf(of) }),
   }
 }
-function chainOf(entity: DbEntity): Chain {
-  const items: { linePoint1: Point; linePoint2: Point }[] = entity.attrs.customedProps.alignedDimensions
-  const texts = (entity as DbEntity & { getEditTexts(): DbEntity[] }).getEditTexts()
-  const figures = texts.map(({ attrs }) => /\d+/.exec(String(JSON.parse(attrs.delta)[0]?.insert))?.[0] ?? '')
-  return { id: nameOf(entity), ends: [items[0].linePoint1, ...items.map(({ linePoint2 }) => linePoint2)], figures }
-}
-
 const isParallel = (a: Wall, b: Wall): boolean =>
   Math.abs((a.end.x - a.start.x) * (b.end.y - b.start.y) - (a.end.y - a.start.y) * (b.end.x - b.start.x)) < 1
 
@@ -97,13 +86,12 @@ const labels: Check<Network> = {
 const figures: Check<Network> = {
   name: 'Distances of sprinklers',
   faults: ({ now, before, step, touched, handled }) =>
-    now.chains.flatMap(({ id, ends, figures: written }) => {
-      const [first, last] = [ends[0], ends[ends.length - 1]]
-      const row = { start: first, end: last }
+    now.chains.flatMap((chain) => {
+      const { id, ends, figures: written } = chain
+      const wrong = wrongFigures(chain)
+      if (wrong) return wrong
+      const row = { start: ends[0], end: ends[ends.length - 1] }
       const along = (point: Point) => beside(row, point).ahead
-      const right = ends.slice(1).map((end, i) => Math.round(Math.abs(along(end) - along(ends[i]))))
-      if (right.some((length, i) => Math.abs(length - Number(written[i])) > 1))
-        return [`${id} says ${written}, and is ${right}`]
       const former = before.chains.find((one) => one.id === id)
       const isByHand = handled.has(id) || (touched.has(id) && step?.act !== 'stretch')
       if (!former || isByHand || step?.act === 'undo' || step?.act === 'redo') return []

@@ -14,7 +14,7 @@ interface Wire extends Straight {
   shown: Pick<Straight, 'start' | 'end'>[]
   sign?: string
 }
-interface Network {
+export interface Wires {
   wires: Wire[]
   devices: { id: string; ports: Point[] }[]
   /** Loop numbers on leaders. */
@@ -25,10 +25,11 @@ interface Network {
   counted: number
 }
 
-const WIRE = 'planeWiring'
+export const WIRE = 'planeWiring'
 const TAG = 'loopNumber'
 const SIGN = 'blockReference'
-const DEVICE = 'device'
+export const DEVICE = 'device'
+export const CABINET = 'cabinet'
 const LAMP = `s:1:${'a'.repeat(32)}`
 const SIZE = 250
 const loops = ['WL1', 'WL2', 'WL3']
@@ -40,18 +41,20 @@ function wireOf(entity: DbEntity): Wire {
   const sign = numberOfWires ? (entity.drawing.getObject(numberOfWires) as DbEntity | undefined) : undefined
   return { id: nameOf(entity), ...ends(dataArray), loop, shown, ...(sign && { sign: nameOf(sign) }) }
 }
-const portsOf = (entity: DbEntity): Point[] => {
-  const { position, rotate = 0, sx } = entity.attrs
+/** Wires end at the middles of its sides. */
+const portsOf = ({ typeName, attrs: { position, rotate = 0, sx, customedProps } }: DbEntity): Point[] => {
+  const [width, depth] = typeName === CABINET ? [customedProps.length, customedProps.thickness] : [sx, sx]
   return [0, 90, 180, 270].map((degrees) => {
     const angle = ((degrees + rotate) * Math.PI) / 180
-    return { x: position.x + (Math.cos(angle) * sx) / 2, y: position.y + (Math.sin(angle) * sx) / 2 }
+    const half = (degrees % 180 ? depth : width) / 2
+    return { x: position.x + Math.cos(angle) * half, y: position.y + Math.sin(angle) * half }
   })
 }
 
 /** On each side of a wire that crosses, at 1:100. */
 const GAP = 100
 
-const gaps: Check<Network> = {
+const gaps: Check<Wires> = {
   name: 'Gaps at crossings',
   faults: ({ now: { wires } }) => {
     const isSeen = (wire: Wire, point: Point) => wire.shown.some((piece) => isOn(piece, point, 0.1))
@@ -87,7 +90,7 @@ const gaps: Check<Network> = {
   },
 }
 
-const counted: Check<Network> = {
+const counted: Check<Wires> = {
   name: 'Quantities',
   faults: ({ now: { wires, counted: told } }) => {
     const sum = wires.reduce((all, wire) => all + lengthOf(wire) / 1000, 0)
@@ -95,7 +98,7 @@ const counted: Check<Network> = {
   },
 }
 
-const tags: Check<Network> = {
+const tags: Check<Wires> = {
   name: 'Loop numbers',
   faults: ({ now, before, step }) =>
     now.tags.flatMap(({ id, text, at, wire: name }) => {
@@ -107,7 +110,7 @@ const tags: Check<Network> = {
     }),
 }
 
-const signs: Check<Network> = {
+const signs: Check<Wires> = {
   name: 'Numbers of conductors',
   faults: ({ now, before }) =>
     now.wires.flatMap(({ id, sign: name, start, end }) => {
@@ -118,7 +121,7 @@ const signs: Check<Network> = {
     }),
 }
 
-const ends: Check<Network> = {
+const ends: Check<Wires> = {
   name: 'Wires at devices',
   faults: ({ now, before, step, touched }) => {
     if (step?.act === 'undo' || step?.act === 'redo') return []
@@ -141,7 +144,7 @@ const ends: Check<Network> = {
 }
 
 const p = (x: number, y: number): Point => ({ x, y })
-const wire = (person: Draughtsman, loopNumber: string, ...points: Point[]) =>
+export const wire = (person: Draughtsman, loopNumber: string, ...points: Point[]) =>
   person.click('planeWiring', { loopNumber, wiringPosition: 0, connectionType: 1 }, ...points)
 const lamp = (person: Draughtsman, position: Point) =>
   person.change([], (transaction) => {
@@ -205,7 +208,7 @@ function count({ drawing }: Draughtsman, all: readonly DbEntity[]): number {
   return rows.filter(({ type }) => type === WIRE).reduce((sum, { rowNum }) => sum + rowNum, 0)
 }
 
-export const wires: Discipline<Network> = {
+export const wires: Discipline<Wires> = {
   name: 'wires',
   ...found,
   draw,
@@ -259,7 +262,7 @@ export const wires: Discipline<Network> = {
   },
   see: (person) => ({
     wires: person.entities(WIRE).map(wireOf),
-    devices: person.entities(DEVICE).map((entity) => ({ id: nameOf(entity), ports: portsOf(entity) })),
+    devices: person.entities(DEVICE, CABINET).map((entity) => ({ id: nameOf(entity), ports: portsOf(entity) })),
     tags: person.entities(TAG).map((entity) => {
       const { points, text } = entity.attrs.customedProps
       const wire = lineOf(entity)

@@ -68,7 +68,7 @@ export function pathOf(entity: DbEntity): Point[] | undefined {
 }
 
 /** The column on whose outline a leader ends, or in which. */
-function columnAt(drawing: DbDrawing, point: Point, outlineLayers: readonly string[], tol: number) {
+export function columnAt(drawing: DbDrawing, point: Point, outlineLayers: readonly string[], tol: number) {
   const test = { layers: outlineLayers, judgedBy: 'block' } as const
   return entitiesHere(drawing, createByCenterAndDistance(point, tol)).find((entity) => {
     const outline = !entity.isDestroyed() && isColumn(entity, test) ? columnOutline(entity) : undefined

@@ -3,6 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import mleader from '#database/entities/mleader/feature.ts'
@@ -13,6 +14,7 @@ import { deltaOf } from '#database/entities/text/delta.ts'
 import text from '#database/entities/text/feature.ts'
 import { getLayerId } from '#database/layers/layers.ts'
 import type { Point } from '#geometry/base/types.ts'
+import pillars from '#plugins/arch/objects/pillar/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import settings from '../../../settings/feature.ts'
 import { followColumns } from './followColumns.ts'
@@ -79,6 +81,14 @@ test('numbers go with their columns, stay where a column only changes its shape,
   expect(told()).toBe('700,600,1100,1000 1100,1000,1900,1000 700,300,1500,300 1150,1050 700,0 2100,-500')
   await editor.undo()
 
+  // Pushed aside alone a number goes on pointing at its column.
+  await step((transaction) => {
+    label.translate?.(p(900, -400))
+    transaction.updateEntity(label)
+  })
+  expect(told()).toBe('600,600,1000,1000 1000,1000,1800,1000 700,300,1500,300 1050,1050 600,0 2900,-900')
+  await editor.undo()
+
   // Erased, it leaves nothing that names it; one that takes its place takes over the numbers.
   const ids = [column, lead, under, number, label, other].map(({ id }) => id)
   const left = () => ids.map((id) => drawing.entities().some((entity) => entity.id === id))
@@ -93,4 +103,23 @@ test('numbers go with their columns, stay where a column only changes its shape,
   expect(left()).toEqual(ids.map(() => true))
   await erase((transaction) => transaction.newEntity(ObjectNameEnum.Rect, { ...column.attrs, id: undefined }))
   expect(left()).toEqual([false, true, true, true, true, true])
+})
+
+test('the number of a pillar ends at its new edge when it gets another size', async () => {
+  const editor = new FakeEditor([core, block, hatch, line, mleader, multiText, polyline, pillars, settings])
+  const { drawing } = editor
+  drawing.followers.add(followColumns, 'notes')
+  const made = new BatchRequestTransaction(drawing, editor.drawingView)
+  const sizes = { horizontalSpace: 600, verticalSpace: 400 }
+  const pillar = made.newEntity('pillar', { position: p(0, 0), ...sizes }) as DbEntity
+  const label = made.newEntity(ObjectNameEnum.MLeader, {
+    ...{ leaders: [[[p(300, 200)]]], conectBasePoint: p(2000, 1500), textContent: deltaOf('KZ1') },
+    layerId: getLayerId(drawing, { name: 'VST_TEXT' }, made),
+  }) as DbEntity
+  await made.commit('drawn')
+  const narrower = new BatchRequestTransaction(drawing, editor.drawingView)
+  pillar.replaceAttrs({ ...pillar.attrs, horizontalSpace: 400 })
+  narrower.updateEntity(pillar)
+  await narrower.commit('narrower')
+  expect(label.attrs.leaders[0][0][0]).toEqual(p(200, 200))
 })

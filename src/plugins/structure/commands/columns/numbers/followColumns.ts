@@ -1,5 +1,6 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
+import { isParametric } from '#database/core/objects/parametric.ts'
 import { formerShapes } from '#database/entities/base/formerShapes.ts'
 import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
 import { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
@@ -12,6 +13,7 @@ import { getLayerAttrsByType } from '../../../settings/layers.ts'
 import { type ColumnOutline, columnOutline, isColumn } from '../columnTest.ts'
 import { numberLayers } from '../planLayers.ts'
 import {
+  columnAt,
   columnOfNumber,
   isColumnNumber,
   isOnColumn,
@@ -44,7 +46,7 @@ function stepOf({ was, is }: MovedColumn): Point {
 }
 
 /** The leader with its beginning on the outline as that is now. */
-function anchor(entity: DbEntity, { is }: MovedColumn, from: Point): void {
+function anchor(entity: DbEntity, is: ColumnOutline, from: Point): void {
   if (isOnColumn(is, from, 1e-3)) return
   const to = nearestOnOutline(is, from)
   if (isDbMLeader(entity)) {
@@ -96,6 +98,24 @@ function leaveWithColumns(changes: PendingChanges): void {
   }
 }
 
+/** A number that is pushed aside keeps pointing at its column, unless it comes to another one. */
+function holdNumbers(changes: PendingChanges, layers: NumberLayers, moved: readonly MovedColumn[]): void {
+  const tipOf = (attrs: DbEntity['originAttrs']): Point | undefined => attrs?.leaders[0]?.[0]?.[0]
+  const still = (point: Point) => {
+    const column = columnAt(changes.drawing, point, layers.outlineLayers, ON_OUTLINE)
+    return column && columnOutline(column)
+  }
+  for (const number of [...changes.updateItems.values()]) {
+    if (!(number instanceof DbEntity) || !isDbMLeader(number) || number.isDestroyed() || !isColumnNumber(number))
+      continue
+    const [from, to] = [tipOf(number.originAttrs), tipOf(number.attrs)]
+    if (!from || !to || samePoint(from, to)) continue
+    const own = moved.find(({ was }) => isOnColumn(was, from, ON_OUTLINE))?.is ?? still(from)
+    if (!own || still(to) || moved.some(({ is }) => isOnColumn(is, to, ON_OUTLINE))) continue
+    anchor(number, own, to)
+  }
+}
+
 /** Runs before every commit. Numbers that the step moves itself know where they belong. */
 export function followColumns(changes: PendingChanges): void {
   leaveWithColumns(changes)
@@ -105,11 +125,14 @@ export function followColumns(changes: PendingChanges): void {
   const moved = [...updateItems.values()].flatMap((column): MovedColumn[] => {
     if (!(column instanceof DbEntity) || column.isDestroyed()) return []
     layers ??= numberLayers(changes.drawing)
-    const former = isColumn(column, { layers: layers.outlineLayers, judgedBy: 'block' }) && formerOf(column)
+    const former = isColumn(column, { layers: layers.outlineLayers, judgedBy: 'block' }) ? formerOf(column) : undefined
+    // The block of a pillar has its new content already.
+    if (isParametric(former)) former.needUpdateAnonymous = true
     const [was, is] = [former && columnOutline(former), former && columnOutline(column)]
     return was && is ? [{ column, was, is }] : []
   })
-  if (!layers || !moved.length) return
+  if (!layers) return
+  holdNumbers(changes, layers, moved)
   const own = new Set([...updateItems.values(), ...destroyItems.values()])
   for (const one of moved) {
     const step = stepOf(one)
@@ -120,7 +143,7 @@ export function followColumns(changes: PendingChanges): void {
       const { attrs } = entity
       const start = startOf(entity, one.was)
       if (step.x || step.y) entity.translate?.(step)
-      if (start) anchor(entity, one, add(start, step))
+      if (start) anchor(entity, one.is, add(start, step))
       if (entity.attrs !== attrs) changes.updateEntity(entity)
     }
   }
