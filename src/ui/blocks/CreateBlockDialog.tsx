@@ -6,7 +6,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { OptionsField } from '../fields/FieldSelect.tsx'
 import { LengthField } from '../fields/NumberFields.tsx'
 import { useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import { DialogFrame, pressMain } from '../kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import './blocks.css'
 import { type CreateBlockOptions, getChangedData, verifyOptions } from './newBlock.ts'
@@ -71,12 +71,7 @@ export default function CreateBlockDialog({ dialog, drawing }: DialogContentProp
             value={blockName}
             status={wrong ? 'error' : undefined}
             onChange={(event) => change({ blockName: event.target.value })}
-            onPressEnter={async (event) => {
-              if (!event.nativeEvent.isComposing && (await check())) {
-                dialog.emit('confirm', answer)
-                dialog.close('confirm')
-              }
-            }}
+            onPressEnter={pressMain}
           />
         </div>
         <div>

@@ -5,7 +5,7 @@ import type { VersionRecord } from '#common/protocol/versions.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { START_APPROVAL } from '../approvals/keys.ts'
 import { useKit, usePage, useText } from '../kit/context.ts'
-import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
+import { DialogFrame, pressMain } from '../kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import { withLoading } from '../kit/state/withLoading.ts'
 import { showHistoryVersion } from './showVersions.ts'
@@ -106,9 +106,7 @@ export default function SaveVersionDialog({ dialog, ...typed }: DialogContentPro
             status={problem ? 'error' : undefined}
             onFocus={(event) => event.target.select()}
             onChange={(event) => setName(event.target.value)}
-            onPressEnter={async (event) => {
-              if (!event.nativeEvent.isComposing && (await save())) dialog.close('confirm')
-            }}
+            onPressEnter={pressMain}
           />
           <label htmlFor="version-description">{text('noun.version.description')}</label>
           <Input.TextArea

@@ -68,7 +68,8 @@ test('a new drawing is made in a chosen project, and opens', async () => {
     await dialog.getByLabel('Name', { exact: true }).fill(name)
     const opened = page.waitForEvent('popup')
     if (button) await dialog.getByRole('button', { name: button }).click()
-    else await page.keyboard.press('Enter')
+    // The second one comes while the server is at work.
+    else for (const key of ['Enter', 'Enter']) await page.keyboard.press(key)
     const other = await opened
     await other.waitForFunction(() => window.VelmoraApp?.drawing?.finished)
     const { drawn, title } = await other.evaluate(() => {
@@ -79,5 +80,7 @@ test('a new drawing is made in a chosen project, and opens', async () => {
     await other.close()
     await dialog.waitFor({ state: 'detached' })
   }
+  const { body } = await program.server.ask(drawingEndpoints.drawings)
+  expect(body.filter(({ name }) => name === 'Garage')).toHaveLength(1)
   expect(user.errors).toEqual([])
 })

@@ -18,7 +18,7 @@ import {
 } from '#database/library/symbolLibrary.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { useText } from '#ui/kit/context.ts'
-import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
+import { DialogFrame, pressMain } from '#ui/kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { deviceRecord, withConnections } from './deviceRecord.ts'
 import { type DeviceKind, deviceTypes, OTHER_DEVICES } from './majors.ts'
@@ -155,9 +155,6 @@ export default function MakeDeviceDialog({
     return true
   }
 
-  const pressEnter = async (event: { nativeEvent: { isComposing: boolean } }) => {
-    if (!event.nativeEvent.isComposing && (await save())) dialog.close('confirm')
-  }
   return (
     <DialogFrame
       dialog={dialog}
@@ -176,7 +173,7 @@ export default function MakeDeviceDialog({
             maxLength={250}
             value={name}
             onChange={(event) => setName(event.target.value)}
-            onPressEnter={pressEnter}
+            onPressEnter={pressMain}
           />
         </div>
         <div>
@@ -186,7 +183,7 @@ export default function MakeDeviceDialog({
             maxLength={1000}
             value={remark}
             onChange={(event) => setRemark(event.target.value)}
-            onPressEnter={pressEnter}
+            onPressEnter={pressMain}
           />
         </div>
         {types && (
@@ -255,7 +252,7 @@ export default function MakeDeviceDialog({
               maxLength={250}
               value={newFolder}
               onChange={(event) => setNewFolder(event.target.value)}
-              onPressEnter={pressEnter}
+              onPressEnter={pressMain}
             />
           </div>
         )}

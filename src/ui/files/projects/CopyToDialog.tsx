@@ -5,7 +5,7 @@ import { tell, UserError } from '#common/program/notify.ts'
 import { pictureAddress } from '#common/protocol/pictures.ts'
 import { useEventCount, usePage, useText } from '../../kit/context.ts'
 import { CardList } from '../../kit/fields/CardList.tsx'
-import { DialogFrame } from '../../kit/dialogs/DialogFrame.tsx'
+import { DialogFrame, pressMain } from '../../kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '../../kit/dialogs/DialogHost.tsx'
 import { Icon } from '../../kit/fields/Icon.tsx'
 import { SearchHeader } from '../../kit/fields/SearchHeader.tsx'
@@ -117,11 +117,6 @@ export default function CopyToDialog(props: DialogContentProps<CopyToInputs>) {
       tell(error.messageId, error.values, 'error')
       return false
     }
-  }
-
-  const failed = (error: unknown) => {
-    console.error(error)
-    tell('tips.dialog.failed', {}, 'error')
   }
 
   const search = (next: string) => {
@@ -244,9 +239,7 @@ export default function CopyToDialog(props: DialogContentProps<CopyToInputs>) {
                 status={wrong && !name.trim() ? 'error' : undefined}
                 onFocus={(event) => event.target.select()}
                 onChange={(event) => setTyped(event.target.value)}
-                onPressEnter={async (event) => {
-                  if (!event.nativeEvent.isComposing && (await confirm().catch(failed))) dialog.close('confirm')
-                }}
+                onPressEnter={pressMain}
               />
             </label>
           )}

@@ -34,6 +34,11 @@ export interface DialogFrameProps {
 }
 
 export const MAIN_BUTTON = '.ant-modal-footer .ant-btn-primary'
+/** Enter in a field means the main button, which acts once however often it is pressed. */
+export function pressMain({ nativeEvent, currentTarget }: KeyboardEvent<HTMLElement>): void {
+  if (nativeEvent.isComposing) return
+  currentTarget.closest('.ant-modal')?.querySelector<HTMLElement>(MAIN_BUTTON)?.click()
+}
 /** Where there are no buttons, the arrows lead from page to page. */
 const MAIN = `${MAIN_BUTTON}, .ant-modal-body [role=tab][aria-selected=true]`
 
