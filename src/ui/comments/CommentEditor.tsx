@@ -11,7 +11,8 @@ export interface EditorHandle {
   focus(): void
   /** Offers the people who can be called. */
   mention(): void
-  clear(): void
+  /** What stands there gives way to this. */
+  replace(items: readonly CommentItem[]): void
 }
 
 interface Props {
@@ -81,8 +82,13 @@ export function CommentEditor({ ref, first, members, placeholder, onChange, onSe
       setChosen(0)
       setSearch('')
     },
-    clear() {
-      element.current?.replaceChildren()
+    replace(items) {
+      element.current?.replaceChildren(...nodesOf(items, allUsers))
+      // Whoever is writing goes on behind it.
+      if (element.current && document.activeElement === element.current) {
+        getSelection()?.selectAllChildren(element.current)
+        getSelection()?.collapseToEnd()
+      }
       hide()
     },
   }))

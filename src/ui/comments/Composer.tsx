@@ -67,21 +67,32 @@ export function Composer({ store, draftKey, placeholder, hasFocus, onSend }: Pro
     const file = await pickPicture()
     if (file) attach({ kind: 'image', blob: file, address: URL.createObjectURL(file), name: file.name })
   }
+  const explain = (error: unknown) => {
+    console.warn('A comment was not stored', error)
+    const { messageId, values } = error instanceof UserError ? error : new UserError('tips.comment.notSent')
+    tell(messageId, values, 'error')
+  }
   const send = async () => {
-    const { items, files } = store.drafts.get(draftKey) ?? draft
-    if (isBusy || (!items.length && !files.length)) return
+    if (isBusy || isEmpty) return
     setBusy(true)
     try {
       const stored = await Promise.all(files.map(storeFile))
       change({ files: stored })
-      if (!(await onSend([...items, ...stored.map(itemOfFile)]))) return
-      store.drafts.delete(draftKey)
-      editor.current?.clear()
-      setDraft({ items: [], files: [] })
+      const { items } = store.drafts.get(draftKey) ?? draft
+      const answer = onSend([...items, ...stored.map(itemOfFile)])
+      if (!answer) return
+      // What is written from now on is the next one.
+      const emptied = { items: [], files: [] }
+      editor.current?.replace([])
+      store.drafts.set(draftKey, emptied)
+      setDraft(emptied)
+      if (await answer.catch(explain)) return
+      const { items: next, files: more } = store.drafts.get(draftKey) ?? emptied
+      const whole = next.length ? [...items, '\n', ...next] : items
+      editor.current?.replace(whole)
+      change({ items: whole, files: [...stored, ...more] })
     } catch (error) {
-      console.warn('A file of a comment was not stored', error)
-      const { messageId, values } = error instanceof UserError ? error : new UserError('tips.comment.notSent')
-      tell(messageId, values, 'error')
+      explain(error)
     } finally {
       setBusy(false)
     }

@@ -69,9 +69,18 @@ test('colleagues see a comment at once, with voice and mention, answer and resol
   await page.getByText('The server did not answer').first().waitFor()
   expect([await whole.textContent(), await list.getByRole('article').count()]).toEqual(['Which floor?', 1])
   await page.unroute('**/exchangeHub/**')
+  // The next one is begun while the server takes its time.
+  let letGo = () => {}
+  const held = new Promise<void>((resolve) => (letGo = resolve))
+  await page.route('**/exchangeHub/**', async (route) => {
+    await held
+    await route.continue()
+  })
   await whole.press('Enter')
+  await page.keyboard.type('And')
+  letGo()
   await expect.poll(() => list.getByRole('article').count()).toBe(2)
-  expect(await whole.textContent()).toBe('')
+  expect(await whole.textContent()).toBe('And')
 
   await card.getByRole('button', { name: 'Resolve' }).click()
   await expect.poll(() => list.getByRole('article').count()).toBe(1)
