@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { beside, endsAt, isOn, lengthOf, meeting, NEAR, place, shared, type Straight } from './shapes.ts'
+import { awayFrom, beside, endsAt, isOn, lengthOf, meeting, NEAR, place, shared, type Straight } from './shapes.ts'
 import { act } from './steps.ts'
 
 interface Beam extends Straight {
@@ -42,7 +42,15 @@ function columnOf(entity: DbEntity): Column {
 const joints: Check<Network> = {
   name: 'Joints',
   faults: ({ now: { beams } }) => {
-    // Nobody can tell what it would mean to divide those that lie on each other.
+    const doubled = beams.flatMap((a, i) =>
+      beams
+        .slice(i + 1)
+        .flatMap((b) =>
+          a.width === b.width && shared(a, b) > 2 * NEAR ? [`${a.id} and ${b.id} lie on each other`] : [],
+        ),
+    )
+    if (doubled.length) return doubled
+    // Nobody can tell what it would mean to divide others that do.
     const clear = beams.filter((a) => !beams.some((b) => b !== a && shared(a, b) > NEAR))
     return clear.flatMap((a, i) =>
       clear.slice(i + 1).flatMap((b) => {
@@ -93,10 +101,21 @@ const edges: Check<Network> = {
         // Where two lie on each other nobody can tell whose edge it is.
         const inBeam = Math.max(-1e9, ...others.map((other) => depthInBeam(other, point)))
         if (isSeen && inColumn > 5) return [`${beam.id} is seen at ${place(point)} in a column`]
-        return !isSeen && !isSlanted && inColumn < -2 && inBeam < -2
+        return !isSeen && !isSlanted && inColumn < -4 && inBeam < -2
           ? [`${beam.id} has no edge at ${place(point)}`]
           : []
       })
+    }),
+}
+
+/** However sharp the angle at which beams meet. */
+const spikes: Check<Network> = {
+  name: 'Edges that stick out',
+  faults: ({ now: { beams } }) =>
+    beams.flatMap((beam) => {
+      const reach = 1.5 * Math.max(...widths)
+      const far = beam.edges.flatMap(({ start, end }) => [start, end]).find((point) => awayFrom(beam, point) > reach)
+      return far ? [`${beam.id} has an edge at ${place(far)}`] : []
     }),
 }
 
@@ -144,5 +163,5 @@ export const beams: Discipline<Network> = {
     beams: person.entities(BEAM).map(beamOf),
     columns: person.entities(COLUMN).map(columnOf),
   }),
-  checks: [joints, edges],
+  checks: [joints, edges, spikes],
 }

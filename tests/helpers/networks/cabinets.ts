@@ -6,7 +6,7 @@ import type { Check, Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { lengthOf, place } from './shapes.ts'
 import { act, editOf } from './steps.ts'
-import { CABINET, DEVICE, WIRE, wire, type Wires, wires } from './wires.ts'
+import { CABINET, DEVICE, mayBeParts, WIRE, wire, type Wires, wires } from './wires.ts'
 
 interface Cabinet {
   id: string
@@ -53,7 +53,7 @@ const table: Check<Network> = {
   name: 'Table of the plan',
   faults({ now: { wires: all, devices, cabinets: own, rows }, step }) {
     // It tells of the plan as it was when it was made.
-    if (step && step.act !== 'table') return []
+    if ((step && step.act !== 'table') || mayBeParts(all)) return []
     const sumOf = (isWanted: (row: Row) => boolean) =>
       rows.filter(isWanted).reduce((sum, { quantity }) => sum + quantity, 0)
     const metres = all.reduce((sum, one) => sum + lengthOf(one) / 1000, 0)

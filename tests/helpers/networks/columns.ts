@@ -148,7 +148,13 @@ const found = { lines: [COLUMN, AXIS], others: [LABEL, CHAIN] }
 export const columns: Discipline<Network> = {
   name: 'columns',
   ...found,
-  lineOf: () => undefined,
+  // A chain that was moved by hand may meet another column by chance.
+  lineOf: (entity) => {
+    const { ends } = entity.typeName === CHAIN ? chainOf(entity) : { ends: [] }
+    const isMeasured = (one: DbEntity) =>
+      columnOf(one).corners.some((corner) => ends.some((end) => near(corner, end, 1)))
+    return entity.drawing.entities().find((one) => one.typeName === COLUMN && isMeasured(one))
+  },
   async draw(person) {
     person.drawing.followers.add(followColumns, 'notes')
     await person.change([], (transaction) => {

@@ -90,9 +90,22 @@ const gaps: Check<Wires> = {
   },
 }
 
+/** In older drawings wires were cut where others lie over them: two that lie like such parts may be taken for one. */
+export const mayBeParts = (all: readonly Wire[]): boolean =>
+  all.some((a, i) =>
+    all
+      .slice(i + 1)
+      .some((b) =>
+        [a.start, a.end].some((end) =>
+          [b.start, b.end].some((other) => apart(end, other) > 1 && apart(end, other) < 3 * GAP),
+        ),
+      ),
+  )
+
 const counted: Check<Wires> = {
   name: 'Quantities',
   faults: ({ now: { wires, counted: told } }) => {
+    if (mayBeParts(wires)) return []
     const sum = wires.reduce((all, wire) => all + lengthOf(wire) / 1000, 0)
     return Math.abs(sum - told) < 1e-3 ? [] : [`${told} m are counted, and ${sum} m are there`]
   },

@@ -144,3 +144,33 @@ test('trimmed at a line, a beam keeps its look; scaled, its width grows', async 
   beam.scale({ x: 100, y: 500 }, 2)
   expect([spans()[0], beam.customedProps.width]).toEqual([[100, 500, 900, 500], 200])
 })
+
+test('a beam is left out where its like lies already, and whoever draws one there hears it', async () => {
+  await lay([0, 0, 1000, 0])
+  await lay([500, 0, 1500, 0], { start: { x: 0, y: 0 }, end: { x: 400, y: 0 }, width: 200 })
+  expect(spans()).toEqual([
+    [0, 0, 1000, 0],
+    [1000, 0, 1500, 0],
+    [0, 0, 400, 0],
+  ])
+  await editor.triggerCmd('drawBeam', { params: { width: 100, type: 'Main', beamLineType: 'dashed' } })
+  editor.click(200, 0)
+  editor.click(900, 0)
+  expect(editor.inputViewController.hint).toBe('structure.beam.isThere')
+  expect(all()).toHaveLength(3)
+})
+
+test('where beams meet at a sharp angle the corner between their outer edges is cut off', async () => {
+  const turn = Math.PI / 18
+  await lay([0, 0, 3000, 0], [0, 0, 3000 * Math.cos(turn), 3000 * Math.sin(turn)])
+  const points = all().flatMap((beam) =>
+    beam.entities().flatMap(({ attrs: { x1, y1, x2, y2 } }) => [
+      { x: x1, y: y1 },
+      { x: x2, y: y2 },
+    ]),
+  )
+  // The outer edges would meet 574 from the joint: half of a width by the sine of half the angle.
+  const behind = points.filter(({ x }) => x < 0).map(({ x, y }) => Math.hypot(x, y))
+  expect(behind.length).toBeGreaterThan(0)
+  expect(Math.max(...behind)).toBeLessThan(150)
+})

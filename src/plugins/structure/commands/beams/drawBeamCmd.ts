@@ -4,10 +4,14 @@ import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { leftOf } from '#plugins/shared/joints/doubled.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
+import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { LocalStorageKey, StructureObjectNameEnum } from '../../names.ts'
-import type { DbBeam } from '../../objects/beam/beam.ts'
+import { type DbBeam, isDbBeam } from '../../objects/beam/beam.ts'
 import { type BeamLook, beamFields } from '../../objects/beam/fields.ts'
 import { findLayerIdByFunction } from '../../settings/layers.ts'
 import { beamLayer } from './beamLayer.ts'
@@ -19,6 +23,16 @@ interface NewBeam {
 
 /** Dashes that can be seen on paper at the usual 1:100. A drawing with a scale for all of them has found its own. */
 const dashScale = ({ systemVariable: { ltscale = 1 } }: DbDrawing): number => (ltscale > 1 ? 1 : 20)
+
+/** Whether its like lies along all of its way already. */
+function isLaid(beam: DbBeam): boolean {
+  const near = entitiesHere(beam.drawing, expandBbox(beam.axis.getBbox(), JOINT))
+  const alike = near.filter((one): one is DbBeam => isDbBeam(one) && one.isOneWith(beam))
+  return !leftOf(
+    beam.axis,
+    alike.map(({ axis }) => axis),
+  ).length
+}
 
 /** Two points; width and kind stand in the panel. */
 class DrawBeamJig extends ParamsJig<BeamLook, NewBeam> {
@@ -52,12 +66,19 @@ class DrawBeamJig extends ParamsJig<BeamLook, NewBeam> {
   }
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     const isGiven = source === 'click' || this.values.typed !== undefined
-    return isGiven && Boolean(stage ? this.attrsOfBeam : this.from)
+    if (!isGiven || !stage) return isGiven && Boolean(this.from)
+    const { newBeam } = this
+    const isThere = newBeam && isLaid(newBeam)
+    if (isThere) this.setHint(this.text('structure.beam.isThere'))
+    return Boolean(newBeam) && !isThere
+  }
+  private get newBeam(): DbBeam | undefined {
+    const beam = this.attrsOfBeam
+    return beam && this.drawing.createTempEntity<DbBeam>(StructureObjectNameEnum.Beam, beam)
   }
   override onStopStage(stage: number): void {
-    const beam = this.attrsOfBeam
-    if (stage && beam)
-      this.end({ creatBeam: this.drawing.createTempEntity<DbBeam>(StructureObjectNameEnum.Beam, beam) })
+    const { newBeam: creatBeam } = this
+    if (stage && creatBeam) this.end({ creatBeam })
   }
 }
 

@@ -35,6 +35,12 @@ export default feature({
       ru: 'Начало балки',
     },
     'structure.beam.endPoint': { en: 'End of the beam', cn: '指定梁的终点', tw: '指定梁的終點', ru: 'Конец балки' },
+    'structure.beam.isThere': {
+      en: 'The same beam lies there already',
+      cn: '此处已有相同的梁',
+      tw: '此處已有相同的梁',
+      ru: 'Здесь уже есть такая балка',
+    },
     'structure.beam.width': { en: 'Width', cn: '梁宽', tw: '梁寬', ru: 'Ширина' },
     'structure.beam.type': { en: 'Kind', cn: '梁类型', tw: '梁類型', ru: 'Вид' },
     'structure.beam.type.Main': { en: 'Main beam', cn: '主梁', tw: '主梁', ru: 'Главная балка' },

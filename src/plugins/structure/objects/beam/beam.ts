@@ -130,6 +130,10 @@ export class DbBeam extends withFields(DbBaseConnectionLineEntity<BeamProps>) {
     const [own, its] = [this.customedProps, other.customedProps]
     return own.width === its.width && own.type === its.type && own.beamLineType === its.beamLineType
   }
+  /** Two alike on each other look like one, and would be counted twice. */
+  override isOneWith(other: ConnectionLine): boolean {
+    return this.canBreakWithOtherLineModel(other) && this.isAlike('end', other)
+  }
   /** Notes the next beams at an end, counter-clockwise and clockwise. */
   link(end: End, next: ConnectionLine | undefined, previous: ConnectionLine | undefined): void {
     const { [nextField(end)]: first = null, [previousField(end)]: second = null } = this.customedProps

@@ -7,7 +7,7 @@ import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import type { JoinField } from '#plugins/shared/joints/links.ts'
 import type { LineParams } from '#plugins/shared/lines/connectionLine.ts'
 import { type Span, shownPieces } from '#plugins/shared/lines/gaps.ts'
-import { samePoint } from '#geometry/base/vec.ts'
+import { along, distance, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { type EndShape, endShape, type Leg } from '../../../arch/objects/wall/corners.ts'
 import { type BeamLineType, type BeamType, BeamTypeEnum } from '../../names.ts'
 
@@ -35,10 +35,33 @@ const legOf = (beam: BeamSpan, end: End): Leg => ({
   },
 })
 
+const meetingAt = (joint: Point, beams: readonly BeamSpan[]): BeamSpan[] =>
+  beams.filter(({ start, end }) => samePoint(start, joint, JOINT) || samePoint(end, joint, JOINT))
 const legsAt = (joint: Point, beams: readonly BeamSpan[]): Leg[] =>
   beams.flatMap((beam) =>
     (['start', 'end'] as const).filter((end) => samePoint(beam[end], joint, JOINT)).map((end) => legOf(beam, end)),
   )
+
+/** Corners lie so near to their joint, in widths. */
+const SPIKE = 1.2
+
+/** Beams at a sharp angle would meet in a long spike outside: it is cut off square, and each draws its half of the cut. */
+function blunted(shape: EndShape, beam: BeamSpan, end: End, others: readonly BeamSpan[]): EndShape {
+  const joint = beam[end]
+  const way = unit(sub(beam[end === 'start' ? 'end' : 'start'], joint))
+  const reach = SPIKE * Math.max(beam.width, ...others.map(({ width }) => width))
+  const next = { ...shape }
+  for (const side of ['left', 'right'] as const) {
+    const tip = shape[side]
+    const out = unit(sub(tip, joint))
+    const isOutside = dot(out, way) < 0
+    if (!isOutside || distance(tip, joint) <= reach) continue
+    const cut = along(joint, out, reach)
+    next[side] = along(tip, way, dot(sub(cut, tip), out) / dot(way, out))
+    next.lines = [...next.lines, [next[side], cut]]
+  }
+  return next
+}
 
 function shapeAt(beam: BeamSpan, end: End, others: readonly BeamSpan[]): EndShape {
   const legs = legsAt(beam[end], others)
@@ -47,7 +70,8 @@ function shapeAt(beam: BeamSpan, end: End, others: readonly BeamSpan[]): EndShap
   const seen = isSecondary(beam) && mains.length > 1 ? mains : legs
   const shape = endShape(legOf(beam, end), seen)
   // What ends freely ends at a column or a wall, and has no edge there.
-  return seen.length ? shape : { ...shape, lines: [] }
+  if (!seen.length) return { ...shape, lines: [] }
+  return shape.isOpen ? blunted(shape, beam, end, meetingAt(beam[end], others)) : shape
 }
 
 export interface BeamCorners {
@@ -107,7 +131,10 @@ export function beamEdges(
     [new GeoLine(start.left, end.left), -inset],
     [new GeoLine(start.right, end.right), inset],
   ]
-  const shown = edges.flatMap(([edge, inwards]) => {
+  // Short ones at a sharp angle lie within each other there: their inner edges would cross behind the far end.
+  const way = sub(beam.end, beam.start)
+  const seen = edges.filter(([edge]) => dot(sub(edge.end, edge.start), way) > 0)
+  const shown = seen.flatMap(([edge, inwards]) => {
     const inner = columns.length ? edge.getOffsetCurves(inwards) : edge
     const hidden = columns.flatMap((column) => coveredBy(column, inner))
     return shownPieces(edge, [...hidden, ...above.flatMap((over) => hiddenBy(over, edge))])
