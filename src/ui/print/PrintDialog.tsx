@@ -182,11 +182,13 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
       dialog.close()
     })
 
+  /** What becomes of the pages. */
+  const purpose = params.printType === 'pdf' ? 'noun.print.save' : 'cmd.print'
   const preview = () =>
     told(async () => {
       const pages = await withLoading(prepare)
       if (pages)
-        dialogs.showDialog('PRINT_STYLE_PREVIEW', { pages }, (event) => {
+        dialogs.showDialog('PRINT_STYLE_PREVIEW', { pages, purpose }, (event) => {
           if (event === 'confirm') void print()
         })
     })
@@ -275,7 +277,7 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
       footer={[
         { intlId: 'noun.print.preview', handle: preview },
         'cancel',
-        { intlId: params.printType === 'pdf' ? 'noun.print.save' : 'cmd.print', type: 'primary', handle: print },
+        { intlId: purpose, type: 'primary', handle: print },
       ]}
       width={420}
     >

@@ -10,8 +10,14 @@ import './print.css'
 /** Beside and above the page, in pixels. */
 const AROUND = { width: 160, height: 260 }
 
+interface Inputs {
+  pages: PdfPage[]
+  /** What the main button says. */
+  purpose: string
+}
+
 /** The pages as they will be printed, on grey. */
-export default function PrintPreview({ dialog, pages }: DialogContentProps<{ pages: PdfPage[] }>) {
+export default function PrintPreview({ dialog, pages, purpose }: DialogContentProps<Inputs>) {
   const text = useText()
   const canvas = useRef<HTMLCanvasElement>(null)
   const [laidOut, setLaidOut] = useState<LaidOutPage[]>()
@@ -32,7 +38,7 @@ export default function PrintPreview({ dialog, pages }: DialogContentProps<{ pag
       dialog={dialog}
       name="print-preview"
       header={{ titleIntlId: 'noun.print.preview' }}
-      footer={['cancel', { mode: 'confirm', intlId: 'cmd.print' }]}
+      footer={['cancel', { mode: 'confirm', intlId: purpose }]}
       width="fit-content"
     >
       <div className="print-desk">

@@ -61,7 +61,7 @@ test('everything is printed at a scale, in the pens of a plot style, and the set
   await dialog.getByRole('button', { name: 'Preview' }).click()
   await page.waitForSelector('.dialog-print-preview canvas[data-page="1"]')
   const file = page.waitForEvent('download')
-  await page.locator('.dialog-print-preview').getByRole('button', { name: 'Print' }).click()
+  await page.locator('.dialog-print-preview').getByRole('button', { name: 'Save PDF' }).click()
   const download = await file
   expect((await readFile(await download.path())).toString('latin1').startsWith('%PDF-')).toBe(true)
 
