@@ -142,7 +142,7 @@ async function measure(person: Draughtsman, at: Point): Promise<void> {
   await person.leave()
 }
 
-const found = { lines: [COLUMN, AXIS], others: [LABEL, CHAIN] }
+const found = { lines: [COLUMN], others: [LABEL, CHAIN] }
 
 /** Columns on their axes, with numbers and distances. */
 export const columns: Discipline<Network> = {
@@ -173,6 +173,14 @@ export const columns: Discipline<Network> = {
       5,
       (dice) => ({ at: dice.place(), width: dice.pick(sizes), depth: dice.pick(sizes) }),
       (person, { at, width, depth }) => column(person, at, width, depth),
+    ),
+    axis: act(
+      4,
+      (dice) => ({ at: dice.place(), by: dice.offset() }),
+      async (person, { at, by }) => {
+        const axis = person.nearest([AXIS], at)
+        if (axis) await person.move([axis], by)
+      },
     ),
     size: changeOf(COLUMN, (dice) => [
       { key: 'horizontalSpace', value: dice.pick(sizes) },

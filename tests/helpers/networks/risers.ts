@@ -98,6 +98,17 @@ const figures: Check<Network> = {
       // It goes on meeting what it met, in whatever order that stands now.
       const meets = (point: Point) => ends.some((end) => Math.abs(along(point) - along(end)) < 1)
       const isOnFace = (wall: Wall, point: Point) => Math.abs(Math.abs(beside(wall, point).aside) - wall.half) < 1
+      const looseIn = ({ nozzles, walls }: Network, all: readonly Point[]) =>
+        all.filter(
+          (end) =>
+            !nozzles.some(({ at }) => Math.abs(beside(row, at).ahead - along(end)) < 1) &&
+            !walls.some((wall) => isOnFace(wall, end) && isOn(wall, end, wall.half + 1)),
+        ).length
+      const isTurned = now.walls.some((wall) =>
+        before.walls.some(({ id, ...was }) => id === wall.id && !isParallel(wall, { id, ...was })),
+      )
+      if (isTurned && looseIn(now, ends) > looseIn(before, former.ends))
+        return [`${id} (${written}) measures up to nothing`]
       return former.ends.flatMap((old) => {
         const nozzle = before.nozzles.find((one) => near(one.at, old, 1))
         const same = nozzle && now.nozzles.find((one) => one.id === nozzle.id)

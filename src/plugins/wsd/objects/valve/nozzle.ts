@@ -4,10 +4,12 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import { angleItem } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
+import { watchMeasured } from '#database/entities/dimension/following.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { WaterType } from '../../names.ts'
 import { heightField, rotateField, symbolField, yesNo } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
+import { followNozzleSizes } from './nozzleSizes.ts'
 
 /** Stored, so they stay as they are. */
 export const NozzleStyleEnum = { Close: 'close', Open: 'open', Side: 'side', SideWall: 'sideWall' } as const
@@ -72,6 +74,12 @@ export class DbNozzle extends DbSymbolDevice {
     return ['horizontallyMirror', 'verticallyMirror']
   }
 
+  override onInitialized(): void {
+    super.onInitialized()
+    // Chains go with walls first.
+    watchMeasured(this._drawing, false)
+    this._drawing.followers.add(followNozzleSizes, 'notes')
+  }
   override beforeSetAttrs(record: CustomAttrs): CustomAttrs {
     const filled = super.beforeSetAttrs(record)
     const { style, pipeIds } = filled.customedProps

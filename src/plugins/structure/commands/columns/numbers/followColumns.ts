@@ -109,8 +109,9 @@ function holdNumbers(changes: PendingChanges, layers: NumberLayers, moved: reado
     if (!(number instanceof DbEntity) || !isDbMLeader(number) || number.isDestroyed() || !isColumnNumber(number))
       continue
     const [from, to] = [tipOf(number.originAttrs), tipOf(number.attrs)]
-    if (!from || !to || samePoint(from, to)) continue
-    const own = moved.find(({ was }) => isOnColumn(was, from, ON_OUTLINE))?.is ?? still(from)
+    const former = from && moved.find(({ was }) => isOnColumn(was, from, ON_OUTLINE))
+    if (!from || !to || (!former && samePoint(from, to))) continue
+    const own = former?.is ?? still(from)
     if (!own || still(to) || moved.some(({ is }) => isOnColumn(is, to, ON_OUTLINE))) continue
     anchor(number, own, to)
   }
