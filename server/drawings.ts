@@ -324,13 +324,18 @@ export class Drawings {
       this.db.prepare('UPDATE holder SET public = ? WHERE key = ?').run(access.isPublic ? 1 : 0, holder.key)
       this.db.prepare('DELETE FROM member WHERE holder = ?').run(holder.key)
       const add = this.db.prepare('INSERT OR REPLACE INTO member (holder, user, access) VALUES (?, ?, ?)')
-      for (const { account, right } of access.members) add.run(holder.key, memberKeys.get(account), right)
+      for (const { account, right } of access.members) {
+        const member = memberKeys.get(account)
+        // Owners are no guests of their own.
+        if (member !== holder.owner) add.run(holder.key, member, right)
+      }
     })()
     this.sharings += 1
   }
 
   /** Without a right the account may no longer open the drawing, unless everybody may. */
   shareWith(holder: Holder, member: User, right: 'read' | 'edit' | undefined): void {
+    if (member.key === holder.owner) return
     if (right)
       this.db
         .prepare('INSERT OR REPLACE INTO member (holder, user, access) VALUES (?, ?, ?)')

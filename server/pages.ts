@@ -103,7 +103,9 @@ export function addPages(app: FastifyInstance, { accounts, sessions, drawings, c
   const showInvitation = (reply: FastifyReply, ticket: string, problem?: string) => {
     const { texts } = languageOf(reply.request)
     const user = accounts.invited(ticket)
-    if (!user) return show(reply.code(404), texts.signIn, html`<p>${texts.invitationOver}`)
+    // Most often it is one's own, which has let one in.
+    const over = html`<p>${texts.invitationOver}<p><a href="/">${texts.drawings}</a>`
+    if (!user) return show(reply.code(404), texts.signIn, over)
     return show(
       reply,
       texts.choosePassword.replace('{name}', () => user.displayName),
