@@ -10,7 +10,7 @@ export default feature({
   customClasses: [DbAirDuctSetting, DbHvacPipelineSetting],
   commands: [
     { name: 'airDuctSetting', keys: ['FGSZ'], cmd: DialogCmd },
-    { name: 'hvacPipeThickness', cmd: lazyCmd(() => import('./hvacPipeThicknessCmd.ts')) },
+    { name: 'hvacPipeThickness', keys: ['XKXS'], cmd: lazyCmd(() => import('./hvacPipeThicknessCmd.ts')) },
   ],
   panels: {
     'pipeline-setting-dialog': () => import('./dialog/PipelineSettingDialog.tsx'),

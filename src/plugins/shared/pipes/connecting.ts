@@ -3,6 +3,7 @@ import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { pixelsInDrawing } from '#commands/framework/pixels.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import { tell } from '#common/program/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -169,6 +170,7 @@ class PipeConnectJig extends AskJig<Picks> {
   /** The same pipe twice means that none is to be connected. */
   protected override complete(): boolean {
     if (this.pairOf(this.answers)) return true
+    tell('wsd.pipe.samePipe', {}, 'info')
     this.cancel()
     return false
   }

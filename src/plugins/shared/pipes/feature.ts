@@ -38,6 +38,12 @@ export default feature({
       tw: '此處已有該系統的管線',
       ru: 'Здесь уже есть труба этой системы',
     },
+    'wsd.pipe.samePipe': {
+      en: 'Both clicks were on the same pipe, so nothing was connected',
+      cn: '两次点选了同一根管线，未进行连接',
+      tw: '兩次點選了同一根管線，未進行連接',
+      ru: 'Оба раза указана одна и та же труба: соединять нечего',
+    },
     'wsd.pipe.noPipe': { en: 'There is no pipe', cn: '此处没有管线', tw: '此處沒有管線', ru: 'Здесь нет трубы' },
     'wsd.valve.place': {
       en: 'Click the pipe where the valve belongs',

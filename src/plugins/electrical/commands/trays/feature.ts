@@ -13,7 +13,7 @@ const joining = (subType: string) =>
 export default feature({
   commands: [
     { name: 'drawBridge', keys: ['HQJ'], cmd: modelCmd(() => import('./drawBridgeCmd.ts')) },
-    { name: 'panelCornerCross', cmd: modelCmd(() => import('./panelCornerCrossCmd.ts')) },
+    { name: 'panelCornerCross', keys: ['QJXJ'], cmd: modelCmd(() => import('./panelCornerCrossCmd.ts')) },
     { name: 'unionBridge', keys: ['QJHB'], cmd: lazyCmd(() => import('./unionBridgeCmd.ts')) },
     { name: 'updateBridge', cmd: updating, spec: { edits: [bridge] }, internal: true },
     { name: 'updateBridgeCorner', cmd: updating, spec: { edits: [bridgeCorner] }, internal: true },

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { localTexts } from '#common/page/storage.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -224,6 +225,18 @@ test('of four pipes that end in one point two in line become one that passes ove
     [100, 500, 900, 500, 2],
     [500, 100, 500, 900, 1],
   ])
+})
+
+test('whoever picks the same pipe twice hears why nothing was connected', async () => {
+  const told = vi.fn()
+  const restore = setNotifier({ tell: told, ask: async () => undefined })
+  await lay([100, 500, 900, 500])
+  await editor.triggerCmd('pipeConnect')
+  editor.click(300, 500)
+  editor.click(700, 500)
+  restore()
+  expect(told).toHaveBeenCalledWith('wsd.pipe.samePipe', {}, 'info')
+  expect([editor.activeCmd, stored().length]).toEqual([undefined, 1])
 })
 
 const joints = () =>

@@ -8,7 +8,7 @@ export default feature({
       cmd: lazyCmd(() => import('./updateWallCmd.ts')),
       spec: { edits: ['wall'] },
     },
-    { name: 'displayWallLine', cmd: lazyCmd(() => import('./displayWallLineCmd.ts')) },
+    { name: 'displayWallLine', keys: ['QZXS'], cmd: lazyCmd(() => import('./displayWallLineCmd.ts')) },
   ],
   tools: [
     { place: 'left.arch', order: 1, item: { action: { cmd: 'updateWall' } } },
