@@ -6,6 +6,7 @@ import { ducts } from './ducts.ts'
 import { fans } from './fans.ts'
 import { heating } from './heating.ts'
 import { risers } from './risers.ts'
+import { schedules } from './schedules.ts'
 import { trays } from './trays.ts'
 import { water } from './water.ts'
 import { wires } from './wires.ts'
@@ -21,4 +22,5 @@ export const disciplines: readonly Discipline[] = [
   trays,
   beams,
   columns,
+  schedules,
 ]
