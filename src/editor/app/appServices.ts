@@ -164,7 +164,8 @@ export class AppServices {
       other.enableCache = false
       other.drawing.mode = DrawingMode.read
       other.drawingView.inPreview = true
-      const info: DrawingInformation = { drawing: { ...drawing, id } }
+      const { matrices, ...record } = drawing
+      const info: DrawingInformation = { drawing: { ...record, id }, entityMatrixMap: matrices }
       await other.initDrawing(info, undefined, { inPreview: true })
       return compareDrawing(editor.drawing, other.drawing).length === comparedEntities(editor.drawing).length
     } finally {

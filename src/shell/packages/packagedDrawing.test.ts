@@ -9,7 +9,7 @@ import { fileEndpoints } from '#common/protocol/files.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
 import { contentOf, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
-import { packageOf } from '#ui/files/drawingPackage.ts'
+import { drawingIn, packageOf } from '#ui/files/drawingPackage.ts'
 import { NameServer } from '../names/nameServer.ts'
 import { PackagedDrawing } from './packagedDrawing.ts'
 import { unzip } from './unzip.ts'
@@ -45,8 +45,13 @@ test('a drawing goes into a package, and comes out of it without its server', as
   await here.api.insertImage({ drawingId, path })
 
   const file = join(root, 'House.vmd')
-  writeFileSync(file, Buffer.from(await (await packageOf(here.drawing, here.api.http)).arrayBuffer()))
+  const packed = await packageOf(here.drawing, here.api.http)
+  writeFileSync(file, Buffer.from(await packed.arrayBuffer()))
   await moved
+  // A page reads it as well, to compare it with what it shows.
+  const lines = (await drawingIn(packed))?.nestedEntities
+  expect(lines).toContainEqual(expect.objectContaining({ id: line.id, x2: 1100 }))
+  expect(await drawingIn(new Blob(['any file']))).toBeUndefined()
   const content = contentOf(here.drawing)
   here.close()
   await server.close()

@@ -1,4 +1,4 @@
-import { type AsyncZippable, strFromU8, strToU8, zip } from 'fflate'
+import { type AsyncZippable, strFromU8, strToU8, unzip, type Unzipped, zip } from 'fflate'
 import { FETCH_SLICE_SIZE } from '#common/limits.ts'
 import {
   type DrawingPackageInfo,
@@ -10,9 +10,12 @@ import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { endpointPath } from '#common/protocol/endpoints.ts'
 import { fileEndpoints } from '#common/protocol/files.ts'
 import { symbolEndpoints } from '#common/protocol/symbols.ts'
+import { analysisDrawingData } from '#database/api/drawingData.ts'
+import { convertStreamingDataWithFetchBody } from '#database/api/drawingFile.ts'
 import { type HttpClient, splitFetch } from '#database/api/httpClient.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { referencesIn } from '#editor/app/referenceVersions.ts'
 
 type Http = Pick<HttpClient, 'call' | 'open' | 'url'>
@@ -83,4 +86,22 @@ export async function packageOf(drawing: DbDrawing, http: Http): Promise<Blob> {
     zip(files, { level: 6 }, (error, bytes) => (error ? reject(error) : resolve(bytes))),
   )
   return new Blob([strToU8(TITLE.padEnd(PACKAGE_HEADER)), archive as Uint8Array<ArrayBuffer>])
+}
+
+async function* whole(bytes: Uint8Array): AsyncGenerator<Uint8Array> {
+  yield bytes
+}
+
+/** The drawing that was packed, as a record with its objects. Nothing when the file is no such package. */
+export async function drawingIn(file: Blob): Promise<ObjectAttrs | undefined> {
+  if (!(await file.slice(0, PACKAGE_HEADER).text()).startsWith(TITLE)) return undefined
+  const archive = new Uint8Array(await file.slice(PACKAGE_HEADER).arrayBuffer())
+  const filter = ({ name }: { name: string }) => name === packedFiles.info || name.startsWith('drawings/')
+  const files = await new Promise<Unzipped>((resolve, reject) =>
+    unzip(archive, { filter }, (error, found) => (error ? reject(error) : resolve(found))),
+  )
+  const { drawingInfos }: DrawingPackageInfo = JSON.parse(strFromU8(files[packedFiles.info]))
+  return analysisDrawingData(
+    await convertStreamingDataWithFetchBody(whole(files[packedFiles.drawing(drawingInfos.id)])),
+  )?.drawing
 }

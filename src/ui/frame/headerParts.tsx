@@ -41,7 +41,11 @@ function compareWithFile(app: VelmoraApp): void {
   input.onchange = async () => {
     const [file] = input.files ?? []
     if (!file) return
-    const status = await withLoading(app.diffDrawing(file)).catch((error) => {
+    const compare = async () => {
+      const { drawingIn } = await import('../files/drawingPackage.ts')
+      return app.diffDrawing((await drawingIn(file)) ?? file)
+    }
+    const status = await withLoading(compare()).catch((error) => {
       console.warn(error)
       return undefined
     })
