@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { apart, beside, lengthOf, NEAR, near, place, writtenIn } from './shapes.ts'
+import { apart, beside, lengthOf, meeting, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
 import { fittingChecks, fittingOf, named, type Run, type Runs } from './fittings.ts'
 import { act, changeOf, editOf } from './steps.ts'
 
@@ -12,6 +12,11 @@ interface Label {
   at: Point
   text: string
   duct?: string
+  /** From which it measures. */
+  wall?: string
+}
+interface Wall extends Straight {
+  half: number
 }
 export interface Duct extends Run {
   isRound: boolean
@@ -20,12 +25,14 @@ interface Network extends Runs {
   runs: Duct[]
   flanges: { id: string; fitting?: string; port: number; middle: Point; width: number }[]
   labels: Label[]
+  walls: Wall[]
   vents: { id: string; at: Point; text: string; right: string; duct?: string }[]
 }
 
 export const DUCT = 'airDuct'
 const LABEL = 'customAirDuctDimension'
 const VENT = 'vent'
+const WALL = 'wall'
 const FITTINGS = ['airDuctElbow', 'airDuctTee', 'airDuctFourWay', 'reducer', 'zigZagBend']
 const SYMBOL = 's0:1:1'
 export const systems = ['送风', '排风']
@@ -37,6 +44,17 @@ export function ductOf(entity: DbEntity): Duct {
   const isRound = entity.attrs.customedProps.crossSectionType === 'circle'
   return { id: nameOf(entity), start, end, system, width, height, level, isRound }
 }
+/** Farther than any network. */
+const FAR = 1e6
+const faces = ({ start, end, half }: Wall): Pick<Straight, 'start' | 'end'>[] => {
+  const length = apart(start, end)
+  const aside = { x: (-half * (end.y - start.y)) / length, y: (half * (end.x - start.x)) / length }
+  return [1, -1].map((side) => ({
+    start: { x: start.x + side * aside.x, y: start.y + side * aside.y },
+    end: { x: end.x + side * aside.x, y: end.y + side * aside.y },
+  }))
+}
+
 const signed = (metres: number) => `${metres < 0 ? '-' : '+'}${Math.abs(metres).toFixed(2)}`
 const sizeOf = ({ width, height, level, isRound }: Duct) =>
   isRound ? `∅${width} BL${signed(level - width / 2000)}` : `${width}×${height} BL${signed(level - height / 2000)}`
@@ -48,10 +66,37 @@ const written: Check<Network> = {
       const duct = runs.find((one) => one.id === name)
       const isLost = before.labels.some((label) => label.id === id && label.duct) && step?.act !== 'undo'
       if (!duct) return isLost ? [`${id} says ${text} of nothing`] : []
+      if (kind === 'wall') return []
       const right = kind === 'length' ? String(Math.round(lengthOf(duct))) : sizeOf(duct)
       // Rounding is free between two figures.
       const isRight = text === right || (kind === 'length' && Math.abs(Number(text) - lengthOf(duct)) < 0.51)
       return isRight ? [] : [`${id} says ${text}, and is ${right} (${duct.id})`]
+    }),
+}
+
+const isParallel = (a: Straight, b: Straight): boolean =>
+  Math.abs((a.end.x - a.start.x) * (b.end.y - b.start.y) - (a.end.y - a.start.y) * (b.end.x - b.start.x)) <
+  1e-4 * lengthOf(a) * lengthOf(b)
+
+const distances: Check<Network> = {
+  name: 'Distances from walls',
+  faults: ({ now: { runs, labels, walls } }) =>
+    labels.flatMap(({ id, text, at, duct: name, wall: wallName }) => {
+      const [duct, wall] = [runs.find((one) => one.id === name), walls.find((one) => one.id === wallName)]
+      if (!duct || !wall) return []
+      // Square to the duct, to the nearer face of the wall.
+      const length = lengthOf(duct)
+      const across = { x: -(duct.end.y - duct.start.y) / length, y: (duct.end.x - duct.start.x) / length }
+      const [from, beyond] = [1, -1].map((way) => ({ x: at.x + way * FAR * across.x, y: at.y + way * FAR * across.y }))
+      const met = faces(wall).flatMap((face) => meeting({ start: from, end: beyond }, face) ?? [])
+      if (!met.length)
+        return isParallel(duct, wall) || text === '—' ? [] : [`${id} says ${text}, and ${wall.id} isn't there`]
+      const right = Math.min(...met.map((point) => apart(at, point))) - duct.width / 2
+      // A wall in a duct has no distance from it.
+      if (right < 0) return []
+      return Math.abs(Number(text) - Math.abs(right)) < 1
+        ? []
+        : [`${id} says ${text}, and is ${Math.round(right)} (${wall.id})`]
     }),
 }
 
@@ -114,6 +159,18 @@ async function label(person: Draughtsman, at: Point, type: string): Promise<void
   const on = inside(person, at)
   if (on) await person.click('airDuctDimension', { type }, on, { x: on.x + 600, y: on.y + 600 })
 }
+/** From the nearest wall. */
+async function toWall(person: Draughtsman, at: Point): Promise<void> {
+  const [on, wall] = [inside(person, at), person.nearest([WALL], at)]
+  if (!on || !wall) return
+  const { start, end } = wall.attrs.customedProps
+  await person.click(
+    'airDuctDimension',
+    { type: 'distanceToWall' },
+    on,
+    p((start.x + end.x) / 2, (start.y + end.y) / 2),
+  )
+}
 async function vent(person: Draughtsman, at: Point): Promise<void> {
   const on = inside(person, at)
   const usual = { symbolId: SYMBOL, parent: '百叶风口', length: 300, width: 200, ventAirVolume: 1000, system: '送风' }
@@ -135,9 +192,14 @@ async function draw(person: Draughtsman): Promise<void> {
     await label(person, at, 'lengthDimension')
   }
   for (const at of [p(5000, 4000), p(8000, 1000)]) await vent(person, at)
+  const customedProps = { start: p(-500, 5500), end: p(9000, 5500), leftWidth: 100, rightWidth: 100 }
+  await person.change([], (transaction) => {
+    transaction.newEntity(WALL, { customedProps })
+  })
+  await toWall(person, p(5000, 4100))
 }
 
-const found = { lines: [DUCT], others: [LABEL, VENT] }
+const found = { lines: [DUCT, WALL], others: [LABEL, VENT] }
 const lineOf = (entity: DbEntity): DbEntity | undefined => {
   const [id] = (entity as DbEntity & { lineIds?: readonly string[] }).lineIds ?? []
   return id ? (entity.drawing.getObject(id) as DbEntity | undefined) : undefined
@@ -201,6 +263,11 @@ export const ducts: Discipline<Network> = {
       (dice) => ({ at: dice.place(), type: dice.pick(['multipleDimension', 'lengthDimension', 'arrowDimension']) }),
       (person, { at, type }) => label(person, at, type),
     ),
+    'to wall': act(
+      3,
+      (dice) => ({ at: dice.place() }),
+      (person, { at }) => toWall(person, at),
+    ),
     vent: act(
       3,
       (dice) => ({ at: dice.place() }),
@@ -216,11 +283,15 @@ export const ducts: Discipline<Network> = {
       return { id: nameOf(entity), fitting: named(entity, fittingId), port, middle, width: apart(start, end) }
     }),
     labels: person.entities(LABEL).map((entity) => {
-      const { type, airDuctId } = entity.attrs.customedProps
+      const { type, airDuctId, wallId } = entity.attrs.customedProps
       return {
         ...{ id: nameOf(entity), kind: type, at: entity.attrs.position, text: writtenIn(entity) },
-        duct: named(entity, airDuctId),
+        ...{ duct: named(entity, airDuctId), wall: named(entity, wallId) },
       }
+    }),
+    walls: person.entities(WALL).map((entity) => {
+      const { start, end, leftWidth: half } = entity.attrs.customedProps
+      return { id: nameOf(entity), start, end, half }
     }),
     vents: person.entities(VENT).map((entity) => {
       const { length, width } = entity.attrs.customedProps
@@ -232,5 +303,5 @@ export const ducts: Discipline<Network> = {
       }
     }),
   }),
-  checks: [written, standing, ...fittingChecks, flanges, vents],
+  checks: [written, distances, standing, ...fittingChecks, flanges, vents],
 }

@@ -121,4 +121,15 @@ test('the distance from a wall is that of their faces, also after the wall has m
   moving.updateEntity(wall)
   void moving.commit('Test')
   expect(told()).toEqual(['220'])
+  // Turned it is met where it stands before the duct, half of its thickness by the cosine nearer; at last nowhere.
+  for (const [degrees, text] of [
+    [60, '210'],
+    [30, '—'],
+  ] as const) {
+    const turning = new BatchRequestTransaction(editor.drawing, editor.drawingView, [wall])
+    wall.rotate((degrees * Math.PI) / 180, { x: 300, y: 750 })
+    turning.updateEntity(wall)
+    void turning.commit('Test')
+    expect(told()).toEqual([text])
+  }
 })

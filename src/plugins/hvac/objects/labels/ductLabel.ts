@@ -6,17 +6,18 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
-import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
+import { directionAngle, toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, distance, midPoint, rotateVector } from '#geometry/base/vec.ts'
+import { add, cross, distance, midPoint, rotateVector } from '#geometry/base/vec.ts'
+import { GeoLine } from '#geometry/line/line.ts'
 import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { lineStroke } from '#plugins/shared/fittings/outline.ts'
 import { DbLineLabel, type LineLabelParams, readable, writeAnew } from '#plugins/shared/labels/lineLabel.ts'
-import { SAME_WAY } from '#plugins/shared/joints/axis.ts'
+import { SAME_WAY, travelAt } from '#plugins/shared/joints/axis.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { type ConnectionLine, isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
-import { placeAlongWall } from '#plugins/shared/placing/besideWalls.ts'
+import { facesOf, placeAlongWall } from '#plugins/shared/placing/besideWalls.ts'
 import { HvacType, hvacKeyToIntlId, LayerCategory, UnitShapeEnum } from '../../names.ts'
 import type { DuctLabelSetting } from '../../settings/defaults.ts'
 import { type DbAirDuct, isDbAirDuct } from '../ducts/airDuct.ts'
@@ -63,6 +64,11 @@ export function ductText(
   ].join(' ')
 }
 
+/** In place of a distance that there no longer is. */
+const UNKNOWN = '—'
+/** Farther than any building. */
+const FAR = 1e7
+
 const arrows: Record<string, string> = { arrow: 'closedFilled', dot: 'dot' }
 const CROSS = [
   [-1, -1, 1, 1],
@@ -105,7 +111,10 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     if (type === 'text' || type === 'arrow')
       return { text: ductText(duct.customedProps, this.customedProps), ...offset }
     const measured = type === 'length' ? this.lengthOf(duct) : this.wayToWall(duct)
-    if (!measured) return offset
+    if (!measured) {
+      const side = { x: 0, y: duct.halfWidth }
+      return this.wall ? { ...offset, measured: [side, side], text: UNKNOWN } : offset
+    }
     const [from, to] = measured
     const { rotate } = this.attrs
     const turn = type === 'wall' && { turn: readable(rotate + 90, this.customedProps.layout) - rotate }
@@ -125,15 +134,25 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     const ends = [start, end].map((point) => this.toOwnFrame(point)).sort((a, b) => a.x - b.x)
     return ends.map(({ x }) => ({ x, y: 0 })) as [Point, Point]
   }
-  /** From the side of the duct straight to the face of the wall. */
+  /** From the side of the duct straight to the face of the wall; nothing where that no longer stands before it. */
   private wayToWall({ halfWidth }: DbAirDuct): [Point, Point] | undefined {
     const { wall } = this
-    if (!wall) return undefined
-    const { y } = this.toOwnFrame(placeAlongWall(wall, this.position, 0))
+    const y = wall && this.heightOf(wall)
+    if (y === undefined) return undefined
     return [
       { x: 0, y: Math.sign(y) * halfWidth },
       { x: 0, y },
     ]
+  }
+  private heightOf(wall: DbWall): number | undefined {
+    const { axis } = wall
+    const along = unitAt(toRadian(this.attrs.rotate))
+    if (Math.abs(cross(along, travelAt(axis, axis.start))) < SAME_WAY)
+      return this.toOwnFrame(placeAlongWall(wall, this.position, 0)).y
+    const across = new GeoLine(this.toDrawing({ x: 0, y: -FAR }), this.toDrawing({ x: 0, y: FAR }))
+    const met = facesOf(wall).flatMap((face) => across.intersectWith(face))
+    const [nearest] = met.map((point) => this.toOwnFrame(point).y).sort((m, n) => Math.abs(m) - Math.abs(n))
+    return nearest
   }
 
   // ----- what it shows -----
