@@ -22,10 +22,10 @@ export default feature({
       ru: 'Символ ещё загружается',
     },
     'tips.symbolComing': {
-      en: 'The symbol is still being loaded; it will stand where you clicked',
-      cn: '图块仍在加载，加载后将放置在单击处',
-      tw: '圖塊仍在載入，載入後將放置在按一下的位置',
-      ru: 'Символ ещё загружается; он встанет там, где вы щёлкнули',
+      en: 'The symbol isn’t there yet; it will stand where you clicked',
+      cn: '图块尚未就绪，加载后将放置在单击处',
+      tw: '圖塊尚未就緒，載入後將放置在按一下的位置',
+      ru: 'Символа пока нет; он встанет там, где вы щёлкнули',
     },
   },
 })

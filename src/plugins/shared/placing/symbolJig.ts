@@ -62,9 +62,9 @@ export abstract class SymbolJig<P extends object, D = any> extends ParamsJig<P, 
     if (isLeft) this.cancel()
   }
 
-  /** What was clicked before is placed first. A second time means it. */
+  /** What was clicked before is placed first, unless nothing can come. A second time means it. */
   private leaveLater(): boolean {
-    if (!this.early || this.early.isLeft) return false
+    if (!this.early || this.early.isLeft || globalThis.navigator?.onLine === false) return false
     this.early = { ...this.early, isLeft: true }
     return true
   }
