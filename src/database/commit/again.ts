@@ -37,10 +37,14 @@ export function changesInModel(drawing: DbDrawing, changes: readonly Change[]): 
     found.add(change)
     owners.add(object.id).add(object.cid)
     if (!isParametric(object)) return
-    // A later step may have deleted it together with the object.
-    const isOwn = (name: string) => (blocks.get(name) ?? drawing.getObject(name))?.attrs.anonymous !== undefined
-    for (const name of [before?.extractId, after?.extractId, object.attrs.extractId])
-      if (name && (isOwn(name) || !drawing.getObject(name))) owners.add(name)
+    for (const name of [before?.extractId, after?.extractId, object.attrs.extractId]) {
+      const block = name && (blocks.get(name) ?? drawing.getObject(name))
+      // A later step may have deleted it together with the object.
+      if (!name || (block && block.attrs.anonymous === undefined)) continue
+      owners.add(name)
+      // What was made before the block got its identifier still goes by its former name.
+      if (block?.hasCid) owners.add(block.cid)
+    }
   }
   for (const change of changes) if (isInModel(drawing, change.object, change.after ?? change.before)) add(change)
   owners.delete(undefined)

@@ -9,11 +9,11 @@ import { movedRecord, withoutAlike } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { Companions } from './companions.ts'
 import { known } from './items.ts'
-import { type DecidedLine, dropPoints, endsOf, isJoinedLine, placeOn, takeAlong } from './joinedSince.ts'
+import { type DecidedLine, dropPoints, endsOf, haveSameEnds, isJoinedLine, placeOn, takeAlong } from './joinedSince.ts'
 import { sinceOf } from './othersWork.ts'
 import { afterMoves, isBefore, movesBeside, type PlanMove } from './planMoves.ts'
 import { joinDivided } from './rejoined.ts'
-import { nameOf, within } from './replay.ts'
+import { nameOf, within, withoutOrphans } from './replay.ts'
 import type { DbTransaction } from './transaction.ts'
 import { inPlanAsItLies } from './wholeMoves.ts'
 
@@ -39,6 +39,13 @@ const isHost = (object: DbObject): boolean => isJoinedLine(object) && endsOf(obj
 
 /** Also of what a pass has deleted or brought back, though the person had only changed it. */
 const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || Boolean(own?.from && own.to)
+
+type Measuring = DbObject & { getAssociatedEntities?(): readonly DbObject[] }
+const measuredBy = (object: Measuring): readonly DbObject[] => object.getAssociatedEntities?.() ?? []
+
+/** Neighbours of what was moved are drawn anew, and many of them stay where they are. */
+const hasGone = ({ action, from, payload }: Decision): boolean =>
+  action !== 'update' || !from || !haveSameEnds(from, payload)
 
 /** Into these passes had divided lines that the same step had made and now takes away. */
 function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[] {
@@ -78,7 +85,12 @@ export function decide(
     step,
     theirs,
   } = inPlanAsItLies(drawing, afterMoves(drawing, moves, asMade), others)
-  const decisions = step.filter(({ own }) => own !== null)
+  const left = new Map(step.flatMap((one) => (one.action === 'destroy' ? [] : [[nameOf(one), one.payload]])))
+  transaction.recalled = (object) => left.get(object.selId) ?? shapes.get(object)
+  const decisions = withoutOrphans(
+    drawing,
+    step.filter(({ own }) => own !== null),
+  )
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)
     if (one.action === 'create' && !isUpdate(one) && one.type) {
@@ -87,9 +99,12 @@ export function decide(
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
       made.set(one, object)
     }
-  for (const one of moves)
-    one.move.take([...made].flatMap(([decision, object]) => (isBefore(decision, one) ? object : [])))
-  taken?.take([...made.values()])
+  for (const one of moves) {
+    const missing = [...made].flatMap(([decision, object]) => (isBefore(decision, one) ? object : []))
+    // Earlier steps find it there, too.
+    for (const { selId } of one.move.take(missing, one.moved)) one.moved.add(selId)
+  }
+  taken?.take([...made.values()], new Set(Array.from(shapes.keys(), ({ selId }) => selId)))
 
   // Blocks by name, and whether they come with the step.
   const blocks = new Map<string, boolean>()
@@ -162,13 +177,20 @@ export function decide(
     const pieces = step.flatMap((one) => (one.own === null ? (drawing.getObject(nameOf(one)) ?? []) : []))
     const done = new Set(changed.map(({ object }) => object))
     const along = new Set([...made, ...pieces.filter(isJoinedLine)])
-    const left = [...along].filter((one) => !done.has(one))
+    const gone = new Set<DbObject | undefined>([
+      ...done,
+      ...along,
+      ...step.filter(hasGone).map((one) => drawing.getObject(nameOf(one))),
+    ])
+    // What measures something that stays is left to the passes.
+    const left = [...along].filter((one) => !done.has(one) && measuredBy(one).every((other) => gone.has(other)))
     // Others may have made the plan larger.
     const beside = [...done].flatMap((one) => {
       const ends = isJoinedLine(one) ? endsOf(one.originAttrs) : undefined
       return ends ? [ends] : []
     })
-    for (const object of given.take(left, beside)) transaction.updateEntity(object)
+    const moved = new Set(Array.from(done, ({ selId }) => selId))
+    for (const object of given.take(left, moved, beside)) transaction.updateEntity(object)
     return
   }
   const lines = decisions.flatMap((one): DecidedLine[] => {
@@ -180,7 +202,7 @@ export function decide(
     if (maker) return [{ object: maker, typeName, to: maker.attrs }]
     return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
-  takeAlong(transaction, lines, theirs)
+  takeAlong(transaction, lines, theirs, new Set(asMade.filter(hasGone).map(nameOf)))
   dropPoints(transaction)
   if (isReplay) putBack(transaction, step)
 }

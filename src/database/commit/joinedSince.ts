@@ -39,15 +39,22 @@ export const withEnds = (record: ObjectAttrs, [start, end]: Ends): ObjectAttrs =
 })
 const isAt = (a: Point, b: Point): boolean => samePoint(a, b, NEAR)
 
-/** Whether a new line is what is left of another one: it has one of its ends, and runs the same way from there. */
+/**
+ * Whether a new line is what is left of another one: it has one of its ends, and runs the same way from there. The step
+ * itself may have moved that one before.
+ */
 export function goesOnIn(gone: DbObject, made: DbObject): boolean {
-  const [from, to] = [endsOf(gone.originAttrs), endsOf(made.attrs)]
-  if (!from || !to || gone.typeName !== made.typeName || gone.parentId !== made.parentId) return false
-  return [0, 1].some((i) =>
-    [0, 1].some(
-      (k) => isAt(from[i], to[k]) && dot(unit(sub(from[1 - i], from[i])), unit(sub(to[1 - k], to[k]))) > 1 - 1e-6,
-    ),
-  )
+  const to = endsOf(made.attrs)
+  if (!to || gone.typeName !== made.typeName || gone.parentId !== made.parentId) return false
+  return [gone.originAttrs, gone.attrs].some((record) => {
+    const from = endsOf(record)
+    return [0, 1].some((i) =>
+      [0, 1].some(
+        (k) =>
+          from && isAt(from[i], to[k]) && dot(unit(sub(from[1 - i], from[i])), unit(sub(to[1 - k], to[k]))) > 1 - 1e-6,
+      ),
+    )
+  })
 }
 
 /** How far apart two lines lie, end by end. */
@@ -145,10 +152,12 @@ function inLineWith(former: Ends | undefined, ends: Ends): Ends {
   return [sub(ends[0], by), sub(ends[1], by)]
 }
 
+/** `gone` are the names of all lines that his step has moved, also of those that only followed. */
 export function takeAlong(
   transaction: DbTransaction,
   decided: readonly DecidedLine[],
   others: readonly Change[],
+  gone: ReadonlySet<string | undefined>,
 ): void {
   const theirs = others.filter(({ object }) => isJoinedLine(object))
   const former = theirs.flatMap(({ before }) => {
@@ -171,17 +180,23 @@ export function takeAlong(
   })
 
   // What he joined to a line that they have moved.
-  const moved = present.flatMap(({ before: from, after: to }) => (from ? [{ from, to }] : []))
+  const moved = present.flatMap(({ object, before: from, after: to }) => {
+    // What he has moved as well was where he had taken it.
+    const own = decided.find((one) => one.object === object)
+    const goal = endsOf(own?.to)
+    if (goal) return [{ was: endsOf(own?.from) ?? goal, from: goal, to: endsOf(object.attrs) ?? goal }]
+    return from ? [{ was: from, from, to }] : []
+  })
   for (const { object, from, to } of decided) {
     const ends = endsOf(to)
     if (!ends || !object || object.isDestroyed() || !isJoinedLine(object)) continue
     const was = endsOf(from)
     const isMet = present.some((one) => one.object === object)
-    const shiftsWith = (others: readonly Moved[]) =>
+    const shiftsWith = (others: typeof moved) =>
       ends.map((end, i) => {
         if (isMet || (was && isAt(was[i], end))) return { x: 0, y: 0 }
         // Whoever moved a line at which it ended already has seen it stay there.
-        return shiftAt(was ? others.filter((one) => placeOn(one.from, was[i]) === undefined) : others, end)
+        return shiftAt(was ? others.filter((one) => placeOn(one.was, was[i]) === undefined) : others, end)
       })
     let shifts = shiftsWith(moved)
     // What goes on in line with another one stays when that is moved away from it alone: it would lie aslant.
@@ -206,8 +221,19 @@ export function takeAlong(
     const there = ([start, end]: Ends): Ends => [add(start, by), add(end, by)]
     return goal ? [{ from: there(was), to: there(goal) }] : []
   })
-  const hisShift = (point: Point) =>
-    shiftAt(his.some(({ from }) => placeOn(from, point) !== undefined) ? his : hisFormer, point)
+  const met = new Set([...decided, ...present].map(({ object }) => object))
+  /** Lines that end where another one does, and aren't new to him. */
+  const knownAt = (point: Point): DbObject[] =>
+    transaction
+      .searchEntities(countPointsBbox([point]))
+      .filter((one) => isJoinedLine(one) && !met.has(one) && endsOf(one.attrs)?.some((end) => isAt(end, point)))
+  const hisShift = (point: Point) => {
+    const lines = his.some(({ from }) => placeOn(from, point) !== undefined) ? his : hisFormer
+    const shift = shiftAt(lines, point)
+    const isMoved = shift.x !== 0 || shift.y !== 0
+    // Where he has seen a line stay, what else ends there stays too.
+    return isMoved && knownAt(point).some(({ selId }) => !gone.has(selId)) ? { x: 0, y: 0 } : shift
+  }
   /** An end that he had seen at his line, and that has moved with it since. */
   const hasGoneAlong = ({ object: one, before, after }: Theirs, i: number) =>
     lines.some(({ object, was }) => {
@@ -301,18 +327,20 @@ export function takeAlong(
       if (!isAt(to, point)) drawn.push({ from: point, to })
       return to
     })
-    const [start, end] = before ? [first, second] : goneStraight(ends, [first, second], [...his, ...hisFormer])
+    // What has taken over a line that he has moved aside would lie aslant.
+    const stays = before && !isOwn && !areInLine(ends, [first, second])
+    const gone: Ends = before ? [first, second] : goneStraight(ends, [first, second], [...his, ...hisFormer])
+    const [start, end] = stays ? ends : gone
     if (!isAt(start, ends[0]) || !isAt(end, ends[1])) next = withEnds(next, [start, end])
     change(object, next)
   }
 
   // Passes no longer take along what else ends there, and neither of them has changed.
-  const known = new Set([...decided, ...present].map(({ object }) => object))
   for (const { from, to } of drawn)
-    for (const object of transaction.searchEntities(countPointsBbox([from]))) {
-      const ends = isJoinedLine(object) && !known.has(object) ? endsOf(object.attrs) : undefined
-      if (!ends?.some((end) => isAt(end, from))) continue
-      const [start, end] = ends.map((one) => (isAt(one, from) ? { ...one, x: to.x, y: to.y } : one))
+    for (const object of knownAt(from)) {
+      const [start, end] = (endsOf(object.attrs) as Ends).map((one) =>
+        isAt(one, from) ? { ...one, x: to.x, y: to.y } : one,
+      )
       change(object, withEnds(object.attrs, [start, end]))
     }
 }

@@ -75,6 +75,24 @@ export class OthersWork {
     return { seen, moves }
   }
 
+  /**
+   * A step that had moved the plan as a whole was taken back or done again: the steps before it find there what others
+   * have done since.
+   */
+  goAlong(drawing: DbDrawing, patches: readonly Patch[], changes: readonly Change[]): void {
+    const since = sinceOf(patches)
+    if (since === undefined || this.count <= since) return
+    const own = planMoveOf(drawing, changes, this.count)
+    if (!own) return
+    const there = (object: DbObject, record: ObjectAttrs) =>
+      own.moved.has(object.selId) || object.isDestroyed() ? own.move.of(object, record) : record
+    for (const one of this.joined)
+      if (one.at > since && one.change.before)
+        one.change = { ...one.change, before: there(one.change.object, one.change.before) }
+    for (const one of this.measured) if (one.at > since) one.before = there(one.object, one.before)
+    for (const one of this.moves) if (one.at > since) one.move = one.move.seenAfter(own.move)
+  }
+
   /** Whether others have worked at or beside what a step has changed, since it was made, taken back or done again. */
   hasMet(drawing: DbDrawing, patches: readonly Patch[]): boolean {
     const since = sinceOf(patches)

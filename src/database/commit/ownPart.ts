@@ -13,14 +13,27 @@ class Queued {
     this.records = this.objects.map(({ attrs }) => attrs)
   }
 
+  private placeOf(object: DbObject): number | undefined {
+    this.places ??= new Map(this.objects.map((one, i) => [one, i]))
+    return this.places.get(object)
+  }
+
   recordOf(object: DbObject): ObjectAttrs | undefined {
     // They are asked for in their order, and passes add theirs at the end.
     if (this.objects[this.next] === object) return this.records[this.next++]
-    this.places ??= new Map(this.objects.map((one, i) => [one, i]))
-    const at = this.places.get(object)
+    const at = this.placeOf(object)
     if (at === undefined) return undefined
     this.next = at + 1
     return this.records[at]
+  }
+
+  has(object: DbObject): boolean {
+    return this.placeOf(object) !== undefined
+  }
+
+  renew(object: DbObject): void {
+    const at = this.placeOf(object)
+    if (at !== undefined) this.records[at] = object.attrs
   }
 }
 
@@ -38,6 +51,16 @@ export class OwnPart {
     this.created = new Queued(created)
     this.updated = new Queued(updated)
     this.destroyed = new Set(destroyed.values())
+  }
+
+  /** What he has made is where it would be if he had made it now. */
+  renew(object: DbObject): void {
+    this.created.renew(object)
+  }
+
+  /** Whether he has made or changed it himself. */
+  has(object: DbObject): boolean {
+    return this.created.has(object) || this.updated.has(object)
   }
 
   /** As `own` of a change has it. */

@@ -11,7 +11,7 @@ export interface PlanMove {
   /** As batches of others are counted. */
   at: number
   move: WholeMove
-  moved: ReadonlySet<string>
+  readonly moved: Set<string>
   lines: ReadonlySet<DbObject>
 }
 

@@ -1,4 +1,4 @@
-import { isId } from '#common/ids.ts'
+import { isCid, isId } from '#common/ids.ts'
 import { tell } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -42,6 +42,15 @@ export function replayOf(drawing: DbDrawing, patches: Patch[], { isUndo = true }
     (gone.has(id as string) || !isHere(id)) && (!isObjectId(owner) || made.has(owner) || isHere(owner))
   const isPossible = (patch: Patch) => !stays.has(patch) && (patch.action !== 'create' || canBeMade(patch.payload))
   return { patches: patches.filter(isPossible), outdated, kept }
+}
+
+/** Without what a step has made inside something that others have deleted since. */
+export function withoutOrphans<P extends Patch>(drawing: DbDrawing, patches: readonly P[]): P[] {
+  const made = new Set(patches.flatMap((patch) => (patch.action === 'create' ? (nameOf(patch) ?? []) : [])))
+  return patches.filter(({ action, payload: { parent_id: owner } }) => {
+    if (action !== 'create' || !(isObjectId(owner) || isCid(owner)) || made.has(owner)) return true
+    return drawing.getObject(owner)?.isDestroyed() === false
+  })
 }
 
 /** Unlike those of drawings and projects, these have a third part. */

@@ -342,6 +342,8 @@ export class BaseRequestTransaction extends DbTransaction {
     yield
     const input: CommitInput = { changes, commandName, record: false, isReplay: true }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : (yield* this.sending(input)).answer
+    // They have their records now.
+    if (!localOnly) queue.others.goAlong(this.drawing, patches, changes)
     if (localOnly) this.drawingView?.rerender()
     else if (!isMet) {
       renew(queue, outdated, changes)

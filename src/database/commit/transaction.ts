@@ -24,6 +24,14 @@ export class DbTransaction extends DbChangeSet {
   /** Set before the passes run, in drawings that have any. */
   protected own?: OwnPart
   readonly known = new Map<DbObject, ObjectAttrs>()
+  recalled?: (object: DbObject) => ObjectAttrs | undefined
+  hasFollowed(object: DbObject): boolean {
+    return !this.own?.has(object)
+  }
+
+  isAsMadeNow(object: DbObject): void {
+    this.own?.renew(object)
+  }
 
   // ----- tables -----
 

@@ -35,6 +35,9 @@ function boxOf(entity: DbEntity): Bbox {
   return ends ? countPointsBbox(ends) : entity.bbox()
 }
 
+type Measuring = DbEntity & { measuresOne?(names: ReadonlySet<string>): boolean }
+const measuresOne = (object: Measuring, names: ReadonlySet<string>) => object.measuresOne?.(names) ?? false
+
 export class WholeMove {
   private constructor(
     /** Where the plan had been. */
@@ -110,6 +113,19 @@ export class WholeMove {
     return { x: cos * x - sin * up + this.offset.x, y: sin * x + cos * up + this.offset.y }
   }
 
+  /** The same move in a plan that another one has moved as well. */
+  seenAfter(other: WholeMove): WholeMove {
+    const { minX, minY, maxX, maxY } = this.box
+    const corners: Ends = [
+      { x: minX, y: minY },
+      { x: maxX, y: maxY },
+    ]
+    const [from, to] = [corners, corners.map((one) => this.goalOf(one))].map(
+      ([start, end]): Ends => [other.goalOf(start), other.goalOf(end)],
+    )
+    return WholeMove.ofLine(countPointsBbox(from), from, to, this.isMirrored, 0)
+  }
+
   /** Whether other lines among these have stayed. */
   hasLeft(drawing: DbDrawing, lines: readonly MovedLine[], isNew: (line: DbObject) => boolean): boolean {
     const moved = new Set(lines.map(({ object }) => object))
@@ -121,8 +137,11 @@ export class WholeMove {
       )
   }
 
-  /** What is new in the plan goes along, with what has been built on to that. Answers what does. */
-  take(objects: readonly DbObject[], beside: readonly Ends[] = []): DbObject[] {
+  /**
+   * What is new in the plan goes along, with what has been built on to that, and what measures something of these names
+   * from outside. Answers what does.
+   */
+  take(objects: readonly DbObject[], measured: ReadonlySet<string>, beside: readonly Ends[] = []): DbObject[] {
     const taken: DbObject[] = []
     const own = objects.filter(
       (one): one is DbEntity => one instanceof DbEntity && !one.isDestroyed() && one.parentId === one.drawing.id,
@@ -132,7 +151,7 @@ export class WholeMove {
       known = left.length
       left = left.filter((object) => {
         const box = boxOf(object)
-        if (!boxes.some((one) => boxesMeet(one, box))) return true
+        if (!boxes.some((one) => boxesMeet(one, box)) && !measuresOne(object, measured)) return true
         if (isJoinedLine(object) && endsOf(object.attrs)) boxes.push(box)
         object.replaceAttrs(this.of(object, object.attrs))
         taken.push(object)
@@ -177,9 +196,17 @@ export function recordedAs(one: Decision, there: (record: ObjectAttrs) => Object
   }
 }
 
-/** How a line of the plan has gone: with it, or by itself. */
-const hasGone = (move: WholeMove, object: DbObject, before: ObjectAttrs, after: ObjectAttrs): boolean =>
-  linesApart(move.of(object, before), after) < linesApart(before, after)
+/** How far apart two records of an object lie; nothing when they don't tell. */
+function apart(one: ObjectAttrs, other: ObjectAttrs): number | undefined {
+  if (endsOf(one)) return linesApart(one, other)
+  return one.position && other.position ? distance(one.position, other.position) : undefined
+}
+
+/** How something of the plan has gone: with it, or by itself. */
+function hasGone(move: WholeMove, object: DbObject, before: ObjectAttrs, after: ObjectAttrs): boolean {
+  const [there, here] = [apart(move.of(object, before), after), apart(before, after)]
+  return there === undefined || here === undefined || there < here
+}
 
 export interface Placed {
   /** How others have moved the plan since the step was made. */
@@ -208,7 +235,7 @@ export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], th
     const was = one.action === 'destroy' ? one.payload : (one.own?.from ?? one.from)
     if (!object || object.isDestroyed() || object.parentId !== drawing.id || !was) return one
     const present = object.attrs
-    if (sameData(was, present) || (endsOf(was) && !hasGone(move, object, was, present))) return one
+    if (sameData(was, present) || !hasGone(move, object, was, present)) return one
     return recordedAs(one, (record) => settled(move.of(object, record), present))
   })
   const others = theirs.flatMap((change): Change[] => {

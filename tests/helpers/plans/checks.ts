@@ -34,8 +34,9 @@ const rooms: Check = {
   faults: ({ now }) =>
     now.rooms.flatMap(({ id, title, written }) => {
       const area = now.freeSpace.areaAround(title)
-      // A title in a wall belongs to no space, or to that around the wall.
-      if (area === undefined) return []
+      const beside = [-1, 1].map((by) => now.freeSpace.areaAround({ x: title.x + by, y: title.y + by }))
+      // A title in a wall, or at its very face, belongs to no space, or to that around the wall.
+      if (area === undefined || beside.some((one) => one !== area)) return []
       const right = area ? (area / SQUARE_METRE).toFixed(2) : undefined
       // Rounding is free between two hundredths.
       const isRight = right && written ? Math.abs(Number(right) - Number(written)) < 0.011 : right === written
@@ -175,6 +176,8 @@ const stretched: Check = {
   },
 }
 
+const reachOf = ({ start, end }: PlanWall) => lengthOf({ x: end.x - start.x, y: end.y - start.y })
+
 const hostsOf = (plan: Plan, { at, way }: PlanOpening) => plan.walls.filter((wall) => isWithin(wall, at, way))
 
 /** Openings whose wall has gone: an undo may leave them alone again. */
@@ -191,11 +194,12 @@ const hosts: Check = {
       const former = before.openings.find(({ id }) => id === opening.id)
       const known = former ? hostsOf(before, former) : []
       // Of a wall that was erased in part, what is left may be too short for it.
-      const isLong = ({ start, end }: PlanWall) => lengthOf({ x: end.x - start.x, y: end.y - start.y }) > opening.width
+      const isLong = (wall: PlanWall) => reachOf(wall) > opening.width
       const left = now.walls.filter((wall) => known.some(({ id }) => id === wall.id) && isLong(wall))
-      // It was divided between two looks, and the part with the opening is gone.
+      // Its part of the wall is gone: that was divided between two looks, or has become shorter.
       const isErased = turns.length > 1 && turns.some(({ act }) => act === 'erase')
-      if (!left.length || (isErased && left.every((wall) => isInLine(wall, opening.at)))) return []
+      const isCut = left.every((wall) => known.some((one) => one.id === wall.id && reachOf(wall) < reachOf(one) - 1))
+      if (!left.length || ((isErased || isCut) && left.every((wall) => isInLine(wall, opening.at)))) return []
       return [`${opening.id} at ${place(opening.at)} has left its wall`]
     })
   },

@@ -117,6 +117,105 @@ test.each<[string, House, Turn[]]>([
       { who: 0, act: 'redo', times: 6 },
     ],
   ],
+  [
+    'a chain finds its wall again when the move of that is taken back',
+    aside,
+    [
+      { who: 1, act: 'chain', kind: 'wall', at: p(6800, 3300), isLevel: true },
+      { who: 1, act: 'stretch', ...above(5830), by: p(0, 600), meet: true },
+      { who: 0, act: 'stretch', ...rightOf(1330), by: p(400, 0) },
+      { who: 1, act: 'move', kind: 'wall', at: p(9300, 3000), by: p(-1200, -1200) },
+      { who: 1, act: 'undo', times: 1, meet: true },
+    ],
+  ],
+  [
+    'a chain goes along with walls that another has stretched and then divided',
+    across,
+    [
+      { who: 1, act: 'chain', kind: 'wall', at: p(9200, 900), isLevel: true },
+      { who: 0, act: 'stretch', ...rightOf(930), by: p(200, 0) },
+      { who: 0, act: 'move', kind: 'wall', at: p(7100, -300), by: p(-600, 600), meet: true },
+      { who: 0, act: 'stretch', ...rightOf(7330), by: p(100, 0) },
+      { who: 1, act: 'opening', at: p(-400, 5700), meet: true },
+      { who: 0, act: 'undo', times: 2 },
+    ],
+  ],
+  [
+    'a step is taken back in a plan that was turned back under the work of another',
+    aside,
+    [
+      { who: 0, act: 'stretch', ...above(230), by: p(0, -600), meet: true },
+      { who: 0, act: 'move', kind: 'axis', at: p(8300, 900), by: p(0, 400) },
+      { who: 0, act: 'turn', from: p(-1e5, -1e5), to: p(1e5, 1e5), base: p(7000, 1100) },
+      { who: 1, act: 'copyWindow', from: p(5830, -870), to: p(7130, -370), by: p(-18000, 0), meet: true },
+      { who: 1, act: 'stretch', ...rightOf(3730), by: p(600, 0), meet: true },
+      { who: 0, act: 'undo', times: 6, meet: true },
+    ],
+  ],
+  [
+    'a step is stored that changes again what waits for its name',
+    aside,
+    [
+      {
+        who: 1,
+        act: 'mirror',
+        line: [p(8700, 400), p(9700, 400)],
+        from: p(430, -970),
+        to: p(7630, 530),
+        keeps: true,
+        meet: true,
+      },
+      {
+        who: 1,
+        act: 'mirror',
+        line: [p(7000, 3600), p(7000, 4600)],
+        from: p(8930, 6730),
+        to: p(9530, 7030),
+        keeps: false,
+      },
+      { who: 0, act: 'copy', kind: 'wall', at: p(4500, -200), by: p(-200, 0) },
+      { who: 0, act: 'moveWindow', from: p(-1e5, -1e5), to: p(1e5, 1e5), by: p(0, 3000) },
+      { who: 1, act: 'redo', times: 1 },
+      { who: 0, act: 'turn', from: p(-1e5, -1e5), to: p(1e5, 1e5), base: p(3600, 2600), meet: true },
+    ],
+  ],
+  [
+    'what another has taken away and brought back shows itself once',
+    across,
+    [
+      { who: 0, act: 'stretch', ...above(930), by: p(0, 200) },
+      { who: 0, act: 'undo', times: 6 },
+      { who: 1, act: 'move', kind: 'dimension', at: p(4300, -200), by: p(3000, 400) },
+      { who: 0, act: 'redo', times: 2 },
+    ],
+  ],
+  [
+    'a door goes back with the plan though another has mirrored the walls beside it',
+    aside,
+    [
+      { who: 0, act: 'stretch', ...above(4030), by: p(0, 1200) },
+      { who: 1, act: 'moveWindow', from: p(-1e5, -1e5), to: p(1e5, 1e5), by: p(3000, -3000), meet: true },
+      {
+        who: 0,
+        act: 'mirror',
+        line: [p(9100, 6300), p(10100, 6300)],
+        from: p(4130, 530),
+        to: p(9330, 5930),
+        keeps: false,
+      },
+      { who: 1, act: 'wall', from: p(1700, 6900), to: p(700, 6900), meet: true },
+      { who: 1, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'a partition stops where it was put, though the wall behind it came back',
+    small,
+    [
+      { who: 0, act: 'stretch', ...above(5430), by: p(0, -1200), meet: true },
+      { who: 1, act: 'stretch', ...above(630), by: p(0, 1200) },
+      { who: 0, act: 'undo', times: 6 },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)

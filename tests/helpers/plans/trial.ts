@@ -1,9 +1,10 @@
+import { setNotifier } from '#common/program/notify.ts'
 import { sameData } from '#database/core/objects/record.ts'
 import { contentOf } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
 import { type Change, checks, withoutWall } from './checks.ts'
 import { meet, Person } from './people.ts'
-import { Plan } from './plan.ts'
+import { Plan, type PlanDimension } from './plan.ts'
 import { tellStep, type Trial, type Turn } from './steps.ts'
 
 export interface Fault {
@@ -18,6 +19,11 @@ export interface Fault {
 export async function tryPlan(server: TestServer, { house, turns, people }: Trial): Promise<Fault | undefined> {
   const { id } = await server.newDrawing()
   const handled = new Set<string>()
+  const refused: string[] = []
+  const restore = setNotifier({
+    tell: (message, values) => void (message === 'tips.commit.refused' && refused.push(String(values?.steps))),
+    ask: async () => undefined,
+  })
   const all = [await Person.open(server, id, handled)]
   try {
     await all[0].drawHouse(house)
@@ -38,6 +44,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
       } catch (error) {
         return { check: 'Errors', text: String((error as Error).stack ?? error), index }
       }
+      if (refused.length) return { check: 'Refused steps', text: refused.join(', '), index }
       const now = new Plan(all[0].entities())
       for (const id of movedAside(now, since)) if (!known.has(id)) handled.delete(id)
       const free = [
@@ -58,6 +65,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
     return fault && { ...fault, index: turns.length - 1 }
   } finally {
     for (const person of all) person.close()
+    restore()
   }
 }
 
@@ -72,7 +80,13 @@ function movedAside(now: Plan, [turn, more]: readonly Turn[]): string[] {
 function bereft(before: Plan, now: Plan, turns: readonly Turn[], handled: ReadonlySet<string>): string[] {
   const erases = turns.some(({ act }) => act === 'erase' || act === 'undo' || act === 'redo')
   const isLost = (id: string) => handled.has(id) || (erases && !now.has(id))
-  const lost = before.dimensions.filter((one) => one.ends.some((_, i) => before.holders(one, i, 10).some(isLost)))
+  // An axis is measured wherever its line goes.
+  const axes = new Set(before.axes.map(({ id }) => id))
+  const holders = (one: PlanDimension, i: number) => [
+    ...before.holders(one, i, 10),
+    ...before.holders(one, i).filter((id) => axes.has(id)),
+  ]
+  const lost = before.dimensions.filter((one) => one.ends.some((_, i) => holders(one, i).some(isLost)))
   // What lay under one that was made between two looks may have been erased since.
   const unsure = erases && turns.length > 1 ? now.dimensions.filter(({ id }) => !before.has(id)) : []
   return [...lost, ...unsure].map(({ id }) => id)

@@ -63,6 +63,7 @@ export const isTied = (entity: DbEntity): entity is Following => 'isTied' in ent
 /** What may follow something in the model, in any order. Each step of the user asks for them. */
 const followersInModel = (drawing: DbDrawing): DbEntity[] => drawing.getModelsWhose((example) => 'isTied' in example)
 const onSheets = ({ layouts }: DbDrawing): DbEntity[] => layouts.flatMap((sheet) => sheet.entities())
+export const followersOf = (drawing: DbDrawing): DbEntity[] => [...followersInModel(drawing), ...onSheets(drawing)]
 
 /**
  * The dimensions that measure something, with their ties to the entities for which `formerOf` gives a shape: the one in
@@ -119,8 +120,12 @@ function freeCopies(changes: PendingChanges): void {
   const present = presentNames(changes)
   // What was made before and comes again has its ties.
   for (const one of changes.createItems.values())
-    if (!isId(one.id) && isTied(one as DbEntity))
-      for (const object of (one as Following).renewTies?.(present) ?? []) changes.updateEntity(object)
+    if (!isId(one.id) && isTied(one as DbEntity)) {
+      const others = (one as Following).renewTies?.(present) ?? []
+      for (const object of others) changes.updateEntity(object)
+      // Made again, it has no others either.
+      for (const object of [one, ...others]) changes.isAsMadeNow?.(object)
+    }
 }
 
 /** Of a dimension that a command has changed itself the points that it has left where they were. */
@@ -153,7 +158,8 @@ function measuredAnew(dimension: Following, formerOf: (entity: DbEntity) => DbEn
 }
 
 /** What is made again sits on what others have changed since, as that was before. */
-function catchUp({ drawing, createItems, known }: PendingChanges): void {
+function catchUp(changes: PendingChanges): void {
+  const { drawing, createItems, known } = changes
   if (!known?.size) return
   const formers = new Map<DbEntity, DbEntity>()
   for (const one of createItems.values()) {
@@ -167,12 +173,14 @@ function catchUp({ drawing, createItems, known }: PendingChanges): void {
       const options = dimension.getDimensionsByEntity(entity, former).flatMap((link) => link.options)
       return options.length ? [{ entity, former, options }] : []
     })
-    if (ties.length) dimension.followEntities(ties)
+    if (!ties.length) continue
+    dimension.followEntities(ties)
+    changes.isAsMadeNow?.(dimension)
   }
 }
 
 /** Runs before every commit. */
-function followMeasured(changes: PendingChanges): void {
+export function followMeasured(changes: PendingChanges): void {
   catchUp(changes)
   freeCopies(changes)
   followChanges(changes)
@@ -252,7 +260,7 @@ function endAssociations(changes: PendingChanges): void {
     if ((one as DbEntity).isDimension && !one.attrs.reactorIds)
       for (const id of one.originAttrs?.reactorIds ?? []) ending.add(id)
   if (!ending.size) return
-  for (const entity of [...followersInModel(drawing), ...onSheets(drawing)]) {
+  for (const entity of followersOf(drawing)) {
     const shared = entity.attrs.reactorIds?.filter((id: string) => ending.has(id))
     if (shared?.length && isTied(entity) && !isAmong(destroyItems, entity)) for (const id of shared) ending.delete(id)
   }
@@ -271,7 +279,7 @@ function endAssociations(changes: PendingChanges): void {
 }
 
 /** Of commits that change nothing measured the dimensions need not be looked at. */
-function followAssociations(changes: PendingChanges): void {
+export function followAssociations(changes: PendingChanges): void {
   endAssociations(changes)
   catchUp(changes)
   freeCopies(changes)
@@ -282,8 +290,4 @@ function followAssociations(changes: PendingChanges): void {
         followChanges(changes)
         return
       }
-}
-
-export function watchMeasured(drawing: DbDrawing, isNamedByItself: boolean): void {
-  drawing.followers.add(isNamedByItself ? followMeasured : followAssociations, 'notes')
 }

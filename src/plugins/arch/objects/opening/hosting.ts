@@ -103,6 +103,25 @@ const strayIn = (wall: Wall): DbPlacedOpening[] =>
   })
 
 /**
+ * Where a step meets others' work an opening may have been left where its wall no longer is: then it stands again as the
+ * person had it in his.
+ */
+function putBack(changes: PendingChanges, opening: DbEntity): Wall | undefined {
+  const { drawing, recalled } = changes
+  const record = changes.hasFollowed?.(opening) ? recalled?.(opening) : undefined
+  const wall = record && linkedWall(opening, wallIdOf(record))
+  if (!wall || wall.isDestroyed()) return undefined
+  const { position, rotate } = record
+  const former = recalled?.(wall)?.customedProps ?? wall.customedProps
+  if (!GeoWall.isPtOnWall(former, position)) return undefined
+  const copy = drawing.createTempEntity(opening.typeName, { ...opening.attrs, position, rotate })
+  carryAlong(axisOf(former), wall.axis, [copy])
+  if (!GeoWall.isPtOnWall(wall.customedProps, copy.attrs.position)) return undefined
+  opening.replaceAttrs({ ...opening.attrs, position: copy.attrs.position, rotate: copy.attrs.rotate })
+  return wall
+}
+
+/**
  * Openings that were moved, or whose walls were changed, find the wall in which they stand now, and each knows the other.
  * Texts that they have given up go with the step.
  */
@@ -127,7 +146,8 @@ function findHosts(changes: PendingChanges): void {
     const { attrs, parentId } = opening
     const named = linkedWall(opening, wallIdOf(attrs))
     const own = named?.parentId === parentId ? [named as Wall] : []
-    const wall = holding([...own, ...near.around(attrs.position, NEAR, parentId)], attrs.position)
+    const wall =
+      holding([...own, ...near.around(attrs.position, NEAR, parentId)], attrs.position) ?? putBack(changes, opening)
     const isElsewhere = wall !== named
     const isMoved = moved.has(opening)
     if (isElsewhere || !wall) opening.setWall(wall?.selId ?? '')

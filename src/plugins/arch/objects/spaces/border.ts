@@ -2,14 +2,13 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { GENERATE_CONTOUR_ENTITY_LIMIT } from '#database/entities/hatch/hatch.ts'
 import { countBboxMaxLength, expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
-import { midPoint } from '#geometry/base/vec.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import { getPointEdgeRelateShip } from '#geometry/region/graph.ts'
 import { GeoHatch, type RegionPick } from '#geometry/region/hatch.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import type { CurveRecord } from '#geometry/region/track.ts'
-import { parallel, pointOn } from '#plugins/shared/joints/axis.ts'
+import { type Axis, parallel } from '#plugins/shared/joints/axis.ts'
 import { type HostWall, isPillar, type JointPillar } from '../../shared/contacts.ts'
 import { GeoWall } from '../wall/geoWall.ts'
 import { isWall } from '../wall/wallProps.ts'
@@ -67,21 +66,12 @@ function covers(bounding: Bounding, point: Point): boolean {
 export const isBuiltOn = (point: Point, near: Surroundings): boolean =>
   near(boxOfPoint(point)).some((one) => isBounding(one) && covers(one, point))
 
-const WALL_PLACES = [0, 0.1, 0.5, 0.9, 1]
-
 /** Whether a wall or pillar that doesn't bound an area stands in it, at least in part. */
 function standsIn(territory: Territory, bounding: Bounding): boolean {
-  if (!isWall(bounding))
-    return boundaryLines(bounding).some((line) => {
-      const [from, to] = line.getEndPoints()
-      return territory.holds(from) || territory.holds(midPoint(from, to))
-    })
+  if (!isWall(bounding)) return boundaryLines(bounding).some((line) => territory.isEnteredBy(line.toGeo() as Axis))
   const { axis, customedProps: own } = bounding
   // Of one that lies on another wall only a face may reach into it.
-  return [0, own.leftWidth, -own.rightWidth].some((offset) => {
-    const line = parallel(axis, offset)
-    return WALL_PLACES.some((at) => territory.holds(pointOn(line, at)))
-  })
+  return [0, own.leftWidth, -own.rightWidth].some((offset) => territory.isEnteredBy(parallel(axis, offset)))
 }
 
 const named = (graph: readonly { modelId: string }[]) => [...new Set(graph.map(({ modelId }) => modelId))]

@@ -8,6 +8,7 @@ import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { isInOutline, type OutlineSide, outlineOf } from '#geometry/region/inside.ts'
 import { curveOfRecord, type EdgeRecord } from '#geometry/region/record.ts'
 import { isSimple, type SimpleCurve } from '#geometry/region/track.ts'
+import { type Axis, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
 
 /** A closed way of lines and arcs that follow each other. */
 export type Loop = readonly EdgeRecord[]
@@ -51,6 +52,9 @@ export const keyOf = (loops: readonly Loop[] | undefined): string =>
     .sort()
     .join()
 
+/** Shorter pieces bound nothing. */
+const TOUCH = 1
+
 /** An area for many questions about points. */
 export class Territory {
   private readonly outer: OutlineSide[]
@@ -68,6 +72,21 @@ export class Territory {
 
   holds(point: Point): boolean {
     return isInOutline(this.outer, point) && !this.holes.some((hole) => isInOutline(hole, point))
+  }
+
+  /** Whether any part of a curve lies in it, however short. */
+  isEnteredBy(curve: Axis): boolean {
+    const length = curve.getLength()
+    const corners = this.curves
+      .flatMap((one) => one.getEndPoints())
+      .filter((point) => curve.getNearest(point).minDist < TOUCH)
+    const stops = [...this.curves.flatMap((one) => curve.intersectWith(one)), ...corners]
+      .map((point) => positionOn(curve, point))
+      .filter((at) => at > 0 && at < 1)
+    const row = [0, ...stops.toSorted((a, b) => a - b), 1]
+    return row.some(
+      (at, i) => i > 0 && (at - row[i - 1]) * length > TOUCH && this.holds(pointOn(curve, (at + row[i - 1]) / 2)),
+    )
   }
 
   /** Points spread evenly over it, from its middle rows outwards. */

@@ -135,6 +135,14 @@ describe('a room among its walls', () => {
     expect([squares(), bedroom.isPtInside(bedroom.customedProps.txtPos!)]).toEqual([[19.84, 19], true])
   })
 
+  test('knows a pillar of which another one hides the corners and the middle of its sides', async () => {
+    const place = (x: number, horizontalSpace: number) =>
+      step((t) => t.newEntity('pillar', { position: p(x, 300), horizontalSpace, verticalSpace: 400 }))
+    await place(500, 400)
+    await place(300, 500)
+    expect(squares()).toEqual([19.76, 19])
+  })
+
   test('two rooms share the space when the wall between them goes', async () => {
     await step((t) => t.newEntity('suite', { customedProps: { roomsIds: [bedroom.id, hall.id] } }))
     const [suite] = all<DbSuite>('suite')
