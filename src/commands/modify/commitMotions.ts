@@ -1,12 +1,13 @@
-import { inSlices, nextTurn } from '#common/slices.ts'
+import type { Parts } from '#common/slices.ts'
 import type { CommitResult } from '#database/commit/queue.ts'
-import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import { BatchRequestTransaction, queueOf, type Sent } from '#database/commit/requestTransaction.ts'
+import { namesForCopies } from '#database/commit/stepSize.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
-import { commitChanges, committingFilled } from '../framework/commitChanges.ts'
+import { commitChanges, commitInTurns, committingFilled } from '../framework/commitChanges.ts'
 import { canCopy, canTransform } from '../framework/stepSize.ts'
-import { beginCopies, copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
+import { copying, copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
 
 /** Moves the models in one step. `keepLinks` leaves other entities as they are. */
 export function commitMotions(
@@ -25,9 +26,8 @@ export function commitMotions(
   })
 }
 
-/** More copies are made over several turns, so that the page goes on answering. */
+/** More copies are made a while at a time, so that the page goes on answering. */
 const AT_ONCE = 1000
-const SLICE = { budget: 50, step: 10, pause: nextTurn }
 
 type Host = Parameters<typeof commitChanges>[0]
 
@@ -37,7 +37,7 @@ type Copied = readonly [models: readonly DbEntity[], places: readonly Motion[][]
 export function commitCopies(host: Host, name: string, ...copied: Copied): Promise<CommitResult | undefined> {
   const [models, places] = copied
   if (!canCopy(models, places.length)) return Promise.resolve(undefined)
-  if (models.length * places.length > AT_ONCE) return copyInTurns(host, name, copied)
+  if (models.length * places.length > AT_ONCE) return commitInTurns(host.drawing, copyingTo(host, name, copied))
   return commitChanges(host, name, [], (transaction) => {
     for (const motions of places) tieCopies(transaction, models, copyModels(transaction, models, motions))
   })
@@ -47,17 +47,13 @@ function tieCopies(transaction: BatchRequestTransaction, models: readonly DbEnti
   cloneDimAssocInTransaction(copies, transaction, new Map(models.map((model, i) => [model.selId, copies[i].cid])))
 }
 
-async function copyInTurns({ drawing, view }: Host, name: string, [models, places]: Copied) {
+function* copyingTo({ drawing, view }: Host, name: string, [models, places]: Copied): Parts<Sent> {
   const transaction = new BatchRequestTransaction(drawing, view)
-  // Whatever is done to the models from now on, they are copied as they are.
-  const begun = places.map((motions) => beginCopies(transaction, models, motions))
-  const make = async () => {
-    for (const { copies, queue } of begun) {
-      await inSlices(queue, () => undefined, SLICE)
-      tieCopies(transaction, models, copies)
-    }
-    return drawing.longSteps.run(committingFilled(drawing, name, transaction))
+  queueOf(drawing).expectObjects(places.length * namesForCopies(models))
+  for (const motions of places) {
+    const copies = yield* copying(transaction, models, motions)
+    tieCopies(transaction, models, copies)
+    yield
   }
-  const { answer } = await drawing.operationHistory.expect(make())
-  return answer
+  return yield* committingFilled(drawing, name, transaction)
 }

@@ -1,3 +1,4 @@
+import type { Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
@@ -118,26 +119,29 @@ export type Origins = Record<string, ObjectAttrs>
  */
 export type OwnParts = Record<string, ObjectAttrs | null>
 
-export function ownPartsOf(changes: readonly Change[], naming: Naming): string | undefined {
-  const parts: OwnParts = {}
-  for (const { object, own } of changes)
-    if (own !== undefined) parts[object.id ?? object.cid] = own && toWire(naming.final(object, own))
-  return Object.keys(parts).length ? JSON.stringify(parts) : undefined
+export function* ownPartsOf(changes: readonly Change[], naming: Naming): Parts<string | undefined> {
+  const parts: string[] = []
+  for (const { object, own } of changes) {
+    if (own !== undefined) parts.push(fieldOf(object.selId, own && toWire(naming.final(object, own))))
+    yield
+  }
+  return recordOf(parts)
 }
+const fieldOf = (id: string, record: ObjectAttrs | null) => `${JSON.stringify(id)}:${JSON.stringify(record)}`
+const recordOf = (fields: readonly string[]) => (fields.length ? `{${fields.join()}}` : undefined)
 
 /** A later page puts the updates onto what others will have done by then. Records are never written into. */
-export function originsOf(changes: readonly Change[]): string | undefined {
-  const origins: Origins = {}
-  let hasAny = false
+export function* originsOf(changes: readonly Change[]): Parts<string | undefined> {
+  const origins: string[] = []
   for (const { action, object, before, after, offset } of changes) {
+    yield
     if (action !== 'update' || !before || !after || offset || before === after || !object.id) continue
     const was: ObjectAttrs = {}
     for (const key in after) if (after[key] !== before[key]) was[key] = before[key] ?? null
     for (const key in before) if (after[key] === undefined) was[key] = before[key]
-    origins[object.id] = was
-    hasAny = true
+    origins.push(fieldOf(object.id, was))
   }
-  return hasAny ? JSON.stringify(origins) : undefined
+  return recordOf(origins)
 }
 
 /** The record from which an update was made. */

@@ -16,7 +16,7 @@ import type { Bbox, Point } from '#geometry/base/types.ts'
 import { isDbBlockReference } from '#database/entities/block/reference.ts'
 import { replaceClientIds } from '#database/wire/records.ts'
 import { QueuedArea } from './queuedArea.ts'
-import { mostOf, shareOfStep } from './stepSize.ts'
+import { isNearlyTooMuch } from './stepSize.ts'
 
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
 
@@ -70,7 +70,7 @@ export class DbChangeSet {
 
   /** With all their content these may be too much for a step: it is built when it is known that they aren't. */
   private get isHuge(): boolean {
-    this.isTooMuch ??= mostOf(this.models.length, () => shareOfStep(this.models, 2)) !== undefined
+    this.isTooMuch ??= isNearlyTooMuch(this.models)
     return this.isTooMuch
   }
 

@@ -1,4 +1,5 @@
 import type { Action } from '#common/protocol/records.ts'
+import { type Parts, toEnd } from '#common/slices.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
@@ -7,6 +8,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type Container, showingContent } from '#database/core/objects/showing.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { DbLayer } from '#database/core/tables/layer.ts'
 import { enterTable, leaveTables } from '#database/core/tables/tables.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
@@ -29,13 +31,25 @@ export interface Change {
 
 /** Brings changes into the lists, the indexes and onto the screen; views hear of each kind once. */
 export function showChanges(drawing: DbDrawing, changes: readonly Change[]): void {
-  if (changes.length <= MANY_CHANGES) show(drawing, changes)
-  else drawing.dataStore.measureLater(() => show(drawing, changes))
+  toEnd(showing(drawing, changes))
+}
+/** The same in parts, for `drawing.longSteps`. */
+export function* showing(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
+  const parts = show(drawing, changes)
+  if (changes.length <= MANY_CHANGES) {
+    toEnd(parts)
+    return
+  }
+  let isOver: boolean | undefined
+  const goOn = () => {
+    isOver = parts.next().done
+  }
+  for (drawing.dataStore.measureLater(goOn); !isOver; drawing.dataStore.measureLater(goOn)) yield
 }
 /** Measuring more would hold up the page. */
 const MANY_CHANGES = 1000
 
-function show(drawing: DbDrawing, changes: readonly Change[]): void {
+function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
   const inside = new Map<Container, Change[]>()
   const top: Change[] = []
   const tables: Change[] = []
@@ -61,18 +75,26 @@ function show(drawing: DbDrawing, changes: readonly Change[]): void {
     else tables.push(change)
   }
 
+  yield
   // An object may come back under the identifier of one that goes.
-  applyEach(drawing, gone)
+  yield* applyEach(drawing, gone)
   leaveTables(
     drawing,
     gone.map(({ object }) => object),
   )
   const goneEntities = entitiesOf(gone)
+  yield
   if (goneEntities.length) drawing.destroyEntity(goneEntities)
+  yield
   // What stands in the drawing is measured by the content of blocks.
-  drawing.changeLayersTogether(() => applyEach(drawing, tables))
-  for (const [owner, list] of inside) if (!owner.isDestroyed()) renewContent(owner, list)
-  const shown = applyEach(drawing, top)
+  if (tables.some(({ object }) => object instanceof DbLayer))
+    drawing.changeLayersTogether(() => toEnd(applyEach(drawing, tables)))
+  else yield* applyEach(drawing, tables)
+  for (const [owner, list] of inside) {
+    if (!owner.isDestroyed()) renewContent(owner, list)
+    yield
+  }
+  const shown = yield* applyEach(drawing, top)
   rebuildUnstored(shown)
   if (way) settleMoved(drawing, moved, way)
 
@@ -139,18 +161,20 @@ const entitiesOf = (changes: readonly Change[]): DbEntity[] =>
   changes.flatMap(({ object }) => (object instanceof DbEntity ? object : []))
 
 /** Answers those that could be applied. A damaged record must not take the others with it. */
-function applyEach(drawing: DbDrawing, changes: readonly Change[]): Change[] {
-  return changes.filter((change) => {
+function* applyEach(drawing: DbDrawing, changes: readonly Change[]): Parts<Change[]> {
+  const applied: Change[] = []
+  for (const change of changes) {
     try {
       apply(drawing, change)
-      return true
+      applied.push(change)
     } catch (error) {
       const { object } = change
       if (object instanceof DbEntity) drawing.destroyEntity(object)
       drawing.dataStore.leaveOut(object.selId, object.typeName, error)
-      return false
     }
-  })
+    yield
+  }
+  return applied
 }
 
 function apply(drawing: DbDrawing, change: Change): void {

@@ -1,6 +1,7 @@
 import { isId, isSymbolId } from '#common/ids.ts'
 import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { Action, BatchItem, ChangeItem, DrawingBatch, Move, MovePayload } from '#common/protocol/records.ts'
+import type { Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
@@ -56,11 +57,17 @@ export function idsOf({ type, payload }: BatchItem): string[] {
 }
 
 /** What a request says of the changes. `isKept` is for a later page, which knows new objects by their client names. */
-export function itemsOf(drawingId: string, changes: readonly Change[], naming: Naming, isKept: boolean): BatchItem[] {
+export function* itemsOf(
+  drawingId: string,
+  changes: readonly Change[],
+  naming: Naming,
+  isKept: boolean,
+): Parts<BatchItem[]> {
   const items: BatchItem[] = []
   const moves = new Map<string, MovePayload>()
   let move: MovePayload | undefined
   for (const change of changes) {
+    yield
     const { action, object, before, after } = change
     const offset = offsetOf(change)
     if (offset && (change.offset || isId(object.id))) {

@@ -1,5 +1,6 @@
 import { buildId, isCid, isId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
+import type { Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -65,13 +66,14 @@ export class Naming {
   }
 
   /** Gives new objects their identifiers and writes these wherever the objects of the commit name each other. */
-  identify(fresh: readonly DbObject[], indexes: readonly number[], changes: readonly Change[]): void {
+  *identify(fresh: readonly DbObject[], indexes: readonly number[], changes: readonly Change[]): Parts<void> {
     if (!fresh.length) return
     const created = new Map<string, DbObject>()
-    fresh.forEach((object, i) => {
+    for (const [i, object] of fresh.entries()) {
       created.set(object.cid, object)
       this.name(object, indexes[i])
-    })
+      yield
+    }
     for (const { action, object } of changes) {
       if (action === 'destroy') continue
       const { isChanged } = object
@@ -81,6 +83,7 @@ export class Naming {
       const named = this.resolve(object.attrs)
       if (named !== object.attrs) object.replaceAttrs(named, true)
       if (!isChanged && object.originAttrs) object.setAttrsToOrigin()
+      yield
     }
   }
 

@@ -11,7 +11,7 @@ import { stepBack, workAside } from './again.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { type Inside, originsOf, ownPartsOf } from './carrying.ts'
-import { type Change, showChanges, toActions } from './changes.ts'
+import { type Change, showing, toActions } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Deferred, deferred } from './deferred.ts'
 import {
@@ -118,8 +118,8 @@ export class TransactionQueue {
   ) {
     this.renewals = new Renewals(
       buildAnew,
-      () => this.batches.some(isRenewal),
-      () => !this.batches.length,
+      () => this.isMaking() || this.batches.some(isRenewal),
+      () => !this.isMaking() && !this.batches.length,
       (ids) => this.unsent?.owe(ids, drawing.revision),
     )
     const id = drawing.id as string
@@ -157,9 +157,21 @@ export class TransactionQueue {
     return this.unsent?.isKept !== false
   }
 
+  /** New content can wait until a long step is made, and its objects can be found without holding up the page. */
+  private isMaking(): boolean {
+    const { longSteps, dataStore } = this.drawing
+    const goOn = () => this.renewals.goOn()
+    if (longSteps.isBusy) void longSteps.whenOver().then(goOn)
+    else if (dataStore.isBehind) void dataStore.whenMeasured(goOn)
+    else return false
+    return true
+  }
+
   /** Completes when every commit was answered. */
   async whenEmpty(): Promise<void> {
-    for (this.drawing.longSteps.finish(); this.batches.length; this.drawing.longSteps.finish()) {
+    while (!this.isEmpty) {
+      await this.drawing.longSteps.whenOver()
+      if (!this.batches.length) break
       this.idle ??= deferred()
       await this.idle.promise
     }
@@ -204,7 +216,7 @@ export class TransactionQueue {
   }
   /** The same in parts, for `drawing.longSteps`. */
   *committing(input: CommitInput): Parts<{ answer: Promise<CommitResult> }> {
-    const batch = this.capture(input)
+    const batch = yield* this.capture(input)
     if (!batch) return { answer: Promise.resolve({ undoPatches: [], redoPatches: [] }) }
     this.batches.push(batch)
     if (input.left) this.unsent?.adopt(input.left)
@@ -213,18 +225,18 @@ export class TransactionQueue {
     void this.pump()
     yield
     this.drawing.choices.follow(batch.changes)
-    this.show(batch.changes)
+    yield* this.showing(batch.changes)
     return { answer: batch.done.promise }
   }
 
-  private capture(input: CommitInput): Batch | undefined {
+  private *capture(input: CommitInput): Parts<Batch | undefined> {
     const changes = this.localObjects.join(input.changes)
     if (!changes.length) return undefined
     const { drawing } = this
     // An unknown type fails here, before anything has changed.
     for (const { object } of changes) this.naming.typeCodeOf(object)
     this.localObjects.sent(changes)
-    const identified = this.enter(changes)
+    const identified = yield* this.enter(changes)
     const step = new Step(input.commandName, this.others.count)
     const isRecorded = input.record !== false
     if (isRecorded) drawing.operationHistory.add(step)
@@ -248,18 +260,21 @@ export class TransactionQueue {
   }
 
   /** Notes the records of captured changes. Answers whether all new objects have their identifiers. */
-  private enter(changes: Change[]): boolean {
+  private *enter(changes: Change[]): Parts<boolean> {
     const { ledger, naming } = this
     const isNew = (change: Change) => change.action === 'create' && !isId(change.object.id)
     const fresh = changes.filter(isNew).map((c) => c.object)
-    const indexes = fresh.some((o) => naming.belongsToProject(o)) ? undefined : this.indexes.take(fresh.length)
-    if (indexes) naming.identify(fresh, indexes, changes)
+    // What lies below them may still wait for its own.
+    const isLate = this.batches.some(({ identified }) => !identified) || fresh.some((o) => naming.belongsToProject(o))
+    const indexes = isLate ? undefined : this.indexes.take(fresh.length)
+    if (indexes) yield* naming.identify(fresh, indexes, changes)
     else naming.postpone(fresh)
     for (const change of changes) {
       change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
       // A ready record knows nothing yet of the identifier that its object was just given.
       if (change.action === 'create' && change.after) change.after = naming.final(change.object, change.after)
       if (change.action !== 'destroy') change.after ??= change.object.attrs
+      yield
     }
     ledger.hold(changes)
     return indexes !== undefined
@@ -267,8 +282,11 @@ export class TransactionQueue {
 
   /** Listeners that fail must not keep a change from the server or the drawing from its next revision. */
   private show(changes: Change[]): void {
+    toEnd(this.showing(changes))
+  }
+  private *showing(changes: Change[]): Parts<void> {
     try {
-      showChanges(this.drawing, changes)
+      yield* showing(this.drawing, changes)
     } catch (error) {
       console.error('A change could not be shown', error)
     }
@@ -314,26 +332,19 @@ export class TransactionQueue {
     const { id, commandName, changes } = batch
     const isNamed = changes.every(({ object, offset }) => offset || isId(object.id))
     // What has its identifiers is kept as it is sent; a large batch is written down only once.
-    if (isNamed && this.itemsOf(batch) === batch.items) {
-      yield
-      batch.text = yield* textOf(batch.items)
-      yield
-    }
-    const items = batch.text ?? itemsOf(batch.drawingId, changes, this.naming, true)
-    this.unsent.save({
-      id,
-      commandName,
-      revision,
-      items,
-      origins: originsOf(changes),
-      own: ownPartsOf(changes, this.naming),
-    })
+    if (isNamed && (yield* this.itemsOf(batch)) === batch.items) batch.text = yield* textOf(batch.items)
+    const items = batch.text ?? (yield* itemsOf(batch.drawingId, changes, this.naming, true))
+    const origins = yield* originsOf(changes)
+    const own = yield* ownPartsOf(changes, this.naming)
+    this.unsent.save({ id, commandName, revision, items, origins, own })
+    // The browser needs its time for a large one.
+    yield
   }
 
   /** The content of the request; made once unless an identifier is still missing. */
-  private itemsOf(batch: Batch): BatchItem[] {
+  private *itemsOf(batch: Batch): Parts<BatchItem[]> {
     if (batch.items) return batch.items
-    const items = itemsOf(batch.drawingId, batch.changes, this.naming, false)
+    const items = yield* itemsOf(batch.drawingId, batch.changes, this.naming, false)
     if (this.batches.every((b) => b.identified)) batch.items = items
     return items
   }
@@ -370,6 +381,7 @@ export class TransactionQueue {
   private async exchange(batch: Batch): Promise<BatchAnswer> {
     // Whoever waits for a large step sees it first.
     if (batch.changes.length > MANY_CHANGES) await nextTurn()
+    if (this.drawing.longSteps.isBusy) await this.drawing.longSteps.whenOver()
     if (!batch.identified) await this.insist(() => this.identify(batch))
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
@@ -377,9 +389,10 @@ export class TransactionQueue {
     const send = async () => {
       // It may have been done again since, with other objects.
       if (!batch.identified) await this.identify(batch)
-      if (isGuarding) verifyItems(this.itemsOf(batch), this.drawing, batch.commandName)
+      const items = toEnd(this.itemsOf(batch))
+      if (isGuarding) verifyItems(items, this.drawing, batch.commandName)
       batch.isAlone = this.canDoAgain(batch) && batch.changes.length <= MOST_AGAIN && ++batch.tries <= MOST_TRIES
-      return this.server.commit(requestOf(batch, this.itemsOf(batch), this.drawing, this.sessionId))
+      return this.server.commit(requestOf(batch, items, this.drawing, this.sessionId))
     }
     return this.insist(send, FAILING_TIME)
   }
@@ -399,14 +412,17 @@ export class TransactionQueue {
     drawing.activeNextIdPromise = request
     try {
       const [indexes, sharedIndexes] = await request
-      drawing.longSteps.finish()
-      this.naming.identify([...own, ...shared], [...indexes, ...sharedIndexes], batch.changes)
+      // At once: what is drawn next lies above these.
+      await drawing.longSteps.run(this.identifying(batch, [...own, ...shared], [...indexes, ...sharedIndexes]))
     } finally {
       drawing.activeNextIdPromise = undefined
     }
+  }
+  private *identifying(batch: Batch, fresh: readonly DbObject[], indexes: readonly number[]): Parts<void> {
+    yield* this.naming.identify(fresh, indexes, batch.changes)
     batch.identified = hasNames(batch)
     // Later batches may name the new objects; a page that finds them stored knows only these names.
-    for (const waiting of this.batches) if (!waiting.items) this.save(waiting)
+    for (const waiting of this.batches) if (!waiting.items) yield* this.saving(waiting)
   }
 
   /** A command is about to make so many objects. */
@@ -437,10 +453,8 @@ export class TransactionQueue {
 
   /** Answers and batches of others change the drawing one after another. */
   private inTurn<T>(work: () => T | Promise<T>): Promise<T> {
-    const next = this.turn.then(() => {
-      this.drawing.longSteps.finish()
-      return work()
-    })
+    const { longSteps } = this.drawing
+    const next = this.turn.then(() => (longSteps.isBusy ? longSteps.whenOver().then(work) : work()))
     this.turn = next.catch(() => undefined)
     return next
   }
@@ -666,7 +680,7 @@ export class TransactionQueue {
       }
       try {
         const anew = this.doAgain(batch.commandName, decisions, seen.theirs, seen.shapes)
-        this.enter(anew)
+        toEnd(this.enter(anew))
         batch.changes.push(...anew)
         batch.step.since = this.others.count
         batch.identified = hasNames(batch)

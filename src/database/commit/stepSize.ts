@@ -1,4 +1,5 @@
 import { MAX_STEP_CHANGES, MAX_STEP_SIGNS } from '#common/limits.ts'
+import { countWithChildren } from '#database/core/objects/capabilities.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, definitionOf, isParametric } from '#database/core/objects/parametric.ts'
@@ -10,6 +11,7 @@ const SIGNS_AROUND = 60
 /** Writing down all records takes its time: one of so many tells whether it is worth it. */
 const SAMPLE = 8
 const SURELY_FITS = 0.5
+const NEARLY = 0.9
 
 /** Changes of a step, and the signs of their records. */
 class Load {
@@ -46,15 +48,24 @@ function measured(shareWith: (every: number) => number): number {
   return share < SURELY_FITS ? share : shareWith(1)
 }
 
+function shareOfModels(models: readonly DbObject[], renewed: number, every: number): number {
+  const load = new Load(every)
+  for (const model of models)
+    if (model instanceof DbEntity) load.addWhole(model, 1, renewed)
+    else load.add(model)
+  return shareOf(load.changes, load.signs)
+}
 /** The share of the largest step that these take with what their blocks hold, which is `renewed` so often. */
 export const shareOfStep = (models: readonly DbObject[], renewed: number): number =>
-  measured((every) => {
-    const load = new Load(every)
-    for (const model of models)
-      if (model instanceof DbEntity) load.addWhole(model, 1, renewed)
-      else load.add(model)
-    return shareOf(load.changes, load.signs)
-  })
+  measured((every) => shareOfModels(models, renewed, every))
+
+/** Whether these may be too much for a step that builds all their content anew. */
+export const isNearlyTooMuch = (models: readonly DbObject[]): boolean =>
+  models.length > FEW && shareOfModels(models, 2, SAMPLE) > NEARLY
+
+/** How many identifiers copies of these need, with some for what they may change where they come to lie. */
+export const namesForCopies = (models: readonly DbEntity[]): number =>
+  Math.ceil(1.1 * (models.length + countWithChildren(models)))
 
 /** How many objects like these one step can take; nothing when it takes all of them. `changes` are those that they need. */
 export function mostOf(count: number, shareOfThem: () => number, changes = count): number | undefined {

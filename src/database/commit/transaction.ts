@@ -202,7 +202,8 @@ export class DbTransaction extends DbChangeSet {
     this.updateConnectedModels()
     for (const follow of drawing.followers) {
       yield
-      follow(this)
+      const parts = follow(this)
+      if (parts) yield* parts
     }
     yield
     if (this.destroyItems.size && this.createItems.size) this.keepLines()

@@ -1,7 +1,8 @@
+import { type Parts, toEnd } from '#common/slices.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { keepLinks } from '#database/entities/block/connectedCopies.ts'
+import { linking } from '#database/entities/block/connectedCopies.ts'
 import { mirroring, moving, scaling, turning } from '#database/entities/base/motions.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -59,21 +60,21 @@ export function copyModels(
   models: readonly DbEntity[],
   motions: readonly Motion[],
 ): DbEntity[] {
-  const { copies, queue } = beginCopies(transaction, models, motions)
-  for (const _copy of queue) {
-  }
-  return copies
+  return toEnd(copying(transaction, models, motions))
 }
-
-/** The copies, which don't need their models any more, and the work of queueing them one by one. */
-export function beginCopies(
+/** The same in parts. */
+export function* copying(
   transaction: BatchRequestTransaction,
   models: readonly DbEntity[],
   motions: readonly Motion[],
-): { copies: DbEntity[]; queue: Iterable<DbEntity> } {
+): Parts<DbEntity[]> {
   const groups = new Map<DbObject, string[]>()
-  const copies = models.map((model) => model.clone())
-  keepLinks(models, copies)
+  const copies: DbEntity[] = []
+  for (const model of models) {
+    copies.push(model.clone())
+    yield
+  }
+  yield* linking(models, copies)
   const areInPlan = isPlan(models)
   models.forEach((model, i) => {
     for (const group of transaction.drawing.getEntityParentGroups(model)) {
@@ -82,13 +83,11 @@ export function beginCopies(
       else groups.set(group, [copies[i].cid])
     }
   })
-  function* queue() {
-    for (const copy of copies) {
-      applyMotions(copy, motions, areInPlan)
-      transaction.newEntityByDbModel(copy)
-      yield copy
-    }
-    for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
+  for (const copy of copies) {
+    applyMotions(copy, motions, areInPlan)
+    transaction.newEntityByDbModel(copy)
+    yield
   }
-  return { copies, queue: queue() }
+  for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
+  return copies
 }

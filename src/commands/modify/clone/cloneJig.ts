@@ -1,5 +1,6 @@
 import { MAX_PREVIEW_ENTITY_NUM, MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
+import { namesForCopies } from '#database/commit/stepSize.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { mul, sub } from '#geometry/base/vec.ts'
@@ -47,7 +48,7 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
       return
     }
     this.modelContainer.setChildren(entities, 'CLONE')
-    queueOf(this.drawing).expectObjects(entities.length)
+    queueOf(this.drawing).expectObjects(namesForCopies(entities))
   }
 
   // ----- prompts -----
@@ -164,7 +165,7 @@ export class CloneJig extends BaseSelectThenActJig<CloneData> {
     else {
       // The next copy is placed from the same base point.
       this.startPos = startPos
-      queueOf(this.drawing).expectObjects(models.length)
+      queueOf(this.drawing).expectObjects(namesForCopies(models))
       this.resetStage(Ask.target)
     }
   }

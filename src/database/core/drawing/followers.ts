@@ -1,3 +1,4 @@
+import type { Parts } from '#common/slices.ts'
 import type { PendingChanges } from './drawingTypes.ts'
 
 /**
@@ -7,7 +8,8 @@ import type { PendingChanges } from './drawingTypes.ts'
 const phases = ['runs', 'joints', 'hosted', 'areas', 'notes'] as const
 export type FollowPhase = (typeof phases)[number]
 
-export type Follower = (changes: PendingChanges) => void
+/** One that may have much to do says by its yields where the page can have its turn. */
+export type Follower = (changes: PendingChanges) => void | Parts<void>
 
 /**
  * Passes that run before every commit, so that what depends on the changed objects changes with them. Each finds

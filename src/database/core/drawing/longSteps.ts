@@ -7,12 +7,13 @@ const ENDING = ['pointerdown', 'keydown', 'beforeunload', 'pagehide']
 
 /**
  * Steps on thousands of objects are worked off a while at a time, and the page goes on answering the pointer. Nobody
- * sees one half done: whoever is about to change the drawing has the rest of it done first.
+ * sees one half done: whoever is about to change the drawing has the rest of it done first, or waits.
  */
 export class LongSteps {
   /** Works on the present one for so long, and tells whether it is over. */
   private goOn?: (time: number) => boolean
   private isWorking = false
+  private turns?: Promise<void>
 
   get isBusy(): boolean {
     return this.goOn !== undefined
@@ -42,7 +43,7 @@ export class LongSteps {
       if (goOn(SLICE)) return
       this.goOn = goOn
       for (const event of ENDING) globalThis.addEventListener?.(event, this.finish, true)
-      void this.takeTurns(goOn)
+      this.turns = this.takeTurns(goOn)
     })
   }
 
@@ -57,6 +58,11 @@ export class LongSteps {
   private end(): void {
     this.goOn = undefined
     for (const event of ENDING) globalThis.removeEventListener?.(event, this.finish, true)
+  }
+
+  /** For those who are in no hurry: what comes from the server. */
+  async whenOver(): Promise<void> {
+    while (this.goOn) await this.turns
   }
 
   /** Does the rest of the present step now. */

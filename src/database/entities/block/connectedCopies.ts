@@ -1,9 +1,13 @@
+import { type Parts, toEnd } from '#common/slices.ts'
 import { CopyMap } from '#database/core/references/copyMap.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 
 /** Makes copies name each other where their sources did. Answers the copies by the names of their sources. */
-export function keepLinks(sources: readonly DbEntity[], copies: readonly DbEntity[]): Map<string, DbEntity> {
+export const keepLinks = (sources: readonly DbEntity[], copies: readonly DbEntity[]): Map<string, DbEntity> =>
+  toEnd(linking(sources, copies))
+/** The same in parts. */
+export function* linking(sources: readonly DbEntity[], copies: readonly DbEntity[]): Parts<Map<string, DbEntity>> {
   const byName = new Map<string, DbEntity>()
   const names = new Map<string, string>()
   sources.forEach((source, i) => {
@@ -18,6 +22,7 @@ export function keepLinks(sources: readonly DbEntity[], copies: readonly DbEntit
     copy.updateRelationShipAtrerClone?.(pairs)
     copy.updateRefIds(names)
     copy.dropLoneRefs(partners)
+    yield
   }
   return byName
 }

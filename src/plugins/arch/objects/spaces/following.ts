@@ -1,3 +1,4 @@
+import type { Parts } from '#common/slices.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { hasOnlyNewLook } from '#database/entities/base/formerShapes.ts'
@@ -155,22 +156,25 @@ function boundingsAfter({ drawing, createItems, updateItems }: PendingChanges): 
  * Runs before every commit in drawings with rooms. Those near changed walls and pillars get their new border, and what
  * sums them its new areas, in the same step.
  */
-export function followZones(changes: PendingChanges): void {
+export function* followZones(changes: PendingChanges): Parts<void> {
   const { drawing, createItems, updateItems, destroyItems } = changes
   const present = [...createItems.values(), ...updateItems.values()].filter((object) => !object.isDestroyed())
   const gone = [...destroyItems.values()]
   const changed = present.filter((object) => !hasOnlyNewLook(object))
   const places = [...changed, ...gone].filter(isBounding).flatMap(placesOf)
   const rooms = new Set(changed.filter(isRoom))
-  for (const place of places)
+  for (const place of places) {
+    yield
     for (const entity of drawing.searchEntities(expandBbox(place, 1)))
       if (isRoom(entity) && !entity.isDestroyed()) rooms.add(entity)
+  }
 
   for (const room of openRooms(drawing, places)) rooms.add(room)
 
   const near = boundingsAfter(changes)
   const added = [...createItems.values()].filter(isBounding)
   for (const room of rooms) {
+    yield
     if (room.parentId !== drawing.id) continue
     const box = room.bbox()
     const close = added.filter((one) => boxesMeet(one.bbox(), box))
