@@ -111,6 +111,8 @@ const figures: Check<Network> = {
         return [`${id} (${written}) measures up to nothing`]
       return former.ends.flatMap((old) => {
         const nozzle = before.nozzles.find((one) => near(one.at, old, 1))
+        // What stood in the face of a wall may be either.
+        if (nozzle && before.walls.some((one) => isOnFace(one, old))) return []
         const same = nozzle && now.nozzles.find((one) => one.id === nozzle.id)
         if (same && !meets(same.at)) return [`${id} (${written}) has left its sprinkler at ${place(same.at)}`]
         const wall = !nozzle && before.walls.find((one) => isOnFace(one, old) && isOn(one, old, one.half + 1))

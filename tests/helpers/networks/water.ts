@@ -4,7 +4,7 @@ import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { type Pipe, pipeChecks, type Pipes } from './pipes.ts'
-import { apart, awayFrom, beside, lengthOf, place, writtenIn } from './shapes.ts'
+import { apart, awayFrom, beside, lengthOf, near, place, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
 interface WaterPipe extends Pipe {
@@ -107,13 +107,17 @@ const standing: Check<Network> = {
 
 const own: Check<Network> = {
   name: 'Sizes at pipes',
-  faults: ({ now: { pipes } }) =>
+  faults: ({ now: { pipes }, before }) =>
     pipes.flatMap((pipe) => {
       const { id, size, label } = pipe
+      const was = before.pipes.find((one) => one.id === id)
       if (!label) return []
       if (label.text !== `DN${size}`) return [`${id} says ${label.text}, and is ${size}`]
       const away = awayFrom(pipe, label.at)
-      return away < BESIDE ? [] : [`${id} has its size ${Math.round(away)} beside it`]
+      // It has a grip of its own.
+      const isByHand = was && near(was.start, pipe.start) && near(was.end, pipe.end)
+      const former = was?.label ? awayFrom(was, was.label.at) : 0
+      return away < Math.max(BESIDE, former + 1) || isByHand ? [] : [`${id} has its size ${Math.round(away)} beside it`]
     }),
 }
 

@@ -5,7 +5,7 @@ import type { Placement } from '#database/entities/block/placement.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { rotateVector } from '#geometry/base/vec.ts'
+import { rotateVector, samePoint } from '#geometry/base/vec.ts'
 import { type ConnectionLine, isConnectionLine, linked } from '../lines/contacts.ts'
 import { DbBaseDevice } from '../lines/device.ts'
 import { keepWithin, wayWithin } from '../lines/labelled.ts'
@@ -95,10 +95,13 @@ export function writeAnew(label: DbLineLabel, changes: PendingChanges): void {
   const isNew = ([key, value]: [string, unknown]) =>
     JSON.stringify(value) !== JSON.stringify(customedProps[key as keyof LineLabelParams])
   if (!told || !Object.entries(told).some(isNew)) return
-  const wasWithin = !wayWithin(label.position, label.bbox(), line.axis)
+  const { position } = label
+  const wasWithin = !wayWithin(position, label.bbox(), line.axis)
   label.replaceAttrs({ ...label.attrs, customedProps: { ...customedProps, ...told } })
-  // A longer text may reach beyond the end.
+  // A longer text may reach beyond the end, and what it tells depend on its place.
   if (wasWithin) keepWithin(label, line)
+  if (!samePoint(label.position, position))
+    label.replaceAttrs({ ...label.attrs, customedProps: { ...label.customedProps, ...label.tellOf(line) } })
   changes.updateEntity(label)
 }
 

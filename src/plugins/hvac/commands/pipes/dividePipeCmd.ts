@@ -120,8 +120,11 @@ class DividePipeJig extends HeldJig<Params> {
     if (source !== 'click') return false
     const { pointed: pipe, picked } = this
     const [main, ...branches] = picked
-    const refusal =
-      !pipe || picked.includes(pipe) ? 'wsd.pipe.noPipe' : main && branchPipesIsSuit(main, [...branches, pipe])
+    const refusal = !pipe
+      ? 'wsd.pipe.noPipe'
+      : picked.includes(pipe)
+        ? 'hvac.dividePipe.isPicked'
+        : main && branchPipesIsSuit(main, [...branches, pipe])
     if (refusal) this.setHint(this.text(refusal))
     else this.picked = [...picked, pipe as DbCondensatePipe]
     return !refusal

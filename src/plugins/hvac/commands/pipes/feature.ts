@@ -94,6 +94,12 @@ export default feature({
       tw: '選擇一根或兩根支管，按 Enter 確認',
       ru: 'Укажите одну или две отводящие трубы и нажмите Enter',
     },
+    'hvac.dividePipe.isPicked': {
+      en: 'This pipe is picked already: click another one',
+      cn: '该管线已选中，请点选另一根',
+      tw: '該管線已選取，請點選另一根',
+      ru: 'Эта труба уже выбрана: укажите другую',
+    },
     'hvac.dividePipe.crosses': {
       en: 'This pipe runs across the main pipe instead of ending there',
       cn: '支管与主管交叉，无法连接',

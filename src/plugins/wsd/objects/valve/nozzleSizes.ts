@@ -37,7 +37,8 @@ function measureAnew(chain: DbContinueDimension, turned: DbEntity, faces: readon
   const way = unit(sub(end, next))
   // Square to the row it goes on as any wall does.
   if (faces.every((face) => Math.abs(dot(travelAt(face, face.start), way)) < SAME_WAY)) return
-  const ray = new GeoLine(end, along(end, way, FAR))
+  // It may have come to stand among them.
+  const ray = new GeoLine(along(end, way, -FAR), along(end, way, FAR))
   const [met] = faces.flatMap((face) => ray.intersectWith(face)).sort((a, b) => distance(a, end) - distance(b, end))
   if (met && samePoint(met, points[place])) return
   const measured = followed(items, new Map([[place, met ?? ray.end]]))
