@@ -52,6 +52,15 @@ class Desktop {
 
   /** By a key: a click may still go to the page that was on top a moment ago. */
   openDrawings = () => this.page.getByRole('button', { name: 'Drawings' }).press('Enter')
+  /** By a key as well. */
+  async choose(name: string): Promise<void> {
+    const item = this.page.getByRole('menuitem', { name })
+    await this.page.getByRole('button', { name: 'Menu' }).press('Enter')
+    await item.waitFor()
+    // A page that is just arriving takes the keyboard when it likes.
+    await this.page.evaluate(() => document.querySelector('iframe')?.focus())
+    await item.press('Enter')
+  }
   tab = (name: string | RegExp) => this.page.getByRole('tab', { name })
   /** The page of the tab on top. */
   shown = () => this.page.frameLocator('iframe[data-current]')
@@ -180,11 +189,8 @@ test('another server is chosen once it answers, and the session at the first one
     const { page } = desk
     await signIn(desk, 'surveyor')
     const choose = async (name: string | RegExp) => {
-      await page.getByRole('button', { name: 'Menu' }).click()
-      // A page that is just arriving takes the keyboard when it likes.
-      await page.evaluate(() => document.querySelector('iframe')?.focus())
-      await page.getByRole('menuitem', { name: 'Choose a server' }).click()
-      await page.getByRole('radio', { name }).click()
+      await desk.choose('Choose a server')
+      await page.getByRole('radio', { name }).press('Space')
     }
     const type = async (typed: string) => {
       await page.getByRole('textbox', { name: 'Host name' }).fill(typed)
@@ -197,7 +203,7 @@ test('another server is chosen once it answers, and the session at the first one
     await page.getByText('http://127.0.0.1:1/login cannot be reached').waitFor()
     await type(host)
     await page.getByText(`Use ${host} as the server?`).waitFor()
-    await page.getByRole('button', { name: 'OK' }).last().click()
+    await page.getByRole('button', { name: 'OK' }).last().press('Enter')
     await desk.tab(/./).waitFor({ state: 'detached' })
     await desk.openDrawings()
     await desk.shown().getByLabel('Account').waitFor()
@@ -291,8 +297,7 @@ test.runIf(process.platform === 'linux')('a kept account signs in by itself, and
   })
   const { page, shown } = desk
   const keep = async (password: string) => {
-    await page.getByRole('button', { name: 'Menu' }).click()
-    await page.getByRole('menuitem', { name: 'Settings' }).click()
+    await desk.choose('Settings')
     await page.getByRole('textbox', { name: 'Account' }).fill('architect')
     await page.getByRole('textbox', { name: 'Password' }).fill(password)
     await page.getByRole('button', { name: 'Keep' }).click()
@@ -317,8 +322,7 @@ test.runIf(process.platform === 'linux')('a kept account signs in by itself, and
   expect(reach).toBe('undefined SecurityError')
   await page.getByRole('button', { name: 'Close tab' }).click()
 
-  await page.getByRole('button', { name: 'Menu' }).click()
-  await page.getByRole('menuitem', { name: 'Settings' }).click()
+  await desk.choose('Settings')
   await page.getByRole('button', { name: 'Forget' }).click()
   await page.getByRole('button', { name: 'OK' }).click()
   await keep('architect architect')
