@@ -1,8 +1,7 @@
 import { EventManager } from '#common/events.ts'
-import { guid, isId } from '#common/ids.ts'
 import { tell } from '#common/program/notify.ts'
 import { nextTurn, type Parts, toEnd } from '#common/slices.ts'
-import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
+import { type BatchAnswer, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isGuarding, type ObjectAttrs } from '#database/core/objects/record.ts'
@@ -10,34 +9,20 @@ import { DbLayer } from '#database/core/tables/layer.ts'
 import { stepBack, workAside } from './again.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
-import { type Inside, originsOf, ownPartsOf } from './carrying.ts'
-import { type Change, showing, toActions } from './changes.ts'
+import { CapturedBatches, hasNames, type KeepUnsent } from './captured.ts'
+import type { Inside } from './carrying.ts'
+import { type Change, toActions } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Deferred, deferred } from './deferred.ts'
-import {
-  type Carried,
-  changesOfOthers,
-  fetchSymbols,
-  itemsOf,
-  ownersOfContent,
-  type ParsedItem,
-  parseBatch,
-} from './items.ts'
-import { Ledger } from './ledger.ts'
-import { LocalObjects } from './localObjects.ts'
-import { Naming } from './naming.ts'
+import { type Carried, changesOfOthers, fetchSymbols, ownersOfContent, type ParsedItem, parseBatch } from './items.ts'
 import { lookingRound, metNeighbours } from './neighbours.ts'
-import { OrderIndexes } from './orderIndexes.ts'
-import { OthersWork } from './othersWork.ts'
 import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
-import { requestOf, textOf, verifyItems } from './request.ts'
+import { requestOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
-import { Step } from './step.ts'
 import { countUndone } from './undone.ts'
-import type { UnsentBatches } from './unsent.ts'
 
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
 export type { QueueState } from './retry.ts'
@@ -54,9 +39,6 @@ const MANY_CHANGES = 1000
 const MEETING_TIME = 20_000
 /** After this the page has its turn. */
 const SLICE_TIME = 30
-
-const hasNames = ({ changes }: Batch): boolean =>
-  changes.every(({ action, object }) => action !== 'create' || isId(object.id))
 
 /** The server stores nothing of a batch when others have changed its objects first. */
 function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
@@ -76,23 +58,15 @@ type DoAgain = (
  * The commits of one drawing on their way to the server, first in, first out, one at a time, and the batches of
  * colleagues on their way here. What was committed shows at once; when the server refuses it, it is taken back.
  */
-export class TransactionQueue {
+export class TransactionQueue extends CapturedBatches {
   /** The drawing can't be brought up to date any more: it has to be loaded anew. */
   readonly outOfStep = new EventManager()
-  readonly sessionId: string
   readonly renewals: Renewals
   /** What others have changed since the drawing was opened, of objects whose content follows their neighbours. */
   readonly seenByOthers = new Set<string>()
-  readonly others = new OthersWork()
-  private readonly batches: Batch[] = []
-  private readonly ledger = new Ledger()
-  private readonly unsent?: UnsentBatches
-  private readonly indexes: OrderIndexes
-  private readonly naming: Naming
   /** Batches of others that wait for an earlier one, by revision. */
   private readonly early = new Map<number, DrawingBatch>()
   private readonly answers: Answers
-  private readonly localObjects = new LocalObjects()
   private readonly retry = new Retry(() => this.isDisposed || this.isLost)
   private sending = false
   /** Set from the moment a batch is on its way until its answer is here. */
@@ -109,27 +83,21 @@ export class TransactionQueue {
   private idle?: Deferred<void>
 
   constructor(
-    readonly drawing: DbDrawing,
-    readonly server: CommitServer,
-    keepUnsent?: (sessionId: string, keptChanged: () => void) => UnsentBatches | undefined,
+    drawing: DbDrawing,
+    server: CommitServer,
+    keepUnsent?: KeepUnsent,
     buildAnew: BuildAnew = () => undefined,
     /** Does what was decided in a step on the drawing as it is now; answers its changes. */
     readonly doAgain: DoAgain = () => [],
   ) {
+    super(drawing, server, keepUnsent)
     this.renewals = new Renewals(
       buildAnew,
       () => this.isMaking() || this.batches.some(isRenewal),
       () => !this.isMaking() && !this.batches.length,
       (ids) => this.unsent?.owe(ids, drawing.revision),
     )
-    const id = drawing.id as string
-    this.sessionId = drawing.sessionMap.get(id) ?? guid()
-    drawing.sessionMap.set(id, this.sessionId)
-    this.unsent = keepUnsent?.(this.sessionId, () => this.stateChanged.dispatch(this.state))
-    this.indexes = new OrderIndexes(server, drawing)
-    this.naming = new Naming(drawing, () => this.ledger.named())
     this.answers = new Answers(drawing, this.ledger, this.naming)
-    this.indexes.refill(0)
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }
 
@@ -155,6 +123,10 @@ export class TransactionQueue {
   /** Whether what isn't answered outlives this window. */
   get isKept(): boolean {
     return this.unsent?.isKept !== false
+  }
+
+  protected override keptChanged(): void {
+    this.stateChanged.dispatch(this.state)
   }
 
   /** New content can wait until a long step is made, and its objects can be found without holding up the page. */
@@ -229,125 +201,7 @@ export class TransactionQueue {
     return { answer: batch.done.promise }
   }
 
-  private *capture(input: CommitInput): Parts<Batch | undefined> {
-    const changes = this.localObjects.join(input.changes)
-    if (!changes.length) return undefined
-    const { drawing } = this
-    // An unknown type fails here, before anything has changed.
-    for (const { object } of changes) this.naming.typeCodeOf(object)
-    this.localObjects.sent(changes)
-    const identified = yield* this.enter(changes)
-    const step = new Step(input.commandName, this.others.count)
-    const isRecorded = input.record !== false
-    if (isRecorded) drawing.operationHistory.add(step)
-    return {
-      id: input.left?.id ?? guid(),
-      commandName: input.commandName,
-      drawingId: input.drawingId ?? (drawing.id as string),
-      changes,
-      step,
-      isRecorded,
-      silent: input.silent ?? false,
-      isReplay: input.isReplay ?? false,
-      isLeft: input.left !== undefined,
-      revision: drawing.revision,
-      done: deferred(),
-      kept: () => this.unsent?.written() ?? Promise.resolve(),
-      identified,
-      tries: 0,
-      isAlone: false,
-    }
-  }
-
-  /** Notes the records of captured changes. Answers whether all new objects have their identifiers. */
-  private *enter(changes: Change[]): Parts<boolean> {
-    const { ledger, naming } = this
-    const isNew = (change: Change) => change.action === 'create' && !isId(change.object.id)
-    const fresh = changes.filter(isNew).map((c) => c.object)
-    // What lies below them may still wait for its own.
-    const isLate = this.batches.some(({ identified }) => !identified) || fresh.some((o) => naming.belongsToProject(o))
-    const indexes = isLate ? undefined : this.indexes.take(fresh.length)
-    if (indexes) yield* naming.identify(fresh, indexes, changes)
-    else naming.postpone(fresh)
-    for (const change of changes) {
-      change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
-      // A ready record knows nothing yet of the identifier that its object was just given.
-      if (change.action === 'create' && change.after) change.after = naming.final(change.object, change.after)
-      if (change.action !== 'destroy') change.after ??= change.object.attrs
-      yield
-    }
-    ledger.hold(changes)
-    return indexes !== undefined
-  }
-
-  /** Listeners that fail must not keep a change from the server or the drawing from its next revision. */
-  private show(changes: Change[]): void {
-    toEnd(this.showing(changes))
-  }
-  private *showing(changes: Change[]): Parts<void> {
-    try {
-      yield* showing(this.drawing, changes)
-    } catch (error) {
-      console.error('A change could not be shown', error)
-    }
-  }
-
-  /**
-   * While a block is edited in place, commits stay in this window. New objects go by their client identifiers, and
-   * tables that others will refer to are sent when the edit is over.
-   */
-  commitLocally(input: CommitInput): CommitResult {
-    const { changes } = input
-    this.localObjects.note(changes)
-    for (const change of changes) {
-      change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
-      if (change.action !== 'destroy') change.after ??= change.object.attrs
-    }
-    this.drawing.choices.follow(changes)
-    this.show(changes)
-    const step = new Step(input.commandName, this.others.count).complete(changes)
-    if (input.record !== false && changes.length) this.drawing.operationHistory.add(step)
-    return step
-  }
-
-  /** Whether the object was changed in this window alone. */
-  isOnlyHere(object: DbObject): boolean {
-    return this.localObjects.has(object)
-  }
-
-  /** The edit was given up: what it added to the tables goes with it. */
-  discardLocalObjects(): void {
-    const left = this.localObjects.present()
-    this.localObjects.clear()
-    this.show(left.map((object) => ({ action: 'destroy', object, before: object.attrs })))
-  }
-
   // ----- sending -----
-
-  private save(batch: Batch, revision?: number): void {
-    toEnd(this.saving(batch, revision))
-  }
-  private *saving(batch: Batch, revision = batch.revision): Parts<void> {
-    if (!this.unsent) return
-    const { id, commandName, changes } = batch
-    const isNamed = changes.every(({ object, offset }) => offset || isId(object.id))
-    // What has its identifiers is kept as it is sent; a large batch is written down only once.
-    if (isNamed && (yield* this.itemsOf(batch)) === batch.items) batch.text = yield* textOf(batch.items)
-    const items = batch.text ?? (yield* itemsOf(batch.drawingId, changes, this.naming, true))
-    const origins = yield* originsOf(changes)
-    const own = yield* ownPartsOf(changes, this.naming)
-    this.unsent.save({ id, commandName, revision, items, origins, own })
-    // The browser needs its time for a large one.
-    yield
-  }
-
-  /** The content of the request; made once unless an identifier is still missing. */
-  private *itemsOf(batch: Batch): Parts<BatchItem[]> {
-    if (batch.items) return batch.items
-    const items = yield* itemsOf(batch.drawingId, batch.changes, this.naming, false)
-    if (this.batches.every((b) => b.identified)) batch.items = items
-    return items
-  }
 
   private async pump(): Promise<void> {
     if (this.sending) return
@@ -395,48 +249,6 @@ export class TransactionQueue {
       return this.server.commit(requestOf(batch, items, this.drawing, this.sessionId))
     }
     return this.insist(send, FAILING_TIME)
-  }
-
-  private async identify(batch: Batch): Promise<void> {
-    while (!batch.identified) await this.identifyLate(batch)
-    // Should this page crash, the next one has to know the objects by the names that leave now.
-    await this.unsent?.written()
-  }
-
-  private async identifyLate(batch: Batch): Promise<void> {
-    const { drawing } = this
-    const fresh = batch.changes.filter((c) => c.action === 'create' && !isId(c.object.id)).map((c) => c.object)
-    const shared = fresh.filter((o) => this.naming.belongsToProject(o))
-    const own = fresh.filter((o) => !this.naming.belongsToProject(o))
-    const request = this.fetchIndexes(own.length, shared.length)
-    drawing.activeNextIdPromise = request
-    try {
-      const [indexes, sharedIndexes] = await request
-      // At once: what is drawn next lies above these.
-      await drawing.longSteps.run(this.identifying(batch, [...own, ...shared], [...indexes, ...sharedIndexes]))
-    } finally {
-      drawing.activeNextIdPromise = undefined
-    }
-  }
-  private *identifying(batch: Batch, fresh: readonly DbObject[], indexes: readonly number[]): Parts<void> {
-    yield* this.naming.identify(fresh, indexes, batch.changes)
-    batch.identified = hasNames(batch)
-    // Later batches may name the new objects; a page that finds them stored knows only these names.
-    for (const waiting of this.batches) if (!waiting.items) yield* this.saving(waiting)
-  }
-
-  /** A command is about to make so many objects. */
-  expectObjects(num: number): void {
-    this.indexes.expect(num)
-  }
-
-  /** Order indexes for new objects of the drawing and of its project. */
-  fetchIndexes(own: number, shared: number): Promise<[number[], number[]]> {
-    const { project } = this.drawing
-    return Promise.all([
-      this.indexes.fetch(own),
-      shared ? this.server.projectNextIds(project?.id as string, shared) : [],
-    ])
   }
 
   insist<T>(request: () => Promise<T>, failingTime?: number): Promise<T> {
@@ -767,12 +579,5 @@ export class TransactionQueue {
     })
     for (const batch of carried) this.writeAnew(batch)
     this.renewals.follow(carried, rebuilt)
-  }
-
-  /** Its changes are others than when it was captured. */
-  private writeAnew(batch: Batch): void {
-    batch.items = undefined
-    batch.text = undefined
-    this.save(batch, this.drawing.revision)
   }
 }
