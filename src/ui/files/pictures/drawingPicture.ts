@@ -38,6 +38,8 @@ class ScreenSurface extends CanvasSurface {
  * Painted a few objects at a time, since nobody waits for it.
  */
 export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): Promise<Blob | undefined> {
+  // After a large step that takes a while.
+  await drawing.dataStore.whenMeasured(() => undefined)
   const bounded = drawing.entities().filter((entity) => isPrinted(entity) && !entity.isUnbounded)
   if (!bounded.length) return undefined
   const { minX, minY, maxX, maxY } = mergeExtents(bounded.map((entity) => entity.bbox()))
