@@ -143,6 +143,7 @@ const behaviour = new Html(`
   let sent
   const forget = () => { sent = undefined }
   addEventListener('submit', (event) => {
+    if (event.target.method !== 'post') return
     if (event.target === sent) event.preventDefault()
     sent = event.target
     // Somebody may have stopped it.
