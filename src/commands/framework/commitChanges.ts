@@ -1,6 +1,6 @@
 import { type Parts, toEnd } from '#common/slices.ts'
 import type { CommitResult } from '#database/commit/queue.ts'
-import { BatchRequestTransaction, type Sent } from '#database/commit/requestTransaction.ts'
+import { BatchRequestTransaction, MANY_SHOWN, type Sent } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -22,11 +22,19 @@ export function commitChanges(
   models: readonly DbObject[],
   fill: (transaction: BatchRequestTransaction) => void,
 ): Promise<CommitResult | undefined> {
-  const whole = function* (transaction: BatchRequestTransaction) {
+  return toEnd(filling(host, name, models, whole(fill))).answer
+}
+const whole = (fill: (transaction: BatchRequestTransaction) => void) =>
+  function* (transaction: BatchRequestTransaction): Parts<void> {
     fill(transaction)
     yield
   }
-  return toEnd(filling(host, name, models, whole)).answer
+
+/** The same for few objects that many others look at, such as layers. In a large drawing it takes several turns. */
+export function commitSeenByAll(...[host, name, models, fill]: Parameters<typeof commitChanges>) {
+  const step = filling(host, name, models, whole(fill))
+  const { drawing } = host
+  return drawing.entities().length > MANY_SHOWN ? commitInTurns(drawing, step) : toEnd(step).answer
 }
 
 /** More are changed a while at a time. */

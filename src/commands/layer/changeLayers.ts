@@ -1,7 +1,7 @@
 import { updateLayers } from '#database/layers/layers.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
-import { commitChanges } from '../framework/commitChanges.ts'
+import { commitSeenByAll } from '../framework/commitChanges.ts'
 
 /** One step, in which references keep what changes of the layers of their drawings. */
 export function changeLayers(
@@ -10,7 +10,7 @@ export function changeLayers(
   layers: readonly DbLayer[],
   change: Partial<LayerAttrs>,
 ): void {
-  void commitChanges(cmd, name, layers, (transaction) => {
+  void commitSeenByAll(cmd, name, layers, (transaction) => {
     const { layersToUpdate, entitiesToUpdate } = updateLayers(layers, cmd.drawing, change)
     for (const layer of layersToUpdate) transaction.updateLayer(layer)
     for (const reference of entitiesToUpdate) transaction.updateEntity(reference)

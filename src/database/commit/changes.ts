@@ -37,7 +37,7 @@ export function showChanges(drawing: DbDrawing, changes: readonly Change[]): voi
 export function* showing(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
   const parts = show(drawing, changes)
   if (changes.length <= MANY_CHANGES) {
-    toEnd(parts)
+    yield* parts
     return
   }
   let isOver: boolean | undefined
@@ -88,7 +88,7 @@ function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
   yield
   // What stands in the drawing is measured by the content of blocks.
   if (tables.some(({ object }) => object instanceof DbLayer))
-    drawing.changeLayersTogether(() => toEnd(applyEach(drawing, tables)))
+    yield* drawing.changeLayersTogether(() => toEnd(applyEach(drawing, tables)))
   else yield* applyEach(drawing, tables)
   for (const [owner, list] of inside) {
     if (!owner.isDestroyed()) renewContent(owner, list)

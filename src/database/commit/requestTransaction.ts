@@ -1,5 +1,6 @@
 import { isCid, isId } from '#common/ids.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { inSlices, nextTurn, type Parts, toEnd } from '#common/slices.ts'
 import { tell } from '#common/program/notify.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
@@ -98,6 +99,8 @@ const MANY_MOVED = 100
 
 /** More are replayed a while at a time. */
 const MANY_PATCHES = 1000
+/** In a larger drawing it takes a while until all objects show a change of their layer. */
+export const MANY_SHOWN = 10_000
 
 /** More that came back is looked through after it is on the screen. */
 const MANY_BACK = 300
@@ -323,13 +326,17 @@ export class BaseRequestTransaction extends DbTransaction {
     shown: () => void = () => undefined,
   ): Promise<CommitResult> {
     const replay = this.replaying(patches, commandName, localOnly)
-    const isLong = patches.length > MANY_PATCHES && !localOnly && !this.isLocal
+    const isLong = this.takesLong(patches) && !localOnly && !this.isLocal
     const { sent, kept } = isLong ? await this.drawing.longSteps.run(replay) : toEnd(replay)
     shown()
     const result = await sent
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()
     return result
+  }
+  private takesLong(patches: readonly Patch[]): boolean {
+    if (patches.length > MANY_PATCHES) return true
+    return this.drawing.entities().length > MANY_SHOWN && patches.some(({ type }) => type === ObjectNameEnum.Layer)
   }
   private *replaying(patches: Patch[], commandName: string, localOnly: boolean) {
     const queue = queueOf(this.drawing)

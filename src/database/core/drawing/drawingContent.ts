@@ -1,6 +1,7 @@
 import { objectClassManager } from '#common/program/classManager.ts'
 import { takeOut } from '#common/lists.ts'
 import { asList } from '#common/objects.ts'
+import { type Parts, toEnd } from '#common/slices.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { Choices } from './choices.ts'
@@ -465,6 +466,9 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
 
   /** Entities keep their layer and their visibility at hand; both fall here. */
   updateLayer(layers: DbLayer | DbLayer[], redraw = true): void {
+    toEnd(this.updatingLayers(layers, redraw))
+  }
+  private *updatingLayers(layers: DbLayer | DbLayer[], redraw: boolean): Parts<void> {
     if (this.changedLayers && redraw) {
       this.fallback = undefined
       for (const layer of asList(layers)) this.changedLayers.add(layer)
@@ -473,15 +477,16 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
     const changed = new Set(asList(layers))
     this.layersChanged()
     const looksNew = new Set([...changed].filter((layer) => !layer.showsOnlyLock()))
-    const users = looksNew.size ? showNewLayers(this.drawing, looksNew) : []
+    const users = looksNew.size ? yield* showNewLayers(this.drawing, looksNew) : []
     if (looksNew.size < changed.size) users.push(...showLocks(this.drawing, changed))
+    yield
     if (redraw && users.length) this.updateEntity(users)
     // The layers of a referenced drawing stand in the host's table.
-    this.parentDrawing?.updateLayer([...changed], redraw)
+    if (this.parentDrawing) yield* this.parentDrawing.updatingLayers([...changed], redraw)
   }
 
-  /** However many layers change meanwhile, what lies on them is looked for once, afterwards. */
-  changeLayersTogether(change: () => void): void {
+  /** However many layers change meanwhile, what lies on them is looked for once, afterwards, in parts. */
+  *changeLayersTogether(change: () => void): Parts<void> {
     const outer = this.changedLayers
     const changed = outer ?? new Set<DbLayer>()
     this.changedLayers = changed
@@ -489,8 +494,8 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
       change()
     } finally {
       this.changedLayers = outer
-      if (!outer && changed.size) this.updateLayer([...changed])
     }
+    if (!outer && changed.size) yield* this.updatingLayers([...changed], true)
   }
 
   destroyLayer(layer: DbLayer): void {

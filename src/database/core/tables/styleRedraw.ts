@@ -1,3 +1,4 @@
+import type { Parts } from '#common/slices.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '../drawing/drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
@@ -53,7 +54,7 @@ export function needUpdateByLayer(
  * After layers changed: what lies on them, and what shows something on them, such as a block. Clears what these and all
  * others know of their layers.
  */
-export function showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>): DbEntity[] {
+export function* showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>): Parts<DbEntity[]> {
   const ids = new Set([...changed].map(({ selId }) => selId))
   const isChanged = (layer: DbLayer | undefined) => layer !== undefined && ids.has(layer.selId)
   const isZero = drawing.zeroLayer !== undefined && changed.has(drawing.zeroLayer)
@@ -68,9 +69,11 @@ export function showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>)
       } else if (entity.someLayer(isChanged) || (isZero && entity.typeName === ObjectNameEnum.ExternalReference))
         holders.push(entity)
       entity.clearStyleCaches()
+      yield
     }
   for (const one of holders) one.refreshContent?.()
   for (const one of holders) one.clearCaches()
+  yield
   const { dataStore } = drawing
   dataStore.measureLater(() => dataStore.reindexByLayers(holders.filter((user) => user.parent === drawing)))
   return [...onThem, ...holders]
