@@ -1,5 +1,6 @@
 import { beams } from './beams.ts'
 import { cabinets } from './cabinets.ts'
+import { columnTables } from './columnTables.ts'
 import { columns } from './columns.ts'
 import type { Discipline } from './discipline.ts'
 import { ducts } from './ducts.ts'
@@ -22,5 +23,6 @@ export const disciplines: readonly Discipline[] = [
   trays,
   beams,
   columns,
+  columnTables,
   schedules,
 ]
