@@ -116,7 +116,9 @@ const figures: Check<Network> = {
         const same = nozzle && now.nozzles.find((one) => one.id === nozzle.id)
         if (same && !meets(same.at)) return [`${id} (${written}) has left its sprinkler at ${place(same.at)}`]
         const wall = !nozzle && before.walls.find((one) => isOnFace(one, old) && isOn(one, old, one.half + 1))
-        const still = wall && now.walls.find((one) => one.id === wall.id && isParallel(one, wall))
+        // A slanted one may leave the row behind.
+        const isSquare = wall && Math.abs(along(wall.start) - along(wall.end)) < 1
+        const still = isSquare && now.walls.find((one) => one.id === wall.id && isParallel(one, wall))
         return still && !ends.some((end) => isOnFace(still, end)) ? [`${id} (${written}) has left ${still.id}`] : []
       })
     }),
