@@ -44,6 +44,11 @@ test('after a click beside a dialog no key does anything behind it, and Esc stil
   await page.mouse.click(30, 300)
   await page.keyboard.press('Escape')
   await expect.poll(state).toEqual({ ...before, open: [] })
+  // A click between its fields leaves Enter what it was.
+  await page.evaluate(() => window.VelmoraApp?.dialogs.showDialog('confirm-dialog', { message: 'Sure?' }))
+  await page.getByText('Sure?').click()
+  await page.keyboard.press('Enter')
+  await expect.poll(state).toMatchObject({ open: [] })
   await page.keyboard.press('l')
   await expect.poll(state).toMatchObject({ typed: 'l' })
 })

@@ -68,6 +68,14 @@ function typeAgain(window: HTMLElement | null, keys: readonly string[]): void {
   if (end >= 0) setTimeout(() => window?.querySelector<HTMLElement>(MAIN_BUTTON)?.click())
 }
 
+/** Whoever has clicked between the fields is in none of them: Enter means the main button again. */
+function confirmBeside(window: HTMLElement | null): void {
+  const dialog = window?.closest<HTMLElement>('[role=dialog]')
+  dialog?.addEventListener('keydown', ({ key, repeat, target }) => {
+    if (key === 'Enter' && !repeat && target === dialog) window?.querySelector<HTMLElement>(MAIN_BUTTON)?.click()
+  })
+}
+
 const CHOSEN = '[role=listbox]:not([aria-multiselectable=true]) [role=option][aria-selected=true]'
 
 /** Who has clicked one of several pictures has chosen it: Enter goes on from there. */
@@ -165,6 +173,7 @@ export function DialogFrame(props: DialogFrameProps) {
         if (!shown) return dialog.close(closedBy)
         if (props.keepsPlace && frame.current) setTop(frame.current.getBoundingClientRect().top - offset.y)
         focusMain(frame.current)
+        confirmBeside(frame.current)
         if (props.unasked) setBusy(false)
         dialog.emit('showed')
         const keys = early.current ?? []
