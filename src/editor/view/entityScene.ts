@@ -62,7 +62,7 @@ function placesOf(entities: readonly DbEntity[]): Point[] {
 /** More than this are shown slice by slice, so that the page goes on answering. */
 const AT_ONCE = 300
 /** Milliseconds of drawing them at a time, and so many between two looks at the clock. */
-const LATE_SLICE = 50
+const LATE_SLICE = 30
 const LATE_STEP = 16
 
 /** Which entities are on the canvas, and where: each container holds one kind that changes in its own rhythm. */
@@ -387,8 +387,8 @@ export class EntityScene {
     // Some show what lies beside them: nobody should have all measured at once for the first of them.
     if (!late || !this.drawing.dataStore.measure(LATE_SLICE)) return
     const { entities } = late
-    // What was drawn is sorted in among all others, which takes its time whether it is little or much.
-    const end = start + Math.max(LATE_SLICE, late.pushing)
+    // What was drawn is sorted in among all others, which takes its time also when it is little.
+    const end = start + Math.max(LATE_SLICE, late.pushing / 2)
     const from = late.next
     const optionsOf = this.renderOptions()
     const touched = new Set<GpuContainer>()
