@@ -46,15 +46,15 @@ const rows = [
   { name: 'wire', title: 'drawing a wire across 20 others among 10,000 / among 200', aim: '3 ×' },
   { name: 'book', title: 'bringing in a calculation drawing of 20,000 / copying it', aim: '3 ×' },
   // The longest time for which the page answers nothing: in a plan of many houses / in one house.
-  { name: 'erase', title: 'erasing in a plan of many houses / in a house', aim: '1 ×, 5,000 in 1 s' },
-  { name: 'eraseUndo', title: 'undoing the erasing, many houses / one', aim: '1 ×, 5,000 in 1 s' },
-  { name: 'eraseRedo', title: 'erasing again, many houses / one', aim: '1 ×, 5,000 in 1 s' },
-  { name: 'copy', title: 'copying in a plan of many houses / in a house', aim: '1 ×, 5,000 in 1 s' },
-  { name: 'copyUndo', title: 'undoing the copy, many houses / one', aim: '1 ×, 5,000 in 1 s' },
-  { name: 'color', title: 'a new colour in a plan of many houses / in a house', aim: '1 ×, 5,000 in 1 s' },
-  { name: 'colorUndo', title: 'undoing the colour, many houses / one', aim: '1 ×, 5,000 in 1 s' },
-  { name: 'layer', title: 'another layer in a plan of many houses / in a house', aim: '1 ×, 5,000 in 1 s' },
-  { name: 'layerUndo', title: 'undoing the layer, many houses / one', aim: '1 ×, 5,000 in 1 s' },
+  { name: 'erase', title: 'erasing in a plan of many houses / in a house', aim: '1 ×, many below 1 s' },
+  { name: 'eraseUndo', title: 'undoing the erasing, many houses / one', aim: '1 ×, many below 1 s' },
+  { name: 'eraseRedo', title: 'erasing again, many houses / one', aim: '1 ×, many below 1 s' },
+  { name: 'copy', title: 'copying in a plan of many houses / in a house', aim: '1 ×, many below 1 s' },
+  { name: 'copyUndo', title: 'undoing the copy, many houses / one', aim: '1 ×, many below 1 s' },
+  { name: 'color', title: 'a new colour in a plan of many houses / in a house', aim: '1 ×, many below 1 s' },
+  { name: 'colorUndo', title: 'undoing the colour, many houses / one', aim: '1 ×, many below 1 s' },
+  { name: 'layer', title: 'another layer in a plan of many houses / in a house', aim: '1 ×, many below 1 s' },
+  { name: 'layerUndo', title: 'undoing the layer, many houses / one', aim: '1 ×, many below 1 s' },
   { name: 'search', title: 'first search for a text in many houses / in one', aim: '100 ms' },
   { name: 'areas', title: 'table of the areas of many houses / of one', aim: '100 ms' },
   { name: 'off', title: 'the layer of the walls off, many houses / one', aim: '100 ms' },
@@ -81,6 +81,12 @@ const rows = [
 ] satisfies Row[]
 type Name = (typeof rows)[number]['name']
 
+/** What is done to many objects at once. */
+const steps = [
+  ...(['erase', 'eraseUndo', 'eraseRedo', 'copy', 'copyUndo'] as const),
+  ...(['color', 'colorUndo', 'layer', 'layerUndo'] as const),
+]
+
 /** What `--only` chooses from, with the rows that are measured together. */
 const groups = {
   load: ['load'],
@@ -101,7 +107,7 @@ const groups = {
   wires: ['wire'],
   books: ['book'],
   houses: [
-    ...(['erase', 'eraseUndo', 'eraseRedo', 'copy', 'copyUndo', 'color', 'colorUndo', 'layer', 'layerUndo'] as const),
+    ...steps,
     ...(['search', 'areas', 'off', 'freeze', 'lock', 'offOthers', 'openAll', 'openAllUndo'] as const),
     ...(['replace', 'moveWall', 'dragGrip', 'placeDoor', 'placeRoom', 'placeDimension'] as const),
     ...(['quickSelect', 'previewPrint', 'savePdf', 'compareVersions', 'listPicture'] as const),
@@ -287,13 +293,15 @@ async function measureHouses(program: Program): Promise<void> {
     await page.context().close()
     return { id, objects }
   }
-  const measureIn = async (id: string, objects: number) => {
+  const measureIn = async (id: string, objects: number, only?: readonly string[]) => {
     const opened = await program.open(id, { ...WINDOW, now: true })
     const { page } = opened
     page.setDefaultTimeout(0)
     await opened.rendered()
     const times = new Map<string, number>()
     for (const name of await page.evaluate(() => Object.keys(window.benchmark.houses.actions) as ActionName[])) {
+      // Each step has its undo after it.
+      if (only && !only.includes(name) && name !== 'eraseUndoAgain') continue
       const { longest } = await page.evaluate(
         ([action, count]) => window.benchmark.houses.act(window.benchmark.editor, action, count),
         [name, objects] as const,
@@ -307,9 +315,10 @@ async function measureHouses(program: Program): Promise<void> {
   const house = await draw(1)
   const alone = await measureIn(house.id, house.objects)
   const { id } = await draw(HOUSES)
-  for (const objects of [house.objects, 5000]) {
-    const times = await measureIn(id, objects)
-    for (const row of groups.houses) {
+  for (const objects of [house.objects, 5000, 20_000]) {
+    const rowsOf = objects > 5000 ? steps : groups.houses
+    const times = await measureIn(id, objects, rowsOf === steps ? steps : undefined)
+    for (const row of rowsOf) {
       const [value, yardstick] = [times.get(row) as number, alone.get(row) as number]
       figures.push({ row, size: objects, value, yardstick })
       console.log(`  ${row} of ${objects}: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
