@@ -20,6 +20,8 @@ export interface RunningCommand {
   readonly isPicking?: boolean
   /** An object hangs on the pointer, right where a prompt would stand. */
   readonly isHolding?: boolean
+  /** Something was drawn that stays when the command is broken off. */
+  readonly hasConfirmed?: boolean
   /** While its code is on its way: done when it runs. */
   readonly arrived?: Promise<void>
   attrs: CommandAttrs

@@ -109,6 +109,10 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     queueMicrotask(() => this.settle())
   }
 
+  get hasConfirmed(): boolean {
+    return Boolean(this.jig?.isRunning) && this.jig?.confirmed?.() !== undefined
+  }
+
   /** Esc, another command, or the command itself. */
   cancel(): void {
     if (this.editor.activeCmd === this) {

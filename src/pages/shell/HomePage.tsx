@@ -83,6 +83,8 @@ export function HomePage() {
   }, [shell])
 
   const signIn = async () => {
+    // The menu offers it as well, and the server may take its time.
+    if (busy) return
     setBusy(true)
     await login(shell, showDialog, text('shell.online')).finally(() => setBusy(false))
   }

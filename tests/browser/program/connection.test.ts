@@ -83,6 +83,19 @@ test('what is drawn without a server is kept, and an undo pressed meanwhile take
   await own.close()
 })
 
+test('a page that is closed while somebody draws takes nothing along', async () => {
+  const { id } = await program.server.newDrawing(plan)
+  const first = await program.open(id, { prepare: async () => undefined })
+  const context = first.page.context()
+  await first.command('l')
+  for (const point of [onGreen, beside]) await first.click(point)
+  await first.page.close()
+  const next = await program.open(id, { context })
+  const count = () => next.page.evaluate(() => window.VelmoraApp?.drawing?.entities().length)
+  await expect.poll(count).toBe(plan.length + 1)
+  await context.close()
+})
+
 test('what a colleague draws appears at once', async () => {
   const { server } = program
   const { id, layerId } = await server.newDrawing(plan)
