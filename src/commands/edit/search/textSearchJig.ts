@@ -38,7 +38,7 @@ export function storeChanged(host: Parameters<typeof commitChanges>[0], { target
 type Searched = DbEntity & { getTextsBySearch?(text: string): TextSearchResult[] }
 
 /** Milliseconds of searching at a time. */
-const SEARCH_TIME = 25
+const SEARCH_TIME = 12
 
 const FIND = 0
 const REPLACE_BY = 1
@@ -89,6 +89,8 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
     const look = (entity: Searched) => {
       for (const one of this.textsIn(entity, text)) found.push(one)
     }
+    // Whatever has led to it, such as a replacement, is seen first.
+    await nextTurn()
     const entities = text ? [...(this.drawing.activeEntities as Searched[])] : []
     const isWhole = await inSlices(entities, look, { budget: SEARCH_TIME, signal, pause: nextTurn })
     return isWhole ? found : undefined
