@@ -37,6 +37,8 @@ const FITTINGS = ['airDuctElbow', 'airDuctTee', 'airDuctFourWay', 'reducer', 'zi
 const SYMBOL = 's0:1:1'
 export const systems = ['送风', '排风']
 export const widths = [320, 400, 500, 630]
+/** Commands that put a fitting between selected ducts. */
+const joining = ['airDuctElbow', 'threeWay', 'airDuctFourWay', 'reducer']
 const shapes = ['rect', 'rect', 'circle']
 
 export function ductOf(entity: DbEntity): Duct {
@@ -244,6 +246,31 @@ export const ducts: Discipline<Network> = {
         const isLevel = Math.abs(main.start.y - main.end.y) < 1
         const to = isLevel ? { x: on.x, y: on.y + by } : { x: on.x + by, y: on.y }
         await duct(person, { width, lineType: main.lineType, crossSectionType: main.crossSectionType }, on, to)
+      },
+    ),
+    join: act(
+      5,
+      (dice) => ({ first: dice.place(), second: dice.place(), command: dice.pick(joining) }),
+      async (person, { first, second, command }) => {
+        const ducts = [first, second].flatMap((at) => person.nearest([DUCT], at) ?? [])
+        // Some ask where the air goes.
+        await person.use(command, [...new Set(ducts)], '', `#${second.x},${second.y}`)
+      },
+    ),
+    'offset bend': act(
+      3,
+      (dice) => ({ first: dice.place(), second: dice.place() }),
+      async (person, { first, second }) => {
+        const [a, b] = [first, second].map((at) => inside(person, at))
+        if (a && b) await person.click('zigZagBend', {}, a, b)
+      },
+    ),
+    'part or join': act(
+      3,
+      (dice) => ({ at: dice.place() }),
+      async (person, { at }) => {
+        const on = inside(person, at)
+        if (on) await person.click('breakAndMerge', {}, on)
       },
     ),
     change: changeOf(DUCT, (dice) => [
