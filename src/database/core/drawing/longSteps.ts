@@ -4,6 +4,8 @@ import { nextTurn, type Parts, toEnd } from '#common/slices.ts'
 const SLICE = 30
 /** What may lead to something that changes the drawing, or ends it. A pointer that moves and a wheel don't. */
 const ENDING = ['pointerdown', 'keydown', 'beforeunload', 'pagehide']
+/** The button that moves the view. */
+const MIDDLE = 1
 
 /**
  * Steps on thousands of objects are worked off a while at a time, and the page goes on answering the pointer. Nobody
@@ -42,7 +44,7 @@ export class LongSteps {
       }
       if (goOn(SLICE)) return
       this.goOn = goOn
-      for (const event of ENDING) globalThis.addEventListener?.(event, this.finish, true)
+      for (const event of ENDING) globalThis.addEventListener?.(event, this.hear, true)
       this.turns = this.takeTurns(goOn)
     })
   }
@@ -55,9 +57,13 @@ export class LongSteps {
     }
   }
 
+  private readonly hear = (event: Event): void => {
+    if ((event as PointerEvent).button !== MIDDLE) this.finish()
+  }
+
   private end(): void {
     this.goOn = undefined
-    for (const event of ENDING) globalThis.removeEventListener?.(event, this.finish, true)
+    for (const event of ENDING) globalThis.removeEventListener?.(event, this.hear, true)
   }
 
   /** For those who are in no hurry: what comes from the server. */
@@ -66,7 +72,7 @@ export class LongSteps {
   }
 
   /** Does the rest of the present step now. */
-  readonly finish = (): void => {
+  finish(): void {
     if (this.isWorking || !this.goOn) return
     this.goOn(Number.POSITIVE_INFINITY)
     this.end()
