@@ -20,8 +20,6 @@ export interface RunningCommand {
   readonly isPicking?: boolean
   /** An object hangs on the pointer, right where a prompt would stand. */
   readonly isHolding?: boolean
-  /** Something was drawn that stays when the command is broken off. */
-  readonly hasConfirmed?: boolean
   /** While its code is on its way: done when it runs. */
   readonly arrived?: Promise<void>
   attrs: CommandAttrs
@@ -29,6 +27,8 @@ export interface RunningCommand {
   readonly endEvent?: EventManager
   execute(): void | Promise<unknown>
   cancel(): void
+  /** The page is about to go: what was drawn or written so far ends the command. */
+  leave?(): void
   undo?(): void
   redo?(): void
   /** Without it Esc cancels the command. */

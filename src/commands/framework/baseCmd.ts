@@ -109,8 +109,10 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     queueMicrotask(() => this.settle())
   }
 
-  get hasConfirmed(): boolean {
-    return Boolean(this.jig?.isRunning) && this.jig?.confirmed?.() !== undefined
+  /** What has merely begun goes on, since the user may decide to stay. */
+  leave(): void {
+    if (this.externalUI?.onEsc?.() === true) return
+    if (this.jig?.isRunning && this.jig.confirmed?.() !== undefined) this.cancel()
   }
 
   /** Esc, another command, or the command itself. */

@@ -2,13 +2,8 @@ import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 
 /** Asks the user to stay while changes are on their way, and closes everything when the page goes. */
 export function guardUnload(app: VelmoraApp, page: Window = window): () => void {
-  /** What was drawn so far stays, as if Esc had ended the command. */
-  const keepDrawn = () => {
-    const { editor } = app
-    if (editor?.activeCmd?.hasConfirmed) editor.cancelCmd()
-  }
   const handleBeforeUnload = (event: BeforeUnloadEvent) => {
-    keepDrawn()
+    app.editor?.activeCmd?.leave?.()
     const { drawing } = app
     if (!drawing) return
     const queue = drawing.transactionQueue
@@ -21,7 +16,7 @@ export function guardUnload(app: VelmoraApp, page: Window = window): () => void 
   const leave = (event: PageTransitionEvent) => {
     // A page that the browser keeps may be shown again.
     if (event.persisted) return
-    keepDrawn()
+    app.editor?.activeCmd?.leave?.()
     app.destroy()
     delete page.VelmoraApp
     end()
