@@ -1,6 +1,5 @@
 import { beams } from './beams.ts'
 import { cabinets } from './cabinets.ts'
-import { columnTables } from './columnTables.ts'
 import { columns } from './columns.ts'
 import type { Discipline } from './discipline.ts'
 import { ducts } from './ducts.ts'
@@ -8,6 +7,7 @@ import { fans } from './fans.ts'
 import { heating } from './heating.ts'
 import { risers } from './risers.ts'
 import { schedules } from './schedules.ts'
+import { tables } from './tables.ts'
 import { trays } from './trays.ts'
 import { water } from './water.ts'
 import { wires } from './wires.ts'
@@ -23,6 +23,6 @@ export const disciplines: readonly Discipline[] = [
   trays,
   beams,
   columns,
-  columnTables,
+  tables,
   schedules,
 ]

@@ -99,8 +99,8 @@ function listedIn(person: Draughtsman, frame: DbEntity): Listed[] {
 const { 'move all in': moving, undo, redo } = commonActs({ lines: [SECTION], others: [] })
 
 /** Tables of columns with their sections, filled anew after each change. */
-export const columnTables: Discipline<Network> = {
-  name: 'column tables',
+export const tables: Discipline<Network> = {
+  name: 'tables',
   lines: [SECTION],
   others: [],
   lineOf: () => undefined,
