@@ -40,7 +40,8 @@ export async function sendFile(reply: ServerResponse, folder: string, path: stri
     // A page of a drawing server must not show the program's own pages as if they were its own.
     'content-security-policy': isData ? "sandbox; default-src 'none'" : "frame-ancestors 'self'",
   })
-  createReadStream(file)
-    .on('error', () => reply.destroy())
-    .pipe(reply)
+  const content = createReadStream(file).on('error', () => reply.destroy())
+  // A page may leave in the midst of it, and the file would stay open.
+  reply.on('close', () => content.destroy())
+  content.pipe(reply)
 }
