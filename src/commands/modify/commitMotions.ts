@@ -5,9 +5,9 @@ import { namesForCopies } from '#database/commit/stepSize.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { cloneDimAssocInTransaction } from '#database/entities/dimension/association.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
-import { commitChanges, commitInTurns, committingFilled } from '../framework/commitChanges.ts'
+import { commitChanges, commitEach, commitInTurns, committingFilled } from '../framework/commitChanges.ts'
 import { canCopy, canTransform } from '../framework/stepSize.ts'
-import { copying, copyModels, type Motion, transformModels } from '../framework/previews/motion.ts'
+import { copying, copyModels, type Motion, transformationOf } from '../framework/previews/motion.ts'
 
 /** Moves the models in one step. `keepLinks` leaves other entities as they are. */
 export function commitMotions(
@@ -18,11 +18,8 @@ export function commitMotions(
   { keepLinks = false } = {},
 ): void {
   if (!canTransform(models)) return
-  void commitChanges(cmd, name, models, (transaction) => {
-    transaction.addPassiveModelsBeforeOperation(models)
-    transformModels(transaction, models, motions)
-    if (keepLinks) return
-    transaction.disconnectRefModel()
+  void commitEach(cmd, name, models, transformationOf(models, motions), (transaction) => {
+    if (!keepLinks) transaction.disconnectRefModel()
   })
 }
 

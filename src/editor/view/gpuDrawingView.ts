@@ -78,6 +78,7 @@ export class GpuDrawingView extends GenericDrawingView {
   private readonly loop: FrameLoop
   /** When a part of a picture that is still being drawn was shown last. */
   private shownAt = 0
+  private transformations = 0
   private readonly input?: ViewInput
   private readonly disposers = new Disposers()
   protected transform = new Matrix()
@@ -458,6 +459,15 @@ export class GpuDrawingView extends GenericDrawingView {
     this.changed(() => this.scene.setOpacity(entities, opacity))
   }
   showTransformed(entities: DbEntity[], matrix: MatrixRecord | null): void {
+    const transformation = ++this.transformations
+    const { longSteps } = this.drawing
+    // Until a long step has moved them, they are seen where they will be.
+    if (!matrix && longSteps.isBusy) {
+      void longSteps.whenOver().then(() => {
+        if (this.transformations === transformation) this.showTransformed([], null)
+      })
+      return
+    }
     const { activeMatrix } = this.sheet
     const onPaper = matrix && activeMatrix ? Matrix.create(matrix).prepend(activeMatrix) : matrix
     this.changed(() => this.scene.showTransformed(entities, onPaper))

@@ -40,15 +40,21 @@ export function transformModels(
   models: readonly DbEntity[],
   motions: readonly Motion[],
 ): void {
+  const transform = transformationOf(models, motions)
+  for (const model of models) transform(model, transaction)
+}
+/** The same for one model after another. */
+export function transformationOf(models: readonly DbEntity[], motions: readonly Motion[]) {
   const [motion] = motions
   const areInPlan = isPlan(models)
   const isMove = motions.length === 1 && 'translate' in motion
-  for (const model of models)
+  return (model: DbEntity, transaction: BatchRequestTransaction): void => {
     if (isMove && !(areInPlan && model.translateInPlan)) transaction.moveEntity(model, motion.translate)
     else {
       applyMotions(model, motions, areInPlan)
       transaction.updateEntity(model)
     }
+  }
 }
 
 /**
