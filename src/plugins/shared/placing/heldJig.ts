@@ -26,6 +26,8 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
   /** What is said while it hangs on the pointer; else that its place is asked for. */
   protected placePrompt?: string
   private held?: DbEntity
+  /** Its symbol was still on its way when it was looked for. */
+  private isLate = false
   /** From the pointer to the place of the object. */
   private offset: Point = ORIGIN
   private at: Point = ORIGIN
@@ -50,6 +52,7 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
   /** A new one, unturned as the user sees the drawing. */
   protected hold(): void {
     const record = this.sample()
+    this.isLate = !record && super.awaitsSymbol
     this.offset = ORIGIN
     this.asking = undefined
     const look = { layerId: this.previewLayer(), color: 'ByLayer', lineType: 'ByLayer', parent_id: this.drawing.id }
@@ -140,7 +143,7 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
 
   override onUpdate(_stage: number): void {
     // The panel may have brought the symbol before anybody was told.
-    if (!this.held && !this.asking && !this.awaitsSymbol) this.hold()
+    if (this.isLate && !this.awaitsSymbol) this.hold()
     const { asking, held } = this
     if (asking === 'angle') this.turnTo(this.acquireAngle(this.startPos)?.turn)
     else {
