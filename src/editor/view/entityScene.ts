@@ -367,8 +367,8 @@ export class EntityScene {
   }
 
   private show(entities: DbEntity[], container?: GpuContainer): void {
-    // Beside what still comes they may show something of it.
-    const isLong = entities.length > AT_ONCE || this.late !== undefined
+    // Beside what still comes they may show something of it, or look for it.
+    const isLong = entities.length > AT_ONCE || this.late !== undefined || this.drawing.dataStore.isBehind
     if (isLong && entities[0]?.status === 'normal' && !container && !this.inPreview) this.showInSlices(entities)
     else this.showNow(entities, container)
   }
