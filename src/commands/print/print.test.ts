@@ -13,6 +13,7 @@ import { FakeEditor } from '#testing/fakeEditor.ts'
 import { contentWithin } from './content.ts'
 import print from './feature.ts'
 import { roomyPaper, sheetOf } from './papers.ts'
+import { pdfName } from './pdfName.ts'
 import type { PrintResult } from './printWindow.ts'
 
 let editor: FakeEditor
@@ -108,4 +109,13 @@ test('a sheet without a title block is printed on the smallest paper that has ro
   expect(roomyPaper(277, 190)).toBe('A4 full')
   expect(roomyPaper(215, 277)).toBe('A3 full')
   expect(roomyPaper(900, 1000)).toBeUndefined()
+})
+
+test.each([
+  { typed: 'Plan 1', file: 'Plan 1.pdf' },
+  { typed: ' Plan.PDF ', file: 'Plan.pdf' },
+  { typed: '../a:b', file: 'a b.pdf' },
+  { typed: ' .. ', file: 'drawing.pdf' },
+])('a file that is called "$typed" is $file', ({ typed, file }) => {
+  expect(pdfName(typed)).toBe(file)
 })

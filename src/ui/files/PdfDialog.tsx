@@ -7,7 +7,7 @@ import TextField from '../fields/TypedField.tsx'
 import { useEditor, useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
-import { fileNameOf } from './saveDrawingCmd.ts'
+import { fileNameOf } from '#commands/print/pdfName.ts'
 
 const LAST_SIZE = 'exportRegionPDF.size'
 

@@ -1,18 +1,9 @@
 import { tell } from '#common/program/notify.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
+import { fileNameOf } from '#commands/print/pdfName.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DownloadPort } from '#editor/ports.ts'
 import type { ShownDrawing } from './drawingPage.ts'
-
-/** A name of a drawing, as a file may be called. */
-export const fileNameOf = (name: unknown, type: string): string =>
-  `${
-    String(name ?? '')
-      // biome-ignore lint/suspicious/noControlCharactersInRegex: no file name has them
-      .replace(/[\\/:*?"<>|\u0000-\u001f]+/g, ' ')
-      .trim()
-      .slice(0, 200) || 'drawing'
-  }.${type}`
 
 /** Not fetched when it first runs, as others are: the browser shows where to save only within the click. */
 abstract class SaveDrawingCmd extends BaseCmd {

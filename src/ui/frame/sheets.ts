@@ -29,8 +29,10 @@ export async function deleteLayout(editor: VelmoraEditor2d, layout: LayoutLike):
 
 export async function renameLayout(editor: VelmoraEditor2d, layout: LayoutLike, name: string): Promise<void> {
   if (!name || name === layout.attrs.name) return
-  const isTaken = (one: LayoutLike) => one !== layout && one.attrs.name.toLowerCase() === name.toLowerCase()
-  if (editor.drawing.layouts.some(isTaken)) {
+  const isSame = (other: string) => other.toLowerCase() === name.toLowerCase()
+  const isTaken = editor.drawing.layouts.some((one) => one !== layout && isSame(one.attrs.name))
+  // The first tab has a name as well.
+  if (isTaken || isSame(editor.intl.formatMessage('footbar.model'))) {
     tell('tips.name.taken', {}, 'warning')
     return
   }
