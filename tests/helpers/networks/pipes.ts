@@ -70,7 +70,8 @@ const joints: Check<Pipes> = {
           const isNet = a.rank === b.rank || areEnds.includes(true)
           if (isNet && areEnds.includes(false)) return [`${a.id} and ${b.id} meet at ${place(point)} undivided`]
         }
-        const isDoubled = !point && shared(a, b) > 2 * NEAR && isLevel(a, b, a.start) && isLevel(a, b, a.end)
+        const ends = [a.start, a.end, b.start, b.end].filter((end) => isOn(a, end) && isOn(b, end))
+        const isDoubled = !point && shared(a, b) > 2 * NEAR && ends.every((end) => isLevel(a, b, end))
         return isDoubled ? [`${a.id} and ${b.id} lie on each other`] : []
       }),
     ),

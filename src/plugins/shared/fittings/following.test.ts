@@ -232,6 +232,16 @@ test.each<[string, (first: DbAirDuct) => void, Ends, boolean]>([
   expectWhole()
 })
 
+test('of two ducts on each other the one that is left when the other is erased belongs to the mouth', async () => {
+  await lay(...elbow)
+  await lay([[1000, 400, 1000, 1200]])
+  const [, tied, other] = runs()
+  await step((t) => t.destroyEntity(tied))
+  const [{ mouths }] = joints().map(({ joint }) => joint)
+  expect(mouths[1].partnerId).toBe(other.selId)
+  expectWhole()
+})
+
 test('a duct at another height passes a mouth by', async () => {
   await lay(...elbow)
   await step((t) => t.destroyEntity(runs()[1]))
