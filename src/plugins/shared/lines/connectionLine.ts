@@ -6,7 +6,7 @@ import { entityOf } from '#database/entities/block/nestedRecords.ts'
 import { atOrigin, combined, isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { directionAngle, toDegree } from '#geometry/base/angle.ts'
-import { expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
@@ -24,6 +24,9 @@ export interface LineParams {
   /** What sits on it. */
   connectIds: string[]
 }
+
+/** Where a line was and where it is now are looked through as one place, unless they lie further apart. */
+const NEAR = 10_000
 
 /**
  * The base of what runs straight or round from one joint to the next and carries devices: pipes, ducts, trays, beams. All
@@ -174,7 +177,8 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
       return isDevice(found) ? found : []
     })
     const places = [this.axis, this.formerAxis ?? this.axis].map((axis) => axis.getBbox())
-    const beside = besides(this, expandBbox(mergeBboxArray(places), JOINT))
+    const isNear = boxesMeet(expandBbox(places[0], NEAR), places[1])
+    const beside = (isNear ? [mergeBboxArray(places)] : places).flatMap((box) => besides(this, expandBbox(box, JOINT)))
     const naming = beside.filter((one): one is Device & DbEntity => isDevice(one) && isNamed(one.lineIds, this))
     return [...new Set([...listed, ...naming])].filter((one) => !one.isDestroyed())
   }
