@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import { projectEndpoints } from '#common/protocol/projects.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 /** What leaves the program as a file. */
@@ -59,6 +60,12 @@ test('the drawing is saved where the user says', async () => {
 
 test('a new drawing is made in a chosen project, and opens', async () => {
   const { page } = user
+  let letGo = () => {}
+  const held = new Promise<void>((resolve) => (letGo = resolve))
+  await page.route(`**/${projectEndpoints.addDrawing.path}`, async (route) => {
+    await held
+    await route.continue()
+  })
   for (const { cmd, button, name } of [
     { cmd: 'new', button: '', name: 'Garage' },
     { cmd: 'saveas', button: 'Save', name: 'Second house' },
@@ -70,6 +77,7 @@ test('a new drawing is made in a chosen project, and opens', async () => {
     if (button) await dialog.getByRole('button', { name: button }).click()
     // The second one comes while the server is at work.
     else for (const key of ['Enter', 'Enter']) await page.keyboard.press(key)
+    letGo()
     const other = await opened
     await other.waitForFunction(() => window.VelmoraApp?.drawing?.finished)
     const { drawn, title } = await other.evaluate(() => {
