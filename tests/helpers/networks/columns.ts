@@ -6,7 +6,7 @@ import { followColumns } from '#plugins/structure/commands/columns/numbers/follo
 import { type Chain, chainOf, wrongFigures } from './chains.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { apart, beside, near, place } from './shapes.ts'
+import { apart, beside, near, place, type Straight } from './shapes.ts'
 import { act, changeOf } from './steps.ts'
 
 interface Column {
@@ -20,6 +20,7 @@ interface Network {
   /** Numbers at columns. */
   labels: { id: string; text: string; at: Point }[]
   chains: Chain[]
+  axes: Pick<Straight, 'start' | 'end'>[]
 }
 
 const [COLUMN, LABEL, CHAIN, AXIS] = ['pillar', 'mLeader', 'continueDimension', 'line']
@@ -97,6 +98,8 @@ const distances: Check<Network> = {
       const row = { start: chain.ends[0], end: chain.ends[chain.ends.length - 1] }
       const along = (point: Point) => beside(row, point).ahead
       return former.ends.flatMap((old) => {
+        // It may measure the axis there.
+        if (before.axes.some((axis) => Math.abs(beside(axis, old).aside) < 1)) return []
         const was = before.columns.filter(({ corners }) => corners.some((corner) => near(corner, old, 1)))
         const column = was.length === 1 && now.columns.find(({ id }) => id === was[0].id)
         if (!column || apart(row.start, row.end) < 1) return []
@@ -199,6 +202,7 @@ export const columns: Discipline<Network> = {
       ...{ id: nameOf(entity), text: deltaText(entity.attrs.textContent), at: entity.attrs.leaders[0][0][0] },
     })),
     chains: person.entities(CHAIN).map(chainOf),
+    axes: person.entities(AXIS).map(({ attrs: { x1, y1, x2, y2 } }) => ({ start: p(x1, y1), end: p(x2, y2) })),
   }),
   checks: [numbers, distances],
 }
