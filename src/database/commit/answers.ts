@@ -1,5 +1,6 @@
 import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchAnswer } from '#common/protocol/records.ts'
+import type { Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -23,7 +24,7 @@ export class Answers {
    * The server has the batch. Somebody may have changed its objects before it did, so what is shown can differ from
    * what is stored. `isOld` batches had been sent by an earlier page: what was loaded holds them already.
    */
-  accept(batch: Batch, { content, skipped: left }: BatchAnswer, isOld: boolean): Change[] {
+  *accept(batch: Batch, { content, skipped: left }: BatchAnswer, isOld: boolean): Parts<Change[]> {
     const { ledger, naming } = this
     const isAsSent = !content.length && !left.length && !isOld && !naming.isBusy
     if (isAsSent && ledger.drop(batch.changes)) {
@@ -40,6 +41,7 @@ export class Answers {
     // Writing the records of a large step takes a while, and the history wants them as well.
     const finals = new Map<Change, ObjectAttrs>()
     for (const change of batch.changes) {
+      yield
       const { action, object, before, after } = change
       const { id } = object
       const offset = offsetOf(change)
@@ -60,12 +62,12 @@ export class Answers {
       const correction = isAsShown ? undefined : broughtTo(this.drawing, object, record)
       if (correction) corrections.push(correction)
     }
-    this.complete(batch, finals)
+    yield* this.complete(batch, finals)
     return corrections
   }
 
   /** The history keeps records that hold good after the objects that they name are gone. */
-  private complete({ changes, step }: Batch, finals: ReadonlyMap<Change, ObjectAttrs>): void {
+  private *complete({ changes, step }: Batch, finals: ReadonlyMap<Change, ObjectAttrs>): Parts<void> {
     const { naming } = this
     const named = (change: Change): Change => {
       const { object, before, after } = change
@@ -75,7 +77,16 @@ export class Answers {
         after: finals.get(change) ?? (after && naming.final(object, after)),
       }
     }
-    step.complete(naming.isBusy ? changes.map(named) : changes)
+    if (!naming.isBusy) {
+      step.complete(changes)
+      return
+    }
+    const finished: Change[] = []
+    for (const change of changes) {
+      finished.push(named(change))
+      yield
+    }
+    step.complete(finished)
   }
 
   /** Changes that don't happen after all. What they leave in an owner that goes is for `inside`. */

@@ -293,11 +293,13 @@ export class TransactionQueue extends CapturedBatches {
       if (drawing.revision < answer.revision - 1) this.giveUp()
       if (drawing.revision < answer.revision) drawing.setServerState(answer.revision, answer.lastUpdate)
     }
-    drawing.longSteps.finish()
+    await drawing.longSteps.run(this.accepting(batch, answer, isOld))
+  }
+  private *accepting(batch: Batch, answer: BatchAnswer, isOld: boolean): Parts<void> {
     this.batches.shift()
     this.unsent?.remove(batch.id)
     this.renewals.settled(batch)
-    const corrections = this.answers.accept(batch, answer, isOld)
+    const corrections = yield* this.answers.accept(batch, answer, isOld)
     if (corrections.length) this.show(corrections)
     batch.done.resolve(batch.step)
   }
