@@ -2,6 +2,7 @@ import type { Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { withoutAlikePoints } from '#database/core/objects/pulled.ts'
 import { toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Change } from './changes.ts'
@@ -33,7 +34,8 @@ export function withoutAlike(present: ObjectAttrs, from: ObjectAttrs, to: Object
   const ends = endsLeft(present, from, to)
   if (ends) return withEnds(from, ends)
   if (!places.every((key) => sameData(present[key], to[key]))) return from
-  return { ...from, ...Object.fromEntries(places.flatMap((key) => (key in to ? [[key, to[key]]] : []))) }
+  const placed = { ...from, ...Object.fromEntries(places.flatMap((key) => (key in to ? [[key, to[key]]] : []))) }
+  return withoutAlikePoints(present, placed, to)
 }
 
 /**

@@ -4,11 +4,13 @@ import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { cross, sub, unit } from '#geometry/base/vec.ts'
 import { endsOf, isJoinedLine, placeOn } from './joinedSince.ts'
 
-/** What a step has changed in an object, which may have become another one since. */
-export interface Changed {
-  object: DbObject
+interface Records {
   from?: ObjectAttrs
   to?: ObjectAttrs
+}
+/** What a step has changed in an object, which may have become another one since. */
+export interface Changed extends Records {
+  object: DbObject
 }
 
 const isMet = ({ object, from }: Changed): boolean => !sameData(from, object.attrs)
@@ -26,15 +28,19 @@ const namesIn = (changed: readonly Changed[]): Set<string> =>
  * Where others have been at work there it follows once more, and doesn't go where it had gone.
  */
 export class Companions {
-  private readonly hosts: ReadonlyMap<string, Changed>
-  private readonly metHosts: ReadonlySet<Changed>
+  private readonly hosts: ReadonlyMap<string, Records>
+  private readonly metHosts: ReadonlySet<Records>
   private readonly measured: ReadonlySet<string>
   private readonly metMeasured: ReadonlySet<string>
 
-  constructor(changed: readonly Changed[]) {
+  /** `lost` is what the step has changed and others have deleted, by its name. */
+  constructor(changed: readonly Changed[], lost: ReadonlyMap<string, Records>) {
     const met = changed.filter(isMet)
-    this.hosts = new Map(changed.flatMap((one) => (isJoinedLine(one.object) ? [[one.object.selId, one]] : [])))
-    this.metHosts = new Set(met)
+    this.hosts = new Map([
+      ...lost,
+      ...changed.flatMap((one): [string, Records][] => (isJoinedLine(one.object) ? [[one.object.selId, one]] : [])),
+    ])
+    this.metHosts = new Set([...met, ...lost.values()])
     this.measured = namesIn(changed)
     this.metMeasured = namesIn(met)
   }

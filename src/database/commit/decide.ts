@@ -144,7 +144,14 @@ export function decide(
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
-  const companions = new Companions(changed.map(({ one, object }) => ({ object, ...partsOf(one) })))
+  const here = new Set(changed.map(({ one }) => one))
+  const lost = decisions.flatMap((one): [string, ReturnType<typeof partsOf>][] =>
+    isUpdate(one) && !here.has(one) ? [[nameOf(one) ?? '', partsOf(one)]] : [],
+  )
+  const companions = new Companions(
+    changed.map(({ one, object }) => ({ object, ...partsOf(one) })),
+    new Map(lost),
+  )
   // Lines first: what stands in them looks where they are now.
   const inOrder = [...changed].sort((a, b) => Number(isHost(b.object)) - Number(isHost(a.object)))
   for (const { one, object } of inOrder) {

@@ -227,12 +227,12 @@ export function takeAlong(
     transaction
       .searchEntities(countPointsBbox([point]))
       .filter((one) => isJoinedLine(one) && !met.has(one) && endsOf(one.attrs)?.some((end) => isAt(end, point)))
-  const hisShift = (point: Point) => {
+  const hisShift = (point: Point, isOwn: boolean) => {
     const lines = his.some(({ from }) => placeOn(from, point) !== undefined) ? his : hisFormer
     const shift = shiftAt(lines, point)
     const isMoved = shift.x !== 0 || shift.y !== 0
     // Where he has seen a line stay, what else ends there stays too.
-    return isMoved && knownAt(point).some(({ selId }) => !gone.has(selId)) ? { x: 0, y: 0 } : shift
+    return isMoved && !isOwn && knownAt(point).some(({ selId }) => !gone.has(selId)) ? { x: 0, y: 0 } : shift
   }
   /** An end that he had seen at his line, and that has moved with it since. */
   const hasGoneAlong = ({ object: one, before, after }: Theirs, i: number) =>
@@ -302,6 +302,10 @@ export function takeAlong(
         (grown.every((end) => placeOn(was, end) !== undefined) ||
           was.every((end) => placeOn(grown, end) !== undefined)),
     )
+    const isWithin = ({ was }: (typeof lines)[number]) => grown.every((end) => placeOn(was, end) !== undefined)
+    // What has come to lie on his line from elsewhere was never a part of it.
+    const middle = before && lerp(before[0], before[1], 0.5)
+    if (middle && along.some(isWithin) && lines.every(({ was }) => placeOn(was, middle) === undefined)) continue
     const whole = before ? undefined : along.find(({ was }) => after.every((end) => placeOn(was, end) !== undefined))
     if (whole && !whole.to) {
       transaction.destroyEntity(object)
@@ -323,13 +327,13 @@ export function takeAlong(
       }
       if (wasEnd(point, after[1 - i])) return ends[i]
       if (haveGoneAlong(line, i)) return ends[i]
-      const to = { ...point, ...add(point, hisShift(point)) }
+      const to = { ...point, ...add(point, hisShift(point, isOwn)) }
       if (!isAt(to, point)) drawn.push({ from: point, to })
       return to
     })
-    // What has taken over a line that he has moved aside would lie aslant.
-    const stays = before && !isOwn && !areInLine(ends, [first, second])
     const gone: Ends = before ? [first, second] : goneStraight(ends, [first, second], [...his, ...hisFormer])
+    // What has taken over a line that he has moved aside would lie aslant.
+    const stays = !isAt(...gone) && !areInLine(ends, gone)
     const [start, end] = stays ? ends : gone
     if (!isAt(start, ends[0]) || !isAt(end, ends[1])) next = withEnds(next, [start, end])
     change(object, next)
@@ -337,7 +341,7 @@ export function takeAlong(
 
   // Passes no longer take along what else ends there, and neither of them has changed.
   for (const { from, to } of drawn)
-    for (const object of knownAt(from)) {
+    for (const object of knownAt(from).filter(({ selId }) => gone.has(selId))) {
       const [start, end] = (endsOf(object.attrs) as Ends).map((one) =>
         isAt(one, from) ? { ...one, x: to.x, y: to.y } : one,
       )

@@ -1,6 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { distance, samePoint } from '#geometry/base/vec.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, cross, distance, lerp, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Ends, endsOf, isJoinedLine, placeOn, withEnds } from './joinedSince.ts'
@@ -25,6 +26,22 @@ interface Line {
   object: DbObject
   /** As it was in one piece. */
   was: Ends
+  /** As the step had left it, where the person himself had moved it. */
+  left?: Ends
+}
+
+const isBeside = ([a, b]: Ends, point: Point): boolean => Math.abs(cross(unit(sub(b, a)), sub(point, a))) < NEAR
+
+/** The line as it was, with what others have done to its pieces since; nothing where these no longer lie in one line. */
+function wholeOf(was: Ends, parts: readonly { left: Ends; now: Ends }[]): Ends | undefined {
+  const [{ now }] = parts
+  if (samePoint(...now, NEAR) || !parts.every((part) => part.now.every((end) => isBeside(now, end)))) return undefined
+  const ends = parts.flatMap((part) => part.left.map((left, i) => ({ left, now: part.now[i] })))
+  const [start, end] = was.map((point) => {
+    const [nearest] = ends.toSorted((a, b) => distance(a.left, point) - distance(b.left, point))
+    return add(point, sub(nearest.now, nearest.left))
+  })
+  return samePoint(start, end, NEAR) ? undefined : [start, end]
 }
 
 /** What the person himself had moved was whole as he had left it, the rest before his step. */
@@ -35,7 +52,8 @@ const linesIn = (drawing: DbDrawing, step: readonly Decision[], action: Decision
   step.flatMap((one) => {
     const was = one.action === action && (one.own === null || action === 'update') ? wholeIn(one) : undefined
     const object = was && drawing.getObject(nameOf(one))
-    return was && isJoinedLine(object) && !object.isDestroyed() ? [{ object, was }] : []
+    const left = one.own ? endsOf(one.from) : undefined
+    return was && isJoinedLine(object) && !object.isDestroyed() ? [{ object, was, left }] : []
   })
 
 /**
@@ -51,6 +69,21 @@ export function joinDivided(
   const wholes = linesIn(drawing, step, 'update')
   const pieces = new Set(wholes.length ? linesIn(drawing, step, 'destroy') : [])
   const changed = new Set<DbObject>()
+  for (const { object, was, left } of wholes) {
+    const isPart = ({ was: ends }: Line) =>
+      ends.every((end) => isBeside(was, end)) && placeOn(was, lerp(ends[0], ends[1], 0.5)) !== undefined
+    const own = left ? [...pieces].filter((piece) => piece.object.typeName === object.typeName && isPart(piece)) : []
+    const parts = own.map((piece) => ({ left: piece.was, now: endsOf(piece.object.attrs) ?? piece.was }))
+    const whole = left && own.length ? wholeOf(was, [{ left, now: endsOf(object.attrs) ?? left }, ...parts]) : undefined
+    if (!whole) continue
+    object.replaceAttrs(withEnds(object.attrs, whole))
+    transaction.updateEntity(object)
+    for (const piece of own) {
+      transaction.destroyEntity(piece.object)
+      pieces.delete(piece)
+      changed.add(object).add(piece.object)
+    }
+  }
   for (let known = -1; known !== pieces.size; ) {
     known = pieces.size
     for (const piece of pieces)

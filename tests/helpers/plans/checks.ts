@@ -82,7 +82,13 @@ const ends: Check = {
         if (now.holders(dimension, i).length) return []
         // It measures the same as before, which has gone far along the line across.
         const own = former.ends.flatMap((_, k) => before.holders(former, k, 10))
+        // Or did so before already.
+        if (former.ends[i] && !before.holders(former, i).length)
+          own.push(...before.holders(former, i, Number.POSITIVE_INFINITY))
         if (now.holders(dimension, i, Number.POSITIVE_INFINITY).some((id) => own.includes(id))) return []
+        // It was divided between two looks, and the part with this end is gone.
+        const isErased = turns.length > 1 && turns.some(({ act }) => act === 'erase')
+        if (isErased && former.ends.some((old) => lengthOf({ x: old.x - end.x, y: old.y - end.y }) < 1)) return []
         // What it measured is gone, or it measured nothing there before.
         const isFree = former.ends.some((old, k) => {
           const isThere = [{ x: 0, y: 0 }, ...pulls].some(

@@ -60,6 +60,7 @@ export class Person {
   private gate?: { open(): void; opened: Promise<void> }
   /** What follows others and was changed by hand need not lie where it did. */
   readonly handled: Set<string>
+  private readonly moved: DbEntity[] = []
 
   private constructor(
     readonly client: HeadlessClient,
@@ -147,8 +148,7 @@ export class Person {
     if (!selected.length) return
     const all = new Set(selected)
     const follows = (entity: DbEntity) => entity.isDimension || typesOf.opening.includes(entity.typeName)
-    if (all.size < this.entities().length)
-      for (const entity of selected) if (follows(entity)) this.handled.add(`${entity.typeName} ${entity.selId}`)
+    if (all.size < this.entities().length) this.moved.push(...selected.filter(follows))
     drawing.selectSet.reset()
     drawing.selectSet.addEntities([...selected])
     await editor.triggerCmd(command)
@@ -329,13 +329,18 @@ export class Person {
     }
     await this.client.queue.whenEmpty()
   }
+
+  tellHandled(): void {
+    for (const { typeName, selId } of this.moved.splice(0)) this.handled.add(`${typeName} ${selId}`)
+  }
 }
 
-/** Everybody is connected, and has heard everything. */
+/** Everybody is connected, and has heard everything. Only now do new objects have their names. */
 export async function meet(people: readonly Person[]): Promise<void> {
   for (const person of people) await person.comeBack()
   for (let hasMore = true; hasMore; ) {
     hasMore = false
     for (const person of people) if (await person.hear()) hasMore = true
   }
+  for (const person of people) person.tellHandled()
 }

@@ -216,6 +216,49 @@ test.each<[string, House, Turn[]]>([
       { who: 0, act: 'undo', times: 6 },
     ],
   ],
+  [
+    'what was moved onto a wall of another stays when that is moved',
+    across,
+    [
+      { who: 1, act: 'move', kind: 'wall', at: p(7800, 4500), by: p(-1200, 0) },
+      { who: 1, act: 'undo', times: 1 },
+      { who: 0, act: 'move', kind: 'wall', at: p(1600, 3400), by: p(400, 3000) },
+    ],
+  ],
+  [
+    'a dimension that measures nothing any more goes both ways when two pull at it',
+    across,
+    [
+      { who: 0, act: 'stretch', ...above(2630), by: p(0, -3000) },
+      { who: 1, act: 'stretch', ...above(3330), by: p(0, -600), meet: true },
+      { who: 1, act: 'stretch', ...rightOf(2830), by: p(200, 0) },
+      { who: 0, act: 'stretch', ...rightOf(3830), by: p(-400, 0), meet: true },
+    ],
+  ],
+  [
+    'a wall that others have changed in pieces goes back as one',
+    across,
+    [
+      { who: 0, act: 'stretch', ...above(3430), by: p(0, 3000) },
+      { who: 1, act: 'stretch', ...above(530), by: p(0, -600), meet: true },
+      { who: 1, act: 'move', kind: 'wall', at: p(5600, 3400), by: p(-400, 0) },
+      { who: 0, act: 'move', kind: 'wall', at: p(7900, 5400), by: p(-100, -400), meet: true },
+      { who: 0, act: 'undo', times: 1 },
+      { who: 0, act: 'redo', times: 2 },
+    ],
+  ],
+  [
+    'a door of an erased wall stays in the one that lies there too',
+    across,
+    [
+      { who: 0, act: 'copyWindow', from: p(930, -270), to: p(8030, 930), by: p(18000, 0) },
+      { who: 1, act: 'moveWindow', from: p(-1e5, -1e5), to: p(1e5, 1e5), by: p(100, 0), meet: true },
+      { who: 1, act: 'stretch', ...rightOf(4730), by: p(1200, 0) },
+      { who: 1, act: 'copyWindow', from: p(-1e5, -1e5), to: p(1e5, 1e5), by: p(-18000, 0), meet: true },
+      { who: 0, act: 'erase', kind: 'wall', at: p(1800, 1300) },
+      { who: 1, act: 'move', kind: 'wall', at: p(2600, -300), by: p(0, 400), meet: true },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)

@@ -80,12 +80,12 @@ function movedAside(now: Plan, [turn, more]: readonly Turn[]): string[] {
 function bereft(before: Plan, now: Plan, turns: readonly Turn[], handled: ReadonlySet<string>): string[] {
   const erases = turns.some(({ act }) => act === 'erase' || act === 'undo' || act === 'redo')
   const isLost = (id: string) => handled.has(id) || (erases && !now.has(id))
-  // An axis is measured wherever its line goes.
+  // An axis is measured wherever its line goes, and a wall from afar where nothing else is.
   const axes = new Set(before.axes.map(({ id }) => id))
-  const holders = (one: PlanDimension, i: number) => [
-    ...before.holders(one, i, 10),
-    ...before.holders(one, i).filter((id) => axes.has(id)),
-  ]
+  const holders = (one: PlanDimension, i: number) => {
+    const near = before.holders(one, i, 1000)
+    return [...near, ...before.holders(one, i).filter((id) => !near.length || axes.has(id))]
+  }
   const lost = before.dimensions.filter((one) => one.ends.some((_, i) => holders(one, i).some(isLost)))
   // What lay under one that was made between two looks may have been erased since.
   const unsure = erases && turns.length > 1 ? now.dimensions.filter(({ id }) => !before.has(id)) : []

@@ -1,6 +1,7 @@
 import { produce, setAutoFreeze } from 'immer'
 import { isCid, isId } from '#common/ids.ts'
 import { lookKeys } from './lookKeys.ts'
+import { pulledByBoth } from './pulled.ts'
 
 // Freezing every record costs more than making it; under test and in development `hold` does it instead.
 setAutoFreeze(false)
@@ -141,7 +142,11 @@ function merged(present: Fields, from: Fields, to: Fields, level: Level): Fields
       result[key] = combined(present[key], from[key], to[key], level === 'entity' && key === 'position' ? key : level)
   }
   if (isOurs && isTheirs) {
-    const both = ends(shape, level) && stretchedByBoth(ends(shape, level) as Ends, present, from, to)
+    const line = ends(shape, level)
+    const partOf = (record: Fields) => Object.fromEntries(shape.map((key) => [key, record[key]]))
+    const both = line
+      ? stretchedByBoth(line, present, from, to)
+      : pulledByBoth(partOf(present), partOf(from), partOf(to))
     for (const key of shape) result[key] = to[key]
     if (level === 'entity' && 'position' in to) result.position = to.position
     if (both) Object.assign(result, both)

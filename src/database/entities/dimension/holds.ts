@@ -4,7 +4,7 @@ import { OsnapEnum } from '#database/core/objects/enums.ts'
 import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { along, distance, dot, leftNormal, samePoint, sub, transform } from '#geometry/base/vec.ts'
+import { along, cross, distance, dot, leftNormal, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 import { carriedAlong, piecesOf } from '../base/standing.ts'
 import { isIdentity } from '../block/placement.ts'
@@ -191,6 +191,24 @@ export function placesOn(tie: Tie): [grip: number, point: Point][] {
     const place = found && option.beside ? sub(found, option.beside) : found
     return place ? [[option.associationType, { x: place.x, y: place.y }]] : []
   })
+}
+
+/** The angle by which all that goes has turned; 0 where that isn't the same everywhere. */
+export function turnOfAll(ties: readonly Tie[]): number {
+  const wayAt = (entity: DbEntity, point: Point): Point | undefined => {
+    const line = lineOf(entity)
+    return (hasOwnPlaces(entity) ? entity.placeOf(point)?.way : undefined) ?? (line && direction(...line))
+  }
+  const turns = ties.flatMap((tie) => {
+    const places = placesOn(tie)
+    const before = placesOn({ ...tie, entity: tie.former ?? tie.entity })
+    return places.map(([, point], i) => {
+      const [was, is] = [wayAt(tie.former ?? tie.entity, before[i][1]), wayAt(tie.entity, point)]
+      return was && is ? Math.atan2(cross(was, is), dot(was, is)) : 0
+    })
+  })
+  const [turn = 0] = turns
+  return turns.every((one) => Math.abs(one - turn) < 1e-6) ? turn : 0
 }
 
 /** A place counted from one end may lie beyond the other. */

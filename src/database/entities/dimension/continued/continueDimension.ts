@@ -23,7 +23,7 @@ import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
 import { type Following, heldGrips, type PresentNames, type Tie } from '../following.ts'
 import { watchMeasured } from '../watching.ts'
-import { type AssociationOption, placesOn, runsAcross } from '../holds.ts'
+import { type AssociationOption, placesOn, runsAcross, turnOfAll } from '../holds.ts'
 import { entitiesNamed } from '../links.ts'
 import { isStyleKey } from '../properties.ts'
 import type { FitGroup, StyleGroups } from '../style.ts'
@@ -50,6 +50,7 @@ import {
   linksTo,
   tiedNames,
   tiesOf,
+  isTurn,
   turnOf,
   wayOf,
   withTies,
@@ -433,7 +434,13 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
       if (offset.x || offset.y) this.translate(offset)
       return []
     }
-    this.writePlaced(followed(items, places, this.slidingPoints(ties)))
+    // What has turned as a whole may have other distances now.
+    const common = places.size === points.length ? turnOfAll(ties) : 0
+    if (isTurn(common)) {
+      this.rotate(common, points[0])
+      this.translate(offset)
+    }
+    this.writePlaced(followed(this.placedItems, places, this.slidingPoints(ties)))
     return []
   }
   goOnFromRest(isMoved: (entity: DbEntity) => boolean): void {

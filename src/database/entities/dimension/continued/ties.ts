@@ -128,6 +128,9 @@ function sideStep(
 /** Less may come from a point that slides along a line. */
 const LEAST_TURN = 0.01
 
+/** A mirror leaves the chain on its side. */
+export const isTurn = (turn: number): boolean => Math.abs(turn) > LEAST_TURN && Math.abs(turn) < Math.PI - LEAST_TURN
+
 /** By how much a chain has turned as a whole, when all that it measures has. */
 export function turnOf(items: readonly ChainItem[], places: ReadonlyMap<number, Point>): number {
   const points = measuredPoints(items)
@@ -138,8 +141,7 @@ export function turnOf(items: readonly ChainItem[], places: ReadonlyMap<number, 
   const isWhole = points.every((point, i) =>
     samePoint(to[i], add(to[0], rotateVector(sub(point, points[0]), turn)), SAME_PLACE),
   )
-  // A mirror leaves the chain on its side.
-  return isWhole && Math.abs(turn) > LEAST_TURN && Math.abs(turn) < Math.PI - LEAST_TURN ? turn : 0
+  return isWhole && isTurn(turn) ? turn : 0
 }
 
 /**

@@ -1,0 +1,58 @@
+/** Shapes that are made of points, such as those of dimensions, when several people have pulled at them. */
+
+interface Point {
+  x: number
+  y: number
+}
+type Fields = Record<string, unknown>
+
+const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null
+const isPoint = (value: unknown): value is Point =>
+  isFields(value) && typeof value.x === 'number' && typeof value.y === 'number'
+
+const NEAR = 1e-6
+const isAt = (a: Point, b: Point) => Math.abs(a.x - b.x) < NEAR && Math.abs(a.y - b.y) < NEAR
+
+/** The way that all points have gone which haven't stayed; nothing when more has changed than that. */
+function pullOf(from: unknown, to: unknown, known?: Point): Point | undefined {
+  if (isPoint(from) && isPoint(to)) {
+    const way = { x: to.x - from.x, y: to.y - from.y }
+    if (isAt(from, to)) return known ?? { x: 0, y: 0 }
+    return !known || isAt(known, { x: 0, y: 0 }) || isAt(known, way) ? way : undefined
+  }
+  if (!isFields(from) || !isFields(to)) return from === to ? (known ?? { x: 0, y: 0 }) : undefined
+  let way: Point | undefined = known ?? { x: 0, y: 0 }
+  for (const key of new Set([...Object.keys(from), ...Object.keys(to)])) {
+    way = pullOf(from[key], to[key], way)
+    if (!way) return undefined
+  }
+  return way
+}
+
+function combine(present: unknown, from: unknown, to: unknown): unknown {
+  if (isPoint(present) && isPoint(from) && isPoint(to))
+    return { ...present, x: present.x + to.x - from.x, y: present.y + to.y - from.y }
+  if (Array.isArray(present)) return present.map((one, i) => combine(one, (from as unknown[])[i], (to as unknown[])[i]))
+  if (!isFields(present)) return present
+  return Object.fromEntries(
+    Object.entries(present).map(([key, one]) => [key, combine(one, (from as Fields)[key], (to as Fields)[key])]),
+  )
+}
+
+/** What two have pulled at by some of its points goes both ways; nothing when one of them has done more than that. */
+export function pulledByBoth<T>(present: T, from: T, to: T): T | undefined {
+  return pullOf(from, present) && pullOf(from, to) ? (combine(present, from, to) as T) : undefined
+}
+
+/** The record from which is left to do what others haven't done alike. */
+export function withoutAlikePoints<T>(present: T, from: T, to: T): T {
+  if (isPoint(present) && isPoint(from) && isPoint(to)) return isAt(present, to) ? to : from
+  if (!isFields(present) || !isFields(from) || !isFields(to)) return from
+  if (
+    Array.isArray(from) &&
+    (from.length !== (present as unknown[]).length || from.length !== (to as unknown[]).length)
+  )
+    return from
+  const entries = Object.entries(from).map(([key, one]) => [key, withoutAlikePoints(present[key], one, to[key])])
+  return (Array.isArray(from) ? entries.map(([, one]) => one) : Object.fromEntries(entries)) as T
+}
