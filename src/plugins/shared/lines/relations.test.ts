@@ -209,6 +209,19 @@ test('what stands beside a track stays there when that becomes shorter, or is st
   expect(signal.position.x).toBeGreaterThanOrEqual(0)
 })
 
+test('a label stays on its slanted track when a stretch takes it along with an end beyond the other one', async () => {
+  await lay([0, 0, 2000, 200])
+  await put('testSign', p(1000, 100))
+  await step((transaction) => {
+    const [[track], [sign]] = [tracks(), all<DbSign>('testSign')]
+    track.setByGeoLine(new GeoLine(p(0, 0), p(-1000, 200)))
+    sign.translate(p(-3000, 0))
+    for (const one of [track, sign]) transaction.updateEntity(one)
+  })
+  const [[track], [sign]] = [tracks(), all<DbSign>('testSign')]
+  expect(track.axis.getNearest(sign.position).minDist).toBeLessThan(1e-6)
+})
+
 test('a device parts the lines that it is made for, moves the joint along and leaves them whole', async () => {
   await lay([0, 0, 1000, 0], [0, 0, 1000, 0, 7])
   await put('testBuffer', p(400, 0))

@@ -223,7 +223,7 @@ function goWith(device: Device, line: ConnectionLine): void {
     ? !isTornAside(place, device.position, line)
     : device.standsOn(line) || formerAxis.getNearest(place).minDist > device.reach
   if (stays) return
-  if (!isLeftBehind(place, device.position, line)) {
+  if (device.isLabel || !isLeftBehind(place, device.position, line)) {
     device.translate?.(sub(place, device.position))
     carryAlong(formerAxis, axis, [device])
   }
