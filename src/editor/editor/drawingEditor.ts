@@ -164,6 +164,8 @@ export class DrawingEditor {
   }
 
   triggerCmd(cmdName: string, attrs: CommandAttrs = {}): any {
+    // Whoever starts it, such as a macro, means the drawing as it will be.
+    this.drawing.longSteps.finish()
     return this.commands.start(cmdName, attrs)
   }
   cancelCmd(_force?: boolean): void {
