@@ -73,6 +73,8 @@ export interface CommandEntry {
   /** Short names at the command line, each used once in the program. */
   keys?: string[]
   cmd: CommandClass | LazyCommand
+  /** What it fetches only in the midst of its work. The page does so before there may be no connection. */
+  later?(): Promise<unknown>
   spec?: CommandSpec
   /** Also allowed while a drawing is open for reading. */
   read?: boolean

@@ -36,7 +36,10 @@ async function fetchRest(page: Page): Promise<void> {
     if (!registries) return
     const { commands, panels, barComponents } = registries
     const loaders = [...panels.values(), ...barComponents.values()]
-    for (const { cmd } of commands) if (typeof cmd !== 'function') loaders.push(cmd.load as never)
+    for (const { cmd, later } of commands) {
+      if (typeof cmd !== 'function') loaders.push(cmd.load as never)
+      if (later) loaders.push(later as never)
+    }
     await Promise.all(loaders.map((load) => load()))
   })
 }

@@ -13,7 +13,13 @@ export default feature({
   },
   commands: [
     { name: 'print', keys: ['PRINT', 'PLOT'], cmd: lazyCmd(() => import('./printCmd.ts')), read: true },
-    { name: 'exportRegionPDF', keys: ['EPDF'], cmd: lazyCmd(() => import('./exportRegionPdfCmd.ts')), read: true },
+    {
+      name: 'exportRegionPDF',
+      keys: ['EPDF'],
+      cmd: lazyCmd(() => import('./exportRegionPdfCmd.ts')),
+      later: () => import('./regionPdf.ts'),
+      read: true,
+    },
   ],
   tools: [
     { place: 'menu', item: { action: { cmd: 'print' } } },

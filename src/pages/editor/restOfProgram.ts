@@ -25,7 +25,10 @@ export async function fetchRestOfProgram({ commands, panels, barComponents }: Re
   await panels
     .get(WsdDlgNameEnum.CONFIRM_DIALOG)?.()
     .catch((error) => console.warn(error))
-  const commandLoaders = [...commands].flatMap(({ cmd }) => (typeof cmd === 'function' ? [] : () => cmd.load()))
+  const commandLoaders = [...commands].flatMap(({ cmd, later }) => [
+    ...(typeof cmd === 'function' ? [] : [() => cmd.load()]),
+    ...(later ? [later] : []),
+  ])
   for (const load of [...commandLoaders, ...panels.values(), ...barComponents.values()]) {
     await connected()
     await whenIdle()

@@ -42,7 +42,7 @@ export default feature({
     'download-pdf-dialog': () => import('./PdfDialog.tsx'),
   },
   commands: [
-    { name: 'savePDF', keys: ['SPDF'], cmd: SavePdfCmd, read: true },
+    { name: 'savePDF', keys: ['SPDF'], cmd: SavePdfCmd, later: () => import('./drawingPage.ts'), read: true },
     { name: 'saveSVG', keys: ['SVG'], cmd: SaveSvgCmd, read: true },
     { name: 'savePackage', keys: ['VMD'], cmd: SavePackageCmd, read: true },
   ],

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
+import { tellPage } from '#testing/browserWindows.ts'
 import { type EditorWindow, type Program, startProgram } from '../helper.ts'
 
 /** What leaves the program as a file. */
@@ -56,6 +57,28 @@ test('the drawing is saved where the user says', async () => {
   }, svg)
   expect(lines).toBeGreaterThan(20)
   expect(user.errors).toEqual([])
+})
+
+test('what saves a drawing is there before the connection goes', async () => {
+  const missing = new Set(['/drawingPage-', '/regionPdf-'])
+  const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 100, y2: 50 }])
+  const own = await program.open(id, {
+    async prepare(context) {
+      await context.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'))
+      // The rest of the program, while the page has nothing else to do.
+      await tellPage(context, { fetchesAhead: true })
+      context.on('requestfinished', (one) => {
+        for (const name of missing) if (one.url().includes(name)) missing.delete(name)
+      })
+    },
+  })
+  const { page } = own
+  await expect.poll(() => missing.size, { timeout: 60_000 }).toBe(0)
+  await page.context().setOffline(true)
+  const file = page.waitForEvent('download')
+  await own.command('spdf')
+  expect((await file).suggestedFilename()).toBe('Test.pdf')
+  await page.context().close()
 })
 
 test('a new drawing is made in a chosen project, and opens', async () => {
