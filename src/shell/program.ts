@@ -50,7 +50,9 @@ export class DesktopProgram {
   private signIn?: Credentials
   /** Tabs in which an account was sent already. */
   private readonly signedIn = new Set<number>()
+  /** What the frame of each tab loads first, and where its page has gone from there. */
   private readonly addresses = new Map<number, string>()
+  private readonly reached = new Map<number, string>()
 
   private constructor(
     private readonly config: Config,
@@ -113,6 +115,7 @@ export class DesktopProgram {
     window.reported.addEventListener((report) => {
       if ('title' in report) {
         tabs.reached(report.tab)
+        this.reached.set(report.tab, report.url)
         const type = typeOf(report.url)
         if (report.title) tabs.update(report.tab, { title: report.title, ...(type !== NOTHING && { type }) })
       } else if ('close' in report) tabs.closeTab(report.tab)
@@ -185,7 +188,11 @@ export class DesktopProgram {
     closeCurrentTab: () => this.tabs.closeTab(this.tabs.currentTabId),
     focusTab: ([id]) => this.tabs.focusTab(id),
     focusHome: () => this.tabs.focusTab(),
-    tabs: () => this.tabList(),
+    tabs: (_, sender) => {
+      // The window has just been loaded, perhaps anew: its tabs go on where they were.
+      if (this.window.isTop(sender)) for (const [id, url] of this.reached) this.addresses.set(id, url)
+      return this.tabList()
+    },
     environment: () => this.environment(),
     sendFile: async ([file], sender) => this.openPackage(await this.window.pathOf(sender, file)),
     endDialog: ([name, result]) => this.handleDialog(name, result),

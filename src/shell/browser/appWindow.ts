@@ -72,6 +72,11 @@ export class AppWindow {
     ])
   }
 
+  /** The page with the strip, and not one in a tab. */
+  isTop({ frameId }: Sender): boolean {
+    return frameId === this.target
+  }
+
   private async hear({ method, params, sessionId }: BrowserEvent): Promise<void> {
     const key = (id: number) => `${sessionId}:${id}`
     switch (method) {

@@ -153,6 +153,9 @@ test('two drawings are edited in two tabs, and after a restart nobody has to sig
       .evaluate(() => window.VelmoraApp?.editor?.drawing.entities().length)
   await expect.poll(entities).toBe(1)
   await desk.shown().getByText('Saved', { exact: true }).waitFor()
+  // F5 loads the whole window anew.
+  await desk.page.reload()
+  await expect.poll(entities).toBe(1)
   await desk.tab('Cellar').click()
   await expect.poll(entities).toBe(0)
   await desk
