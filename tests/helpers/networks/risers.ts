@@ -115,7 +115,8 @@ const figures: Check<Network> = {
         if (nozzle && before.walls.some((one) => isOnFace(one, old))) return []
         const same = nozzle && now.nozzles.find((one) => one.id === nozzle.id)
         if (same && !meets(same.at)) return [`${id} (${written}) has left its sprinkler at ${place(same.at)}`]
-        const wall = !nozzle && before.walls.find((one) => isOnFace(one, old) && isOn(one, old, one.half + 1))
+        const isNozzle = before.nozzles.some((one) => Math.abs(along(one.at) - along(old)) < 1)
+        const wall = !isNozzle && before.walls.find((one) => isOnFace(one, old) && isOn(one, old, one.half + 1))
         // A slanted one may leave the row behind.
         const isSquare = wall && Math.abs(along(wall.start) - along(wall.end)) < 1
         const still = isSquare && now.walls.find((one) => one.id === wall.id && isParallel(one, wall))

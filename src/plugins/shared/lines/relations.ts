@@ -223,10 +223,8 @@ function goWith(device: Device, line: ConnectionLine): void {
     ? !isTornAside(place, device.position, line)
     : device.standsOn(line) || formerAxis.getNearest(place).minDist > device.reach
   if (stays) return
-  if (device.isLabel || !isLeftBehind(place, device.position, line)) {
-    device.translate?.(sub(place, device.position))
-    carryAlong(formerAxis, axis, [device])
-  }
+  device.translate?.(sub(place, device.position))
+  carryAlong(formerAxis, axis, [device])
   if (isLeftBehind(place, device.position, line)) keepWithin(device, line)
 }
 

@@ -157,3 +157,14 @@ test('a round duct that is made rectangular in its panel has the height that the
   await editor.settled()
   expect(duct.customedProps).toMatchObject({ crossSectionType: 'rect', width: 40, height: params.height })
 })
+
+test('a duct that begins beside the end of a slanted one, where its axis meets that end, turns off with an elbow', async () => {
+  await begin()
+  draw([100, 500], [500, 100])
+  cancel()
+  await begin()
+  draw([115, 500], [900, 500])
+  cancel()
+  expect(kinds()).toEqual(['airDuctElbow'])
+  expect(ductsNow().flat().every(Number.isFinite)).toBe(true)
+})

@@ -3,7 +3,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, dot, leftNormal, negate, sub, unit } from '#geometry/base/vec.ts'
 import { distanceToLine, distanceToSegment, footOnLine, linesCrossing } from '#geometry/line/lineMath.ts'
 import type { Mouth } from '#plugins/shared/fittings/contacts.ts'
-import { isFree, SHORTEST } from '#plugins/shared/fittings/links.ts'
+import { ENDS, isFree, SHORTEST } from '#plugins/shared/fittings/links.ts'
 import { stubIn } from '#plugins/shared/fittings/outline.ts'
 import { type End, endPoint, leaving, otherEnd } from '#plugins/shared/joints/axis.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
@@ -58,7 +58,7 @@ export function placeAt(point: Point, level: number, drawing: DbDrawing): Place 
     (one): one is DbAirDuct => isDbAirDuct(one) && one.customedProps.centerLineElevation === level,
   )
   for (const duct of ducts)
-    for (const end of ['start', 'end'] as const)
+    for (const end of ENDS)
       if (!duct.partnerId(end) && distance(endPoint(duct.axis, end), point) <= duct.width / 4 + JOINT)
         return { kind: 'end', duct, end }
   for (const fitting of found.filter(isDuctFitting)) {
@@ -243,6 +243,9 @@ export class DuctPlanner {
     if (Math.abs(dot(unit(sub(far, at)), unit(sub(end, start)))) > STEEPEST) return 'hvac.duct.tooFlat'
     const corner = linesCrossing(start, end, at, far)
     if (!corner) return none
+    // Clicked beside its axis it may be met just at its end.
+    const met = ENDS.find((one) => !duct.partnerId(one) && distance(endPoint(duct.axis, one), corner) < SHORTEST)
+    if (met) return this.goOn(duct, met, at, far)
     const unitOf = usualUnit(UnitKinds.airDuctTee, customedProps.crossSectionType, this.drawing)
     return { corner, plan: (own) => teePlan(corner, [legOf(duct, start), legOf(duct, end)], own, unitOf, this.stub) }
   }

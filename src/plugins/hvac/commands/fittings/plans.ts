@@ -69,6 +69,7 @@ function build(
   reaches: (arms: readonly Arm[]) => readonly number[] | undefined,
   props: Record<string, unknown>,
 ): Planned {
+  if (legs.some(({ far }) => distance(far, center) < SHORTEST)) return reason.noRoom
   const arms = legs.map((leg) => armOf(center, leg))
   const found = reaches(arms)
   if (!found) return reason.notStraight
