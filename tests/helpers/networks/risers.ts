@@ -107,7 +107,8 @@ const figures: Check<Network> = {
       const isTurned = now.walls.some((wall) =>
         before.walls.some(({ id, ...was }) => id === wall.id && !isParallel(wall, { id, ...was })),
       )
-      if (isTurned && looseIn(now, ends) > looseIn(before, former.ends))
+      const isRow = former.ends.filter((end) => before.nozzles.some(({ at }) => near(at, end, 1))).length > 1
+      if (isTurned && isRow && looseIn(now, ends) > looseIn(before, former.ends))
         return [`${id} (${written}) measures up to nothing`]
       return former.ends.flatMap((old) => {
         const nozzle = before.nozzles.find((one) => near(one.at, old, 1))

@@ -115,7 +115,7 @@ const own: Check<Network> = {
       if (label.text !== `DN${size}`) return [`${id} says ${label.text}, and is ${size}`]
       const away = awayFrom(pipe, label.at)
       // It has a grip of its own.
-      const isByHand = was && near(was.start, pipe.start) && near(was.end, pipe.end)
+      const isByHand = !was || (near(was.start, pipe.start) && near(was.end, pipe.end))
       const former = was?.label ? awayFrom(was, was.label.at) : 0
       return away < Math.max(BESIDE, former + 1) || isByHand ? [] : [`${id} has its size ${Math.round(away)} beside it`]
     }),

@@ -238,7 +238,7 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
   function cut(line: L, points: Point[]): void {
     const { axis, parentId } = line
     const places = distinct(points, JOINT)
-      .filter((point) => lines.around(point, JOINT, parentId).length < CROWD)
+      .filter((point) => linesThrough(point, parentId) < CROWD)
       .sort((a, b) => positionOn(axis, a) - positionOn(axis, b))
     if (!places.length) return
     const stops = [axis.start, ...places, axis.end]
@@ -249,6 +249,11 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
       lines.put(one)
       note(one)
     }
+  }
+
+  /** A slanted one may be far from a place in its box. */
+  function linesThrough(point: Point, parentId: string | undefined): number {
+    return lines.around(point, JOINT, parentId).filter(({ axis }) => axis.getNearest(point).minDist <= JOINT).length
   }
 
   function ring(joint: Point, parentId: string | undefined): void {

@@ -140,6 +140,18 @@ test('lines of one level divide each other, others pass; what divided them leave
   expect(spans()).toHaveLength(4)
 })
 
+test('slanted lines that only pass by hinder nobody from dividing a line', async () => {
+  await lay([0, 0, 1000, 0])
+  await lay(
+    ...Array.from(
+      { length: 12 },
+      (_, i) => [-900 - i, 900, 2000, -2000 - i, 1] as [number, number, number, number, number],
+    ),
+  )
+  await lay([500, 0, 500, 400])
+  expect(tracks().filter(({ customedProps }) => customedProps.level === 0)).toHaveLength(3)
+})
+
 test('devices stay with the piece on which they stand, and die only without one', async () => {
   await lay([0, 0, 1000, 0], [0, 150, 1000, 150])
   await put('testSignal', p(200, 60), p(800, 60))
