@@ -3,7 +3,7 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { linked } from '../lines/contacts.ts'
 import { type Fitting, isFitting, isRun, type Joint, type Run } from './contacts.ts'
-import { ENDS, mouthAt } from './links.ts'
+import { ENDS } from './links.ts'
 import { heal, link, rejoin, untie } from './linking.ts'
 import { Settling } from './settling.ts'
 
@@ -46,7 +46,6 @@ export function followFittings(changes: PendingChanges): void {
   for (const fitting of fittings) fitting.exchangeRuns?.()
   const movedRuns = [...newRuns, ...runs.filter((run) => isRunMoved(run) || adapted.has(run))]
   const movedFittings = [...newFittings, ...fittings.filter(isFittingMoved)]
-  const freed = goneRuns.flatMap((run) => ENDS.flatMap((end) => mouthAt({ run, end })?.fitting ?? []))
   const left = untie(changes, goneRuns, goneFittings)
   link(changes, movedRuns, movedFittings)
   for (const spokes of left) heal(changes, spokes)
@@ -55,9 +54,9 @@ export function followFittings(changes: PendingChanges): void {
     movedRuns.filter((run) => !run.isDestroyed()),
     movedFittings,
   )
-  // Where two lay on each other the one that is left takes the place of the other.
-  const there = freed.filter((fitting) => !fitting.isDestroyed())
-  rejoin(changes, settling.reached(isRun), [...new Set([...settling.reached(isFitting), ...there])])
+  // Also those that have lost something: where two lay on each other the one that is left takes the place of the other.
+  const changed = listed(updateItems, isFitting).filter((fitting) => !fitting.isDestroyed())
+  rejoin(changes, settling.reached(isRun), [...new Set([...settling.reached(isFitting), ...changed])])
   if (changes.isStep === false) mend(changes, runs, fittings)
   else if (settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')
 }
