@@ -48,6 +48,9 @@ export async function inSlices<T>(
 /** Work that says by its yields where it could be interrupted. */
 export type Parts<T> = Generator<void, T>
 
+/** After so many things, counted by the caller: each yield passes through everybody who is waiting for the end. */
+export const isPause = (done: number): boolean => done % 32 === 0
+
 /** Does all of it without a pause. */
 export function toEnd<T>(work: Parts<T>): T {
   for (;;) {

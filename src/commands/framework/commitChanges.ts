@@ -1,4 +1,4 @@
-import { type Parts, toEnd } from '#common/slices.ts'
+import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import type { CommitResult } from '#database/commit/queue.ts'
 import { BatchRequestTransaction, MANY_SHOWN, type Sent } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -52,9 +52,10 @@ export function commitEach<T extends DbObject>(
   afterwards: (transaction: BatchRequestTransaction) => void = () => undefined,
 ): Promise<CommitResult | undefined> {
   const parts = function* (transaction: BatchRequestTransaction) {
+    let done = 0
     for (const model of models) {
       change(model, transaction)
-      yield
+      if (isPause(++done)) yield
     }
     afterwards(transaction)
   }

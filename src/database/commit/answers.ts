@@ -1,6 +1,6 @@
 import { MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchAnswer } from '#common/protocol/records.ts'
-import type { Parts } from '#common/slices.ts'
+import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -40,8 +40,9 @@ export class Answers {
     const corrections: Change[] = []
     // Writing the records of a large step takes a while, and the history wants them as well.
     const finals = new Map<Change, ObjectAttrs>()
+    let done = 0
     for (const change of batch.changes) {
-      yield
+      if (isPause(++done)) yield
       const { action, object, before, after } = change
       const { id } = object
       const offset = offsetOf(change)
@@ -82,9 +83,10 @@ export class Answers {
       return
     }
     const finished: Change[] = []
+    let done = 0
     for (const change of changes) {
       finished.push(named(change))
-      yield
+      if (isPause(++done)) yield
     }
     step.complete(finished)
   }

@@ -1,6 +1,6 @@
 import { guid, isId } from '#common/ids.ts'
 import type { BatchItem } from '#common/protocol/records.ts'
-import { type Parts, toEnd } from '#common/slices.ts'
+import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { Batch, CommitInput, CommitResult } from './batch.ts'
@@ -95,12 +95,13 @@ export abstract class CapturedBatches {
     const indexes = isLate ? undefined : this.indexes.take(fresh.length)
     if (indexes) yield* naming.identify(fresh, indexes, changes)
     else naming.postpone(fresh)
+    let done = 0
     for (const change of changes) {
       change.before ??= change.action === 'create' ? undefined : change.object.originAttrs
       // A ready record knows nothing yet of the identifier that its object was just given.
       if (change.action === 'create' && change.after) change.after = naming.final(change.object, change.after)
       if (change.action !== 'destroy') change.after ??= change.object.attrs
-      yield
+      if (isPause(++done)) yield
     }
     ledger.hold(changes)
     return indexes !== undefined

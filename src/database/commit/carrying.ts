@@ -1,4 +1,4 @@
-import type { Parts } from '#common/slices.ts'
+import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
@@ -123,9 +123,10 @@ export type OwnParts = Record<string, ObjectAttrs | null>
 
 export function* ownPartsOf(changes: readonly Change[], naming: Naming): Parts<string | undefined> {
   const parts: string[] = []
+  let done = 0
   for (const { object, own } of changes) {
     if (own !== undefined) parts.push(fieldOf(object.selId, own && toWire(naming.final(object, own))))
-    yield
+    if (isPause(++done)) yield
   }
   return recordOf(parts)
 }
@@ -135,8 +136,9 @@ const recordOf = (fields: readonly string[]) => (fields.length ? `{${fields.join
 /** A later page puts the updates onto what others will have done by then. Records are never written into. */
 export function* originsOf(changes: readonly Change[]): Parts<string | undefined> {
   const origins: string[] = []
+  let done = 0
   for (const { action, object, before, after, offset } of changes) {
-    yield
+    if (isPause(++done)) yield
     if (action !== 'update' || !before || !after || offset || before === after || !object.id) continue
     const was: ObjectAttrs = {}
     for (const key in after) if (after[key] !== before[key]) was[key] = before[key] ?? null

@@ -1,5 +1,5 @@
 import type { Action } from '#common/protocol/records.ts'
-import { type Parts, toEnd } from '#common/slices.ts'
+import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
@@ -163,6 +163,7 @@ const entitiesOf = (changes: readonly Change[]): DbEntity[] =>
 /** Answers those that could be applied. A damaged record must not take the others with it. */
 function* applyEach(drawing: DbDrawing, changes: readonly Change[]): Parts<Change[]> {
   const applied: Change[] = []
+  let done = 0
   for (const change of changes) {
     try {
       apply(drawing, change)
@@ -172,7 +173,7 @@ function* applyEach(drawing: DbDrawing, changes: readonly Change[]): Parts<Chang
       if (object instanceof DbEntity) drawing.destroyEntity(object)
       drawing.dataStore.leaveOut(object.selId, object.typeName, error)
     }
-    yield
+    if (isPause(++done)) yield
   }
   return applied
 }

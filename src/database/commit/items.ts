@@ -1,7 +1,7 @@
 import { isId, isSymbolId } from '#common/ids.ts'
 import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { Action, BatchItem, ChangeItem, DrawingBatch, Move, MovePayload } from '#common/protocol/records.ts'
-import type { Parts } from '#common/slices.ts'
+import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
@@ -66,8 +66,9 @@ export function* itemsOf(
   const items: BatchItem[] = []
   const moves = new Map<string, MovePayload>()
   let move: MovePayload | undefined
+  let done = 0
   for (const change of changes) {
-    yield
+    if (isPause(++done)) yield
     const { action, object, before, after } = change
     const offset = offsetOf(change)
     if (offset && (change.offset || isId(object.id))) {

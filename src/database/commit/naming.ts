@@ -1,6 +1,6 @@
 import { buildId, isCid, isId } from '#common/ids.ts'
 import { TypeEnum } from '#common/objectTypes.ts'
-import type { Parts } from '#common/slices.ts'
+import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -69,10 +69,11 @@ export class Naming {
   *identify(fresh: readonly DbObject[], indexes: readonly number[], changes: readonly Change[]): Parts<void> {
     if (!fresh.length) return
     const created = new Map<string, DbObject>()
+    let done = 0
     for (const [i, object] of fresh.entries()) {
       created.set(object.cid, object)
       this.name(object, indexes[i])
-      yield
+      if (isPause(++done)) yield
     }
     for (const { action, object } of changes) {
       if (action === 'destroy') continue
@@ -83,7 +84,7 @@ export class Naming {
       const named = this.resolve(object.attrs)
       if (named !== object.attrs) object.replaceAttrs(named, true)
       if (!isChanged && object.originAttrs) object.setAttrsToOrigin()
-      yield
+      if (isPause(++done)) yield
     }
   }
 

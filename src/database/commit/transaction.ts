@@ -2,7 +2,7 @@ import { isId } from '#common/ids.ts'
 import { NORMAL_MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Action } from '#common/protocol/records.ts'
-import { type Parts, toEnd } from '#common/slices.ts'
+import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import { countWithChildren } from '#database/core/objects/capabilities.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
@@ -208,11 +208,12 @@ export class DbTransaction extends DbChangeSet {
     yield
     if (this.destroyItems.size && this.createItems.size) this.keepLines()
     // Commands go on changing what they have queued.
+    let done = 0
     for (const map of [this.createItems, this.updateItems])
       for (const object of [...map.values()]) {
         this.createLateChildren(object)
         this.updateCustomAnonymousBlock(object)
-        yield
+        if (isPause(++done)) yield
       }
     this.handleGroups()
     if (this.destroyItems.size)

@@ -1,4 +1,4 @@
-import { type Parts, toEnd } from '#common/slices.ts'
+import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -76,9 +76,10 @@ export function* copying(
 ): Parts<DbEntity[]> {
   const groups = new Map<DbObject, string[]>()
   const copies: DbEntity[] = []
+  let done = 0
   for (const model of models) {
     copies.push(model.clone())
-    yield
+    if (isPause(++done)) yield
   }
   yield* linking(models, copies)
   const areInPlan = isPlan(models)
@@ -92,7 +93,7 @@ export function* copying(
   for (const copy of copies) {
     applyMotions(copy, motions, areInPlan)
     transaction.newEntityByDbModel(copy)
-    yield
+    if (isPause(++done)) yield
   }
   for (const ids of groups.values()) transaction.newGroup({ ids, name: '', description: '' })
   return copies

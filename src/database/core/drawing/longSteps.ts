@@ -2,6 +2,8 @@ import { nextTurn, type Parts, toEnd } from '#common/slices.ts'
 
 /** Milliseconds of work before the page has its turn. */
 const SLICE = 30
+/** What is over so soon isn't interrupted: the picture would be drawn in between, which may take longer. */
+const AT_ONCE = 80
 /** What may lead to something that changes the drawing, or ends it. A pointer that moves and a wheel don't. */
 const ENDING = ['pointerdown', 'keydown', 'beforeunload', 'pagehide']
 /** The button that moves the view. */
@@ -42,7 +44,7 @@ export class LongSteps {
           this.isWorking = false
         }
       }
-      if (goOn(SLICE)) return
+      if (goOn(AT_ONCE)) return
       this.goOn = goOn
       for (const event of ENDING) globalThis.addEventListener?.(event, this.hear, true)
       this.turns = this.takeTurns(goOn)

@@ -1,4 +1,4 @@
-import type { Parts } from '#common/slices.ts'
+import { isPause, type Parts } from '#common/slices.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '../drawing/drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
@@ -60,6 +60,7 @@ export function* showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>
   const isZero = drawing.zeroLayer !== undefined && changed.has(drawing.zeroLayer)
   const onThem: DbEntity[] = []
   const holders: StyleUser[] = []
+  let done = 0
   for (const space of [drawing, ...drawing.layouts])
     for (const entity of space.entities()) {
       // Most hold nothing.
@@ -69,7 +70,7 @@ export function* showNewLayers(drawing: DbDrawing, changed: ReadonlySet<DbLayer>
       } else if (entity.someLayer(isChanged) || (isZero && entity.typeName === ObjectNameEnum.ExternalReference))
         holders.push(entity)
       entity.clearStyleCaches()
-      yield
+      if (isPause(++done)) yield
     }
   for (const one of holders) one.refreshContent?.()
   for (const one of holders) one.clearCaches()

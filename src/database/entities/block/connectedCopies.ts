@@ -1,4 +1,4 @@
-import { type Parts, toEnd } from '#common/slices.ts'
+import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import { CopyMap } from '#database/core/references/copyMap.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -17,12 +17,13 @@ export function* linking(sources: readonly DbEntity[], copies: readonly DbEntity
   for (const [name, copy] of byName) names.set(name, copy.selId)
   const partners = new Set(names.values())
   const pairs = new CopyMap(sources.map((source, i) => [source, copies[i]]))
+  let done = 0
   for (const copy of copies) {
     // Looks for what it follows under the old names.
     copy.updateRelationShipAtrerClone?.(pairs)
     copy.updateRefIds(names)
     copy.dropLoneRefs(partners)
-    yield
+    if (isPause(++done)) yield
   }
   return byName
 }
