@@ -23,6 +23,10 @@ const typed = ({ x, y }: Point) => `#${x},${y}`
 
 export const nameOf = ({ typeName, selId }: DbEntity): string => `${typeName} ${selId}`
 
+const endsOf = (line: DbEntity | undefined): string | undefined => {
+  const { start, end } = (line ?? {}) as { start?: Point; end?: Point }
+  return start && end && JSON.stringify([start, end])
+}
 const noLine = (_entity: DbEntity): DbEntity | undefined => undefined
 
 /** Somebody who draws with the commands of all disciplines. */
@@ -128,6 +132,7 @@ export class Draughtsman {
       // A line that would have no length, or that no end of which is caught, stays as it is.
       if (Math.hypot(a.x - b.x, a.y - b.y) < 1 || (a === start && b === end)) this.handled.add(nameOf(entity))
     }
+    const standing = caught.map((entity) => ({ entity, line: this.lineOf(entity), was: endsOf(this.lineOf(entity)) }))
     this.drawing.selectSet.reset()
     await editor.triggerCmd('stretch')
     editor.click(to.x, to.y)
@@ -135,6 +140,9 @@ export class Draughtsman {
     editor.key('Enter')
     for (const text of ['#0,0', typed(by)]) if (editor.activeCmd) editor.type(text)
     await this.leave()
+    // What covers the end of a line may be caught without it.
+    for (const { entity, line, was } of standing)
+      if (line && was && endsOf(line) === was) this.handled.add(nameOf(entity))
   }
   /** By the grip that is nearest to a place. */
   async drag(entity: DbEntity, { x, y }: Point, by: Point): Promise<void> {
