@@ -3,7 +3,7 @@ import { nextTurn, type Parts, toEnd } from '#common/slices.ts'
 /** Milliseconds of work before the page has its turn. */
 const SLICE = 30
 /** What is over so soon isn't interrupted: the picture would be drawn in between, which may take longer. */
-const AT_ONCE = 80
+const AT_ONCE = 50
 /** What may lead to something that changes the drawing, or ends it. A pointer that moves and a wheel don't. */
 const ENDING = ['pointerdown', 'keydown', 'beforeunload', 'pagehide']
 /** The button that moves the view. */
