@@ -9,7 +9,17 @@ import { movedRecord, withoutAlike } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { Companions } from './companions.ts'
 import { known } from './items.ts'
-import { type DecidedLine, dropPoints, endsOf, haveSameEnds, isJoinedLine, placeOn, takeAlong } from './joinedSince.ts'
+import {
+  type Around,
+  type DecidedLine,
+  dropPoints,
+  endsOf,
+  haveSameEnds,
+  isJoinedLine,
+  placeOn,
+  takeAlong,
+} from './joinedSince.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { sinceOf } from './othersWork.ts'
 import { afterMoves, isBefore, movesBeside, type PlanMove } from './planMoves.ts'
 import { joinDivided } from './rejoined.ts'
@@ -46,6 +56,20 @@ const measuredBy = (object: Measuring): readonly DbObject[] => object.getAssocia
 /** Neighbours of what was moved are drawn anew, and many of them stay where they are. */
 const hasGone = ({ action, from, payload }: Decision): boolean =>
   action !== 'update' || !from || !haveSameEnds(from, payload)
+
+function around(step: readonly Decision[]): Around {
+  const changed = new Map(step.map((one) => [nameOf(one), one]))
+  return {
+    gone: new Set(step.filter(hasGone).map(nameOf)),
+    leaves(name, end) {
+      const { action, own, from, payload } = changed.get(name) ?? {}
+      // Joined to another one it has stayed as well.
+      if (action !== 'update') return !action || own === null
+      const [was, is] = [endsOf(from), endsOf(payload)]
+      return !was || !is || samePoint(was[end], is[end], 1e-2)
+    },
+  }
+}
 
 /** Into these passes had divided lines that the same step had made and now takes away. */
 function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[] {
@@ -203,13 +227,13 @@ export function decide(
   const lines = decisions.flatMap((one): DecidedLine[] => {
     const { action, type: typeName, own, payload } = one
     const object = drawing.getObject(nameOf(one))
-    if (action === 'destroy' && !isUpdate(one)) return [{ typeName, from: payload }]
+    if (action === 'destroy' && !isUpdate(one)) return [{ object, typeName, from: payload }]
     const { from, to } = own ?? { from: one.from, to: payload }
     const maker = made.get(one)
     if (maker) return [{ object: maker, typeName, to: maker.attrs }]
     return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
-  takeAlong(transaction, lines, theirs, new Set(asMade.filter(hasGone).map(nameOf)))
+  takeAlong(transaction, lines, theirs, around(asMade))
   dropPoints(transaction)
   if (isReplay) putBack(transaction, step)
 }

@@ -152,12 +152,19 @@ function inLineWith(former: Ends | undefined, ends: Ends): Ends {
   return [sub(ends[0], by), sub(ends[1], by)]
 }
 
-/** `gone` are the names of all lines that his step has moved, also of those that only followed. */
+/** What a step has done to the lines around those that the person himself has moved. */
+export interface Around {
+  /** The names of all lines that it has moved, also of those that only followed. */
+  gone: ReadonlySet<string | undefined>
+  /** Whether it has left an end of a line where that was. */
+  leaves(name: string, end: number): boolean
+}
+
 export function takeAlong(
   transaction: DbTransaction,
   decided: readonly DecidedLine[],
   others: readonly Change[],
-  gone: ReadonlySet<string | undefined>,
+  { gone, leaves }: Around,
 ): void {
   const theirs = others.filter(({ object }) => isJoinedLine(object))
   const former = theirs.flatMap(({ before }) => {
@@ -306,7 +313,10 @@ export function takeAlong(
     // What has come to lie on his line from elsewhere was never a part of it.
     const middle = before && lerp(before[0], before[1], 0.5)
     if (middle && along.some(isWithin) && lines.every(({ was }) => placeOn(was, middle) === undefined)) continue
-    const whole = before ? undefined : along.find(({ was }) => after.every((end) => placeOn(was, end) !== undefined))
+    // What lies on a line that nobody has divided isn't a part of it either.
+    const isDivided = ({ object: one, was }: (typeof lines)[number]) =>
+      !endsOf(one?.originAttrs)?.every((end, i) => isAt(end, was[i]))
+    const whole = before ? undefined : along.find((one) => isWithin(one) && isDivided(one))
     if (whole && !whole.to) {
       transaction.destroyEntity(object)
       continue
@@ -318,6 +328,8 @@ export function takeAlong(
     const ends = endsOf(next) as Ends
     const [first, second] = after.map((point, i) => {
       if (before && isAt(before[i], point)) return ends[i]
+      const wasThere = before && lines.some(({ was }) => placeOn(was, before[i]) !== undefined)
+      if (wasThere && !isOwn && leaves(object.selId, i)) return ends[i]
       const joined = before && shiftOfJoined(before, grown, i)
       if (joined) return { ...point, ...add(point, joined) }
       if (isOwn && !(before && isHandedOn(before, after, i)) && !isTakenOver(grown[i])) return ends[i]

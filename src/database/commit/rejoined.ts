@@ -80,6 +80,7 @@ export function joinDivided(
     transaction.updateEntity(object)
     for (const piece of own) {
       transaction.destroyEntity(piece.object)
+      transaction.heirs.set(piece.object, new Set([object]))
       pieces.delete(piece)
       changed.add(object).add(piece.object)
     }
@@ -94,6 +95,7 @@ export function joinDivided(
         object.replaceAttrs(withEnds(object.attrs, whole))
         transaction.updateEntity(object)
         transaction.destroyEntity(piece.object)
+        transaction.heirs.set(piece.object, new Set([object]))
         pieces.delete(piece)
         changed.add(object).add(piece.object)
         break

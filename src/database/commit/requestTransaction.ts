@@ -21,6 +21,7 @@ import { decide, type Decision } from './decide.ts'
 import { changesOfPatches } from './items.ts'
 import { dividedByOthers, neighboursOfOthers } from './neighbours.ts'
 import type { OwnPart } from './ownPart.ts'
+import { isUndoOrRedo } from './undone.ts'
 import { sinceOf } from './othersWork.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
@@ -219,12 +220,13 @@ export class BaseRequestTransaction extends DbTransaction {
 
   /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
   decided(
-    _commandName: string,
+    commandName: string,
     decisions: readonly Decision[],
     theirs?: readonly Change[],
     shapes?: ReadonlyMap<DbObject, ObjectAttrs>,
     moves?: readonly PlanMove[],
   ): Change[] {
+    this.isAgain = !isUndoOrRedo(commandName)
     decide(this, decisions, theirs, shapes, moves)
     const changes = toEnd(this.settling())
     keepNames(this.drawing, changes, decisions)

@@ -25,6 +25,7 @@ export class DbTransaction extends DbChangeSet {
   protected own?: OwnPart
   readonly known = new Map<DbObject, ObjectAttrs>()
   recalled?: (object: DbObject) => ObjectAttrs | undefined
+  isAgain?: boolean
   hasFollowed(object: DbObject): boolean {
     return !this.own?.has(object)
   }

@@ -1,5 +1,7 @@
 import type { DrawingBatch } from '#common/protocol/records.ts'
 
+export const isUndoOrRedo = (commandName: string): boolean => /^(undo|redo)-/.test(commandName)
+
 /** A longer row of steps is met one by one. */
 const MOST = 50
 

@@ -114,6 +114,8 @@ export interface PendingChanges {
   readonly known?: ReadonlyMap<DbObject, ObjectAttrs>
   /** Where a step meets others' work: an object as the person had it before him after the step. */
   readonly recalled?: (object: DbObject) => ObjectAttrs | undefined
+  /** Whether a step that waits is done once more, since others were first. */
+  readonly isAgain?: boolean
   /** Whether only passes have changed an object, and not the person. */
   hasFollowed?(object: DbObject): boolean
   /** What is made again has been brought to where others' work has left it a place: from there it goes on. */

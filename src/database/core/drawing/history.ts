@@ -172,8 +172,12 @@ export class OperationHistory {
 
   /** What the way there took away comes back as it was, and not as the step had once made or found it. */
   private async replay(action: HistoryAction, patches: Patch[], replay: Replay): Promise<void> {
-    const taken = patches.some(makes) ? this.taken.get(action)?.undoPatches?.filter(makes) : undefined
-    const present = taken?.length ? [...patches.filter((patch) => !makes(patch)), ...taken] : patches
+    const back = patches.some(makes) ? this.taken.get(action)?.undoPatches : undefined
+    const taken = back?.filter(makes)
+    const known = new Set(patches.map(({ payload }) => payload.id))
+    // So does what others had made and the way there has changed.
+    const beside = back?.filter(({ action, payload }) => action === 'update' && !known.has(payload.id)) ?? []
+    const present = taken?.length ? [...patches.filter((patch) => !makes(patch)), ...taken, ...beside] : patches
     // What had only followed does so again.
     const followed = new Set(patches.flatMap((patch) => (makes(patch) && patch.own === null ? patch.payload.id : [])))
     for (const patch of taken ?? []) if (followed.has(patch.payload.id)) patch.own = null

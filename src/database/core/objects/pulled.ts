@@ -44,15 +44,20 @@ export function pulledByBoth<T>(present: T, from: T, to: T): T | undefined {
   return pullOf(from, present) && pullOf(from, to) ? (combine(present, from, to) as T) : undefined
 }
 
-/** The record from which is left to do what others haven't done alike. */
-export function withoutAlikePoints<T>(present: T, from: T, to: T): T {
-  if (isPoint(present) && isPoint(from) && isPoint(to)) return isAt(present, to) ? to : from
-  if (!isFields(present) || !isFields(from) || !isFields(to)) return from
-  if (
-    Array.isArray(from) &&
-    (from.length !== (present as unknown[]).length || from.length !== (to as unknown[]).length)
-  )
-    return from
-  const entries = Object.entries(from).map(([key, one]) => [key, withoutAlikePoints(present[key], one, to[key])])
-  return (Array.isArray(from) ? entries.map(([, one]) => one) : Object.fromEntries(entries)) as T
+/** Whether all points that one has moved are there already, and he has changed nothing else in the shape. */
+function areThere(present: unknown, from: unknown, to: unknown): boolean {
+  if (isPoint(present) && isPoint(from) && isPoint(to)) return isAt(from, to) || isAt(present, to)
+  if (!isFields(present) || !isFields(from) || !isFields(to)) return true
+  return Object.keys(from).every((key) => areThere(present[key], from[key], to[key]))
 }
+
+function withPointsOf<T>(from: T, to: T): T {
+  if (isPoint(from) && isPoint(to)) return to
+  if (!isFields(from) || !isFields(to)) return from
+  if (Array.isArray(from)) return from.map((one, i) => withPointsOf(one, (to as unknown as unknown[])[i])) as T
+  return Object.fromEntries(Object.entries(from).map(([key, one]) => [key, withPointsOf(one, to[key])])) as T
+}
+
+/** The record from which is left to do what others haven't done alike. */
+export const withoutAlikePoints = <T>(present: T, from: T, to: T): T =>
+  areThere(present, from, to) ? withPointsOf(from, to) : from

@@ -115,16 +115,16 @@ function presentNames(changes: PendingChanges): PresentNames {
   }
 }
 
+/** Also when it is made once more before it was stored. */
+const isNew = ({ isAgain }: PendingChanges, one: DbObject): boolean => isAgain === true || !isId(one.id)
+
 /** Ties of a copy mean only what still lies there. */
 function freeCopies(changes: PendingChanges): void {
   const present = presentNames(changes)
   // What was made before and comes again has its ties.
   for (const one of changes.createItems.values())
-    if (!isId(one.id) && isTied(one as DbEntity)) {
-      const others = (one as Following).renewTies?.(present) ?? []
-      for (const object of others) changes.updateEntity(object)
-      // Made again, it has no others either.
-      for (const object of [one, ...others]) changes.isAsMadeNow?.(object)
+    if (isNew(changes, one) && isTied(one as DbEntity)) {
+      for (const object of (one as Following).renewTies?.(present) ?? []) changes.updateEntity(object)
     }
 }
 
@@ -170,7 +170,10 @@ function catchUp(changes: PendingChanges): void {
       if (!shape) return []
       const former = formers.get(entity) ?? drawing.createTempEntity(entity.typeName, shape)
       formers.set(entity, former)
-      const options = dimension.getDimensionsByEntity(entity, former).flatMap((link) => link.options)
+      // A copy knows only here that it no longer lies on what its original measures.
+      const options = dimension
+        .getDimensionsByEntity(entity, former)
+        .flatMap((link) => link.options.filter(({ beside }) => !beside || !isNew(changes, one)))
       return options.length ? [{ entity, former, options }] : []
     })
     if (!ties.length) continue

@@ -68,10 +68,12 @@ export const isBuiltOn = (point: Point, near: Surroundings): boolean =>
 
 /** Whether a wall or pillar that doesn't bound an area stands in it, at least in part. */
 function standsIn(territory: Territory, bounding: Bounding): boolean {
-  if (!isWall(bounding)) return boundaryLines(bounding).some((line) => territory.isEnteredBy(line.toGeo() as Axis))
+  // Of one that lies on another wall only a face may reach into it, or its part of a corner.
+  const lines = boundaryLines(bounding).map((line) => line.toGeo() as Axis)
+  if (!isWall(bounding)) return lines.some((line) => territory.isEnteredBy(line))
   const { axis, customedProps: own } = bounding
-  // Of one that lies on another wall only a face may reach into it.
-  return [0, own.leftWidth, -own.rightWidth].some((offset) => territory.isEnteredBy(parallel(axis, offset)))
+  const faces = [0, own.leftWidth, -own.rightWidth].map((offset) => parallel(axis, offset))
+  return [...faces, ...lines].some((line) => territory.isEnteredBy(line))
 }
 
 const named = (graph: readonly { modelId: string }[]) => [...new Set(graph.map(({ modelId }) => modelId))]

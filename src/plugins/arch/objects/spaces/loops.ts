@@ -1,5 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
 import { getPolygonGeoCenter } from '#geometry/polygon/polygonMath.ts'
@@ -77,10 +77,12 @@ export class Territory {
   /** Whether any part of a curve lies in it, however short. */
   isEnteredBy(curve: Axis): boolean {
     const length = curve.getLength()
-    const corners = this.curves
+    const box = expandBbox(curve.bbox(), TOUCH)
+    const beside = this.curves.filter((one) => boxesMeet(one.bbox(), box))
+    const corners = beside
       .flatMap((one) => one.getEndPoints())
       .filter((point) => curve.getNearest(point).minDist < TOUCH)
-    const stops = [...this.curves.flatMap((one) => curve.intersectWith(one)), ...corners]
+    const stops = [...beside.flatMap((one) => curve.intersectWith(one)), ...corners]
       .map((point) => positionOn(curve, point))
       .filter((at) => at > 0 && at < 1)
     const row = [0, ...stops.toSorted((a, b) => a - b), 1]
