@@ -93,15 +93,17 @@ function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[]
  */
 export function decide(
   transaction: DbTransaction,
-  asMade: readonly Decision[],
+  decided: readonly Decision[],
   since: readonly Change[] = [],
   shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
   planMoves: readonly PlanMove[] = [],
 ): void {
   const { drawing } = transaction
-  const moves = movesBeside(drawing, planMoves, asMade)
-  const isReplay = sinceOf(asMade) !== undefined
-  const others = isReplay ? joinDivided(transaction, asMade, since) : since
+  const moves = movesBeside(drawing, planMoves, decided)
+  const isReplay = sinceOf(decided) !== undefined
+  const { step: asMade, theirs: others } = isReplay
+    ? joinDivided(transaction, decided, since)
+    : { step: decided, theirs: since }
   const {
     taken,
     given,

@@ -1,5 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, cross, distance, lerp, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
@@ -58,13 +59,14 @@ const linesIn = (drawing: DbDrawing, step: readonly Decision[], action: Decision
 
 /**
  * Lines that a step had divided at what it moved are whole again when that is taken back: otherwise the pieces would go
- * along. Where something else ends at them they are divided anew. Answers what others have done, as it is then.
+ * along. Where something else ends at them they are divided anew. Answers the step and what others have done, as they are
+ * then.
  */
 export function joinDivided(
   transaction: DbTransaction,
   step: readonly Decision[],
   theirs: readonly Change[],
-): readonly Change[] {
+): { step: readonly Decision[]; theirs: readonly Change[] } {
   const { drawing } = transaction
   const wholes = linesIn(drawing, step, 'update')
   const pieces = new Set(wholes.length ? linesIn(drawing, step, 'destroy') : [])
@@ -101,9 +103,17 @@ export function joinDivided(
         break
       }
   }
-  if (!changed.size) return theirs
-  return theirs.flatMap((change) => {
-    if (!changed.has(change.object)) return [change]
-    return change.object.isDestroyed() ? [] : [{ ...change, after: change.object.attrs }]
-  })
+  if (!changed.size) return { step, theirs }
+  const asWhole = (one: Decision): Decision => {
+    const object = one.own && one.from ? drawing.getObject(nameOf(one)) : undefined
+    const ends = object && changed.has(object) ? endsOf(one.own?.from) : undefined
+    return ends ? { ...one, from: withEnds(one.from as ObjectAttrs, ends) } : one
+  }
+  return {
+    step: step.map(asWhole),
+    theirs: theirs.flatMap((change) => {
+      if (!changed.has(change.object)) return [change]
+      return change.object.isDestroyed() ? [] : [{ ...change, after: change.object.attrs }]
+    }),
+  }
 }
