@@ -343,10 +343,10 @@ export function takeAlong(
       if (!isAt(to, point)) drawn.push({ from: point, to })
       return to
     })
-    const gone: Ends = before ? [first, second] : goneStraight(ends, [first, second], [...his, ...hisFormer])
+    const reached: Ends = before ? [first, second] : goneStraight(ends, [first, second], [...his, ...hisFormer])
     // What has taken over a line that he has moved aside would lie aslant.
-    const stays = !isAt(...gone) && !areInLine(ends, gone)
-    const [start, end] = stays ? ends : gone
+    const stays = !isAt(...reached) && !areInLine(ends, reached)
+    const [start, end] = stays ? ends : reached
     if (!isAt(start, ends[0]) || !isAt(end, ends[1])) next = withEnds(next, [start, end])
     change(object, next)
   }

@@ -259,6 +259,16 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'move', kind: 'wall', at: p(2600, -300), by: p(0, 400), meet: true },
     ],
   ],
+  [
+    'a door that was pushed into another wall returns to its own, which another has moved',
+    small,
+    [
+      { who: 1, act: 'move', kind: 'wall', at: p(5300, 2100), by: p(0, 1200) },
+      { who: 0, act: 'stretch', ...rightOf(6930), by: p(-3000, 0) },
+      { who: 1, act: 'pillar', at: p(10000, 5100), meet: true },
+      { who: 0, act: 'undo', times: 1, meet: true },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)

@@ -5,7 +5,7 @@ import { hasOnlyNewLook } from '#database/entities/base/formerShapes.ts'
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import { createByCenterAndDistance, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { clamp, distance, sub } from '#geometry/base/vec.ts'
+import { clamp, distance, samePoint, sub } from '#geometry/base/vec.ts'
 import { type Axis, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
 import { carryAlong } from '#plugins/shared/joints/carrying.ts'
 import { Nearby } from '#plugins/shared/joints/nearby.ts'
@@ -66,8 +66,12 @@ const listed = <T>(items: readonly Items[], isWanted: (object: unknown) => objec
 
 /** Openings go with a wall that was turned or pushed aside by a grip, before others divide it. */
 function carryOpenings(changes: PendingChanges): void {
-  const { createItems, updateItems } = changes
-  const isQueued = ({ cid }: DbObject) => createItems.has(cid) || updateItems.has(cid)
+  const { createItems, updateItems, recalled } = changes
+  // Where steps meet, one may only have to be drawn anew.
+  const isResting = ({ originAttrs, attrs }: DbObject) =>
+    originAttrs?.rotate === attrs.rotate && samePoint(originAttrs?.position, attrs.position)
+  const isQueued = (one: DbObject) =>
+    createItems.has(one.cid) || (updateItems.has(one.cid) && !(recalled && isResting(one)))
   for (const wall of listed([updateItems], isWall)) {
     const former = wall.originAttrs?.customedProps
     if (!former || wall.isDestroyed() || former === wall.customedProps) continue
@@ -106,9 +110,8 @@ const strayIn = (wall: Wall): DbPlacedOpening[] =>
  * Where a step meets others' work an opening may have been left where its wall no longer is: then it stands again as the
  * person had it in his.
  */
-function putBack(changes: PendingChanges, opening: DbEntity): Wall | undefined {
-  const { drawing, recalled } = changes
-  const record = changes.hasFollowed?.(opening) ? recalled?.(opening) : undefined
+function putBack({ drawing, recalled }: PendingChanges, opening: DbEntity): Wall | undefined {
+  const record = recalled?.(opening)
   const wall = record && linkedWall(opening, wallIdOf(record))
   if (!wall || wall.isDestroyed()) return undefined
   const { position, rotate } = record
