@@ -2,7 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { apart, beside, lengthOf, meeting, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
+import { apart, beside, lengthOf, meeting, NEAR, near, place, type Straight, wellWithin, writtenIn } from './shapes.ts'
 import { fittingChecks, fittingOf, named, type Run, type Runs } from './fittings.ts'
 import { act, changeOf, editOf } from './steps.ts'
 
@@ -148,14 +148,7 @@ export const duct = (person: Draughtsman, params: object, ...points: Point[]) =>
 /** On the axis of the duct that is nearest to a place, and clear of its ends. */
 export function inside(person: Draughtsman, at: Point): Point | undefined {
   const found = person.nearest([DUCT], at)
-  if (!found) return undefined
-  const line = found.attrs.customedProps
-  const { ahead, length } = beside(line, at)
-  const share = Math.min(0.75, Math.max(0.25, ahead / length))
-  return {
-    x: line.start.x + (line.end.x - line.start.x) * share,
-    y: line.start.y + (line.end.y - line.start.y) * share,
-  }
+  return found && wellWithin(found.attrs.customedProps, at)
 }
 async function label(person: Draughtsman, at: Point, type: string): Promise<void> {
   const on = inside(person, at)

@@ -1,9 +1,9 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { heightAt, type Pipe, pipeChecks, type Pipes } from './pipes.ts'
-import { beside, endsAt, near, place, writtenIn } from './shapes.ts'
+import { heightAt, type Pipe, pipeChecks, type Pipes, shownOf } from './pipes.ts'
+import { endsAt, near, place, wellWithin, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
 interface Riser {
@@ -32,11 +32,6 @@ const REFRIGERANT = '冷媒管'
 const systems = ['空冷供水', '空冷回水', REFRIGERANT]
 const heights = [3, 2.5]
 
-const shownOf = (entity: DbEntity): Pipe['shown'] =>
-  (entity as DbEntity & { entities(): DbEntity[] }).entities().flatMap(({ attrs: { dataArray } }) => {
-    const items: PolylineItem[] = dataArray ?? []
-    return items.length ? [{ start: items[0].startPoint, end: items[items.length - 1].endPoint }] : []
-  })
 function pipeOf(entity: DbEntity): Pipe {
   const { points, type: system, elevation, endElevation = elevation, shelter: rank } = entity.attrs.customedProps
   const [start, end] = points
@@ -97,9 +92,7 @@ function onPipe(person: Draughtsman, at: Point): Point | undefined {
   const found = person.nearest([PIPE], at)
   if (!found) return undefined
   const [start, end]: Point[] = found.attrs.customedProps.points
-  const { ahead, length } = beside({ start, end }, at)
-  const share = Math.min(0.75, Math.max(0.25, ahead / length))
-  return p(start.x + (end.x - start.x) * share, start.y + (end.y - start.y) * share)
+  return wellWithin({ start, end }, at)
 }
 async function valve(person: Draughtsman, at: Point): Promise<void> {
   const on = onPipe(person, at)

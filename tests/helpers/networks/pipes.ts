@@ -1,4 +1,5 @@
-import type { Point } from '#geometry/base/types.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import type { Check } from './discipline.ts'
 import { beside, endsAt, isOn, meeting, NEAR, near, place, shared, type Straight } from './shapes.ts'
 
@@ -19,6 +20,12 @@ export interface Pipes {
   /** Where pipes go up or down. */
   risers?: { at: Point }[]
 }
+
+export const shownOf = (entity: DbEntity): Pipe['shown'] =>
+  (entity as DbEntity & { entities(): DbEntity[] }).entities().flatMap(({ attrs: { dataArray } }) => {
+    const items: PolylineItem[] = dataArray ?? []
+    return items.length ? [{ start: items[0].startPoint, end: items[items.length - 1].endPoint }] : []
+  })
 
 export const heightAt = (pipe: Pipe, point: Point): number => {
   const { ahead, length } = beside(pipe, point)

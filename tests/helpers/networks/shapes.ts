@@ -25,6 +25,12 @@ export function beside({ start, end }: Pick<Straight, 'start' | 'end'>, { x, y }
   const [dx, dy] = [x - start.x, y - start.y]
   return { ahead: dx * way.x + dy * way.y, aside: dy * way.x - dx * way.y, length }
 }
+/** The place on a line that is nearest to a point, and clear of its ends by a share of its length. */
+export function wellWithin({ start, end }: Pick<Straight, 'start' | 'end'>, point: Point, clear = 0.25): Point {
+  const { ahead, length } = beside({ start, end }, point)
+  const share = Math.min(1 - clear, Math.max(clear, ahead / length))
+  return { x: start.x + (end.x - start.x) * share, y: start.y + (end.y - start.y) * share }
+}
 export function awayFrom(line: Pick<Straight, 'start' | 'end'>, point: Point): number {
   if (lengthOf(line) < 1e-6) return apart(line.start, point)
   const { ahead, aside, length } = beside(line, point)

@@ -4,7 +4,7 @@ import { statisticRows } from '#plugins/electrical/commands/counts/statisticRows
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { fittingChecks, fittingOf, type Run, type Runs } from './fittings.ts'
-import { beside, lengthOf } from './shapes.ts'
+import { lengthOf, wellWithin } from './shapes.ts'
 import { act, changeOf } from './steps.ts'
 
 interface Network extends Runs {
@@ -76,12 +76,7 @@ export const trays: Discipline<Network> = {
       async (person, { at, by, width }) => {
         const main = person.nearest([TRAY], at)?.attrs.customedProps
         if (!main) return
-        const { ahead, length } = beside(main, at)
-        const share = Math.min(0.75, Math.max(0.25, ahead / length))
-        const on = p(
-          main.start.x + (main.end.x - main.start.x) * share,
-          main.start.y + (main.end.y - main.start.y) * share,
-        )
+        const on = wellWithin(main, at)
         const isLevel = Math.abs(main.start.y - main.end.y) < 1
         await tray(person, { width, system: main.system }, on, isLevel ? p(on.x, on.y + by) : p(on.x + by, on.y))
       },

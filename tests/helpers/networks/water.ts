@@ -1,10 +1,10 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { deltaText } from '#database/entities/text/delta.ts'
-import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { type Pipe, pipeChecks, type Pipes } from './pipes.ts'
-import { apart, awayFrom, beside, lengthOf, near, place, writtenIn } from './shapes.ts'
+import { type Pipe, pipeChecks, type Pipes, shownOf } from './pipes.ts'
+import { apart, awayFrom, beside, lengthOf, near, place, wellWithin, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
 interface WaterPipe extends Pipe {
@@ -30,12 +30,6 @@ const LABELS = ['pipeDiameterDimension', 'pipeLengthDimension', 'arrowDimension'
 const VALVE = 'baseWsdValve'
 const systems = ['给水', '污水']
 const sizes = [25, 40, 65, 100]
-
-const shownOf = (entity: DbEntity): Pipe['shown'] =>
-  (entity as DbEntity & { entities(): DbEntity[] }).entities().flatMap(({ attrs: { dataArray } }) => {
-    const items: PolylineItem[] = dataArray ?? []
-    return items.length ? [{ start: items[0].startPoint, end: items[items.length - 1].endPoint }] : []
-  })
 
 function pipeOf(entity: DbEntity): WaterPipe {
   const { pipeItem, type, diameter, startElevation, endElevation, shelter, labelPipeDim, text } =
@@ -157,9 +151,7 @@ async function valve(person: Draughtsman, at: Point): Promise<void> {
   const pipe = person.nearest([PIPE], at)
   if (!pipe) return
   const { startPoint: start, endPoint: end } = pipe.attrs.customedProps.pipeItem
-  const { ahead, length } = beside({ start, end }, at)
-  const share = Math.min(0.7, Math.max(0.3, ahead / length))
-  const position = { x: start.x + (end.x - start.x) * share, y: start.y + (end.y - start.y) * share }
+  const position = wellWithin({ start, end }, at, 0.3)
   const rotate = (Math.atan2(end.y - start.y, end.x - start.x) * 180) / Math.PI
   await person.change([], (transaction) => {
     transaction.newEntity(VALVE, { position, rotate, customedProps: { horizontalLength: 300 } })

@@ -5,7 +5,7 @@ import { statisticRows } from '#plugins/electrical/commands/counts/statisticRows
 import { createDevices } from '#plugins/electrical/objects/devices/deviceRecord.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { apart, beside, endsAt, isOn, lengthOf, meeting, near, place, type Straight } from './shapes.ts'
+import { apart, endsAt, isOn, lengthOf, meeting, near, place, type Straight, wellWithin } from './shapes.ts'
 import { act } from './steps.ts'
 
 interface Wire extends Straight {
@@ -166,13 +166,7 @@ const lamp = (person: Draughtsman, position: Point) =>
 
 function onWire(person: Draughtsman, at: Point): Point | undefined {
   const found = person.nearest([WIRE], at)
-  if (!found) return undefined
-  const line = wireOf(found)
-  const share = Math.min(0.8, Math.max(0.2, beside(line, at).ahead / (apart(line.start, line.end) || 1)))
-  return {
-    x: line.start.x + (line.end.x - line.start.x) * share,
-    y: line.start.y + (line.end.y - line.start.y) * share,
-  }
+  return found && wellWithin(wireOf(found), at, 0.2)
 }
 async function tag(person: Draughtsman, at: Point): Promise<void> {
   const on = onWire(person, at)
