@@ -27,7 +27,7 @@ export const shownOf = (entity: DbEntity): Pipe['shown'] =>
     return items.length ? [{ start: items[0].startPoint, end: items[items.length - 1].endPoint }] : []
   })
 
-export const heightAt = (pipe: Pipe, point: Point): number => {
+export const heightAt = (pipe: Pick<Pipe, 'start' | 'end' | 'heights'>, point: Point): number => {
   const { ahead, length } = beside(pipe, point)
   return pipe.heights[0] + ((pipe.heights[1] - pipe.heights[0]) * Math.min(length, Math.max(0, ahead))) / length
 }

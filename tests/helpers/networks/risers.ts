@@ -3,6 +3,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { type Chain, chainOf, wrongFigures } from './chains.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
+import { heightAt } from './pipes.ts'
 import { beside, isOn, near, place, type Straight, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
@@ -58,11 +59,6 @@ function labelOf(entity: DbEntity): Label {
 }
 const isParallel = (a: Wall, b: Wall): boolean =>
   Math.abs((a.end.x - a.start.x) * (b.end.y - b.start.y) - (a.end.y - a.start.y) * (b.end.x - b.start.x)) < 1
-
-const heightAt = (pipe: Pipe, point: Point): number => {
-  const { ahead, length } = beside(pipe, point)
-  return pipe.heights[0] + ((pipe.heights[1] - pipe.heights[0]) * Math.min(length, Math.max(0, ahead))) / length
-}
 
 const labels: Check<Network> = {
   name: 'Numbers at wells and standpipes',
