@@ -5,6 +5,7 @@ import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { movedRecord, withoutAlike } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { Companions } from './companions.ts'
@@ -19,7 +20,6 @@ import {
   placeOn,
   takeAlong,
 } from './joinedSince.ts'
-import { samePoint } from '#geometry/base/vec.ts'
 import { sinceOf } from './othersWork.ts'
 import { afterMoves, isBefore, movesBeside, type PlanMove } from './planMoves.ts'
 import { joinDivided } from './rejoined.ts'

@@ -1,13 +1,13 @@
 /** Shapes that are made of points, such as those of dimensions, when several people have pulled at them. */
 
-interface Point {
+export interface Point {
   x: number
   y: number
 }
 type Fields = Record<string, unknown>
 
 const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null
-const isPoint = (value: unknown): value is Point =>
+export const isPoint = (value: unknown): value is Point =>
   isFields(value) && typeof value.x === 'number' && typeof value.y === 'number'
 
 const NEAR = 1e-6

@@ -1,7 +1,7 @@
 import { produce, setAutoFreeze } from 'immer'
 import { isCid, isId } from '#common/ids.ts'
 import { lookKeys } from './lookKeys.ts'
-import { pulledByBoth } from './pulled.ts'
+import { isPoint, type Point, pulledByBoth } from './pulled.ts'
 
 // Freezing every record costs more than making it; under test and in development `hold` does it instead.
 setAutoFreeze(false)
@@ -90,17 +90,11 @@ export function sameData(a: unknown, b: unknown): boolean {
 // ----- changes of several people -----
 
 type Fields = Record<string, unknown>
-interface Point {
-  x: number
-  y: number
-}
 
 const looks: ReadonlySet<string> = new Set(lookKeys)
 const isFields = (value: unknown): value is Fields => isObject(value) && !Array.isArray(value)
 const isIdList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((one) => isId(one) || isCid(one))
-const isPoint = (value: unknown): boolean =>
-  isFields(value) && typeof value.x === 'number' && typeof value.y === 'number'
 
 /**
  * Puts what differs between two records of an object onto a third one, key by key. Where that one differs from the

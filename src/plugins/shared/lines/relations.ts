@@ -26,7 +26,7 @@ interface Reached {
   moved: ReadonlySet<Device>
 }
 
-function isReshaped({ originAttrs, attrs, jointKeys }: ConnectionLine): boolean {
+export function isReshaped({ originAttrs, attrs, jointKeys }: ConnectionLine): boolean {
   const former = originAttrs?.customedProps
   return !former || jointKeys.some((key) => former[key] !== attrs.customedProps?.[key])
 }

@@ -103,6 +103,7 @@ test('a slope arrow without a pipe tells of the one along which it is put, howev
     beside.translate?.(p(0, 30_000))
     transaction.updateEntity(beside)
   })
+  expect(beside.attrs.dataArray[0].startPoint.y).toBe(30_500)
   await step((transaction) => {
     steep.write({ startElevation: 0.1 })
     transaction.updateEntity(steep)

@@ -10,6 +10,7 @@ import { NearbyLines } from '#plugins/shared/joints/nearby.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { isLeftBehind, isOutgrown, isTornAside, lineOfLabel, wayWithin } from '#plugins/shared/lines/labelled.ts'
+import { isReshaped } from '#plugins/shared/lines/relations.ts'
 import type { DbWaterPipe } from './waterPipe.ts'
 
 /** What an arrow beside a pipe tells. */
@@ -73,8 +74,11 @@ function pipeOf(arrow: TellingArrow, middle: Point, pipes: NearbyLines<Connectio
 const movedBy = (items: readonly PolylineItem[], move: (point: Point) => Point): PolylineItem[] =>
   items.map((item) => ({ ...item, startPoint: move(item.startPoint), endPoint: move(item.endPoint) }))
 
+/** Moved alone it stays where it was put. */
 const isPulledAside = ({ originAttrs, attrs }: TellingArrow, pipe: DbWaterPipe): boolean =>
-  originAttrs !== undefined && isTornAside(middleOf(originAttrs.dataArray), middleOf(attrs.dataArray), pipe)
+  originAttrs !== undefined &&
+  isReshaped(pipe) &&
+  isTornAside(middleOf(originAttrs.dataArray), middleOf(attrs.dataArray), pipe)
 
 /** Its path after its pipe was pushed aside or turned. */
 function goneWith({ attrs, originAttrs }: TellingArrow, { formerAxis, axis }: DbWaterPipe): PolylineItem[] {
