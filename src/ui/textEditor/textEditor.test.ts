@@ -100,6 +100,7 @@ test.each<{ of: string; text: string; caret: number; expected: TextRun[] }>([
   { of: 'at the end', text: 'A0110', caret: 5, expected: [{ insert: 'A0' }, { insert: '110', attributes: bold }] },
   { of: 'at the seam', text: 'A0A11', caret: 3, expected: [{ insert: 'A0A' }, { insert: '11', attributes: bold }] },
   { of: 'over both', text: 'AA1', caret: 2, expected: [{ insert: 'AA' }, { insert: '1', attributes: bold }] },
+  { of: 'in place of others', text: 'A0A', caret: 3, expected: [{ insert: 'A0' }, { insert: 'A', attributes: bold }] },
   // The caret tells which of the equal letters is new.
   {
     of: 'one that is there',
@@ -114,7 +115,7 @@ test.each<{ of: string; text: string; caret: number; expected: TextRun[] }>([
     expected: [{ insert: 'A0😀' }, { insert: '11', attributes: bold }],
   },
   { of: 'all gone', text: '', caret: 0, expected: [] },
-])('letters look like those before them: $of', ({ text, caret, expected }) => {
+])('letters look like those before them, or those that they replace: $of', ({ text, caret, expected }) => {
   const session = write([{ insert: 'A0' }, { insert: '11', attributes: bold }])
   session.type(text, caret)
   expect(session.runs).toEqual(expected)

@@ -260,7 +260,7 @@ export class TextSession {
     const letters = insert.replaceAll(STAND_IN, '')
     if (from === to && !letters) return
     const goesOn = isComposing || (from === to && letters.length === 1 && /\S/.test(letters))
-    const attributes = this.typing ?? attributesAt(this.signs, from)
+    const attributes = this.typing ?? this.lookBetween(from, to)
     if (isComposing ? !this.isComposing : !goesOn || this.typedUpTo !== from) this.remember()
     this.isComposing = isComposing
     this.put(from, to, [{ insert: letters, ...(attributes && { attributes }) }])
@@ -287,7 +287,7 @@ export class TextSession {
 
   /** With the font that has it. What is typed next looks as before. */
   insertSymbol(letters: string, font?: string): void {
-    const before = this.typing ?? attributesAt(this.signs, this.selection[0])
+    const before = this.typing ?? this.lookBetween(...this.selection)
     const attributes = { ...before, ...(font && { font }) }
     this.insertRuns([{ insert: letters, ...(Object.keys(attributes).length && { attributes }) }])
     this.typing = { ...before }
@@ -346,6 +346,11 @@ export class TextSession {
   /** Of the selected letters, or of the next one. */
   get attributes(): RunAttributes {
     return this.typing ?? this.selected[0]?.runs[0].attributes ?? attributesAt(this.signs, this.caret) ?? {}
+  }
+
+  /** What is written in place of letters looks like the first of them, and what is added like the letter before it. */
+  private lookBetween(from: number, to: number): RunAttributes {
+    return from < to ? attributesAt(signsBetween(this.signs, from, to), 0) : attributesAt(this.signs, from)
   }
 
   has(key: keyof RunAttributes, value: unknown = true): boolean {
@@ -551,7 +556,7 @@ export class TextSession {
   /** In place of what `fraction` has read. */
   writeFraction(fraction: Fraction): void {
     const [from, to] = this.meantFraction ? this.meant : this.selection
-    const runs = fractionRuns(fraction, SCRIPT.height, attributesAt(this.signs, from))
+    const runs = fractionRuns(fraction, SCRIPT.height, this.lookBetween(from, to))
     this.remember()
     this.put(from, to, runs)
   }

@@ -152,6 +152,23 @@ describe('what is written already', () => {
     expect(editor.batches).toEqual(['UpdateMultiTextCmd', 'UpdateMultiTextCmd'])
   })
 
+  test('without a letter it is erased, but the attribute of a block stays', async () => {
+    const { editor, opened } = open()
+    const place = { position: { x: 0, y: 0 } }
+    const text = await commit<DbEntity>(editor, ObjectNameEnum.MultiText, { ...written('A'), fontSize: 10, ...place })
+    const single = await commit<DbEntity>(editor, ObjectNameEnum.Annotation, { format: 'A', ...place })
+    const attribute = await commit<DbEntity>(editor, ObjectNameEnum.Annotation, { format: 'A', name: 'NO', ...place })
+    for (const entity of [text, single, attribute]) {
+      editor.triggerCmd('updateMultiText', { entity })
+      opened.done(written(' '))
+      await editor.settled()
+    }
+    expect([text, single, attribute].map((one) => one.isDestroyed())).toEqual([true, true, false])
+    await editor.undo()
+    await editor.undo()
+    expect(textsOf(editor, ObjectNameEnum.Annotation).map(({ format }) => format)).toEqual(['A', 'A'])
+  })
+
   test('the note of a leader is written anew in its place; Esc leaves it', () => {
     const { editor, opened } = open()
     const attrs = {

@@ -4,6 +4,7 @@ import { definitionOf } from '#database/core/objects/parametric.ts'
 import { sameData } from '#database/core/objects/record.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
+import { deltaText } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { tell } from '#common/program/notify.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
@@ -128,6 +129,12 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
   }
 }
 
+/** Nobody could see or select a text without letters. The attribute of a block may be without any. */
+const isEmptied = (entity: DbEntity, changes: readonly ChangedRecord[]): boolean =>
+  entity.isText &&
+  !entity.attrs.name &&
+  changes.every(([, { format, delta }]) => !String(format ?? deltaText(delta)).trim())
+
 export class UpdateMultiTextCmd extends BaseCmd<ChangedText> {
   override initJig(attrs: this['attrs']) {
     return new UpdateMultiTextJig(attrs)
@@ -145,6 +152,10 @@ export class UpdateMultiTextCmd extends BaseCmd<ChangedText> {
       .filter(([object, record]) => !sameData(record, object.attrs))
     if (changes.length)
       void commitChanges(this, 'UpdateMultiTextCmd', [entity, ...entity.childEntities()], (transaction) => {
+        if (isEmptied(entity, changes)) {
+          transaction.destroyEntity(entity)
+          return
+        }
         for (const [object, record] of changes) object.replaceAttrs(record)
         // With what belongs to it.
         transaction.updateEntity(entity)
