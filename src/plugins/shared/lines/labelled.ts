@@ -4,9 +4,22 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { bboxToPoints, translateBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { cross, dot, mul, samePoint, sub } from '#geometry/base/vec.ts'
-import { type Axis, isArc, offsetFrom, pointOn, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
+import {
+  type Axis,
+  type End,
+  endPoint,
+  isArc,
+  offsetFrom,
+  pointOn,
+  positionOn,
+  SAME_WAY,
+  travelAt,
+} from '../joints/axis.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
 import { type ConnectionLine, type Device, isConnectionLine } from './contacts.ts'
+
+/** Where a line runs, and ran before this step. */
+type Lying = Pick<ConnectionLine, 'axis' | 'formerAxis'>
 
 /** What tells of a line, as a device does or any other entity. */
 export interface Telling {
@@ -61,17 +74,33 @@ export function lineOfLabel(label: Telling, lines: NearbyLines<ConnectionLine>):
   return next ?? (isThere ? named : undefined)
 }
 
+/** The ends of a line that it didn't have before: there another one may run now. */
+export function newEnds(former: Axis | undefined, axis: Axis): End[] {
+  const isKept = (point: Point) =>
+    former && (samePoint(former.start, point, JOINT) || samePoint(former.end, point, JOINT))
+  return (['start', 'end'] as const).filter((end) => !isKept(endPoint(axis, end)))
+}
+
 /**
- * How far something has to go along its line so that it doesn't reach beyond the ends of that, where another one may run
- * now, unless it is longer than that.
+ * How far something that stands at a place of its line, and reaches from one to another, has to go so that it doesn't reach
+ * beyond the ends. What is longer than the line keeps clear of the end that is new, as far as it still stands beside the line.
  */
-export function wayWithin(place: Point, box: Bbox, axis: Axis): Point | undefined {
+export function wayBack(
+  [low, high]: readonly [number, number],
+  at: number,
+  length: number,
+  ends: readonly End[],
+): number {
+  if (high - low <= length) return low < 0 ? -low : high > length ? length - high : 0
+  const clear = ends.length !== 1 ? 0 : ends[0] === 'start' ? Math.max(0, -low) : Math.min(0, length - high)
+  return Math.min(length, Math.max(0, at + clear)) - at
+}
+
+/** How far something has to go along its line so that it doesn't reach beyond the ends of that. */
+export function wayWithin(place: Point, box: Bbox, { axis, formerAxis }: Lying): Point | undefined {
   if (isArc(axis)) return undefined
   const [way, length] = [travelAt(axis, axis.start), axis.getLength()]
-  const at = dot(sub(place, axis.start), way)
-  const reach = reachAlong(place, box, axis)
-  const [low, high] = reach[1] - reach[0] <= length ? reach : [at, at]
-  const by = low < 0 ? -low : high > length ? length - high : 0
+  const by = wayBack(reachAlong(place, box, axis), dot(sub(place, axis.start), way), length, newEnds(formerAxis, axis))
   return Math.abs(by) < JOINT ? undefined : mul(way, by)
 }
 /** From where to where something reaches along its line, from the start of that. */
@@ -81,8 +110,8 @@ function reachAlong(place: Point, box: Bbox, axis: Axis): [low: number, high: nu
   return [Math.min(...places), Math.max(...places)]
 }
 /** Answers whether it had to move. */
-export function keepWithin(label: Device, { axis }: ConnectionLine): boolean {
-  const by = wayWithin(label.position, label.bbox(), axis)
+export function keepWithin(label: Device, line: Lying): boolean {
+  const by = wayWithin(label.position, label.bbox(), line)
   if (by) label.translate?.(by)
   return by !== undefined
 }
@@ -95,12 +124,13 @@ export function isLeftBehind(former: Point, now: Point, line: ConnectionLine): b
 /** Whether something that is written beside its line reaches beyond an end that was moved alone, and did not before. */
 export function isOutgrown(former: Point, now: Point, box: Bbox, { formerAxis, axis }: ConnectionLine): boolean {
   if (!formerAxis || isArc(formerAxis) || isArc(axis)) return false
-  if (!samePoint(formerAxis.start, axis.start) && !samePoint(formerAxis.end, axis.end)) return false
-  const isWithin = (place: Point, about: Bbox, line: Axis) => {
+  const moved = newEnds(formerAxis, axis)
+  if (moved.length !== 1) return false
+  const isBeyond = (place: Point, about: Bbox, line: Axis) => {
     const [low, high] = reachAlong(place, about, line)
-    return low > -JOINT && high < line.getLength() + JOINT
+    return moved[0] === 'start' ? low < -JOINT : high > line.getLength() + JOINT
   }
-  return isWithin(former, translateBbox(box, sub(former, now)), formerAxis) && !isWithin(now, box, axis)
+  return isBeyond(now, box, axis) && !isBeyond(former, translateBbox(box, sub(former, now)), formerAxis)
 }
 
 /** Whether something that was moved together with its line stands farther from it now, or nearer: a stretch pulls some ends alone. */

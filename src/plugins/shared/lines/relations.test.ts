@@ -314,6 +314,22 @@ test('what parted a track and is taken off it leaves the track whole and stays',
   expect([spans(), all('testGate'), gate.lineIds]).toEqual([[[0, 0, 1000, 0]], [gate], []])
 })
 
+test('tracks that leave behind what parted them are one again, and parted when they are back', async () => {
+  await lay([0, 0, 1000, 0])
+  await put('testBuffer', p(400, 0))
+  const push = (by: number) =>
+    step((transaction) => {
+      for (const track of tracks()) {
+        track.translate(p(0, by))
+        transaction.updateEntity(track)
+      }
+    })
+  await push(900)
+  expect(spans()).toEqual([[0, 900, 1000, 900]])
+  await push(-900)
+  expect(spans()).toHaveLength(2)
+})
+
 test('a change lets what lies beside it be drawn anew, and not the whole net behind that', async () => {
   await lay([0, 0, 1000, 0, 0], [1000, 0, 2000, 0, 1], [2000, 0, 3000, 0, 2])
   const [first, second, third] = tracks()

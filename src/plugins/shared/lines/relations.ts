@@ -1,8 +1,8 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { sub } from '#geometry/base/vec.ts'
-import type { Axis } from '../joints/axis.ts'
+import { samePoint, sub } from '#geometry/base/vec.ts'
+import { type Axis, endPoint } from '../joints/axis.ts'
 import { carryAlong } from '../joints/carrying.ts'
 import { type Dividers, type JointKind, joinLines, type Place } from '../joints/joinLines.ts'
 import { JOINT, type NearbyLines } from '../joints/nearby.ts'
@@ -98,7 +98,15 @@ function deviceDividers(
   // A line that has become like its neighbour may be one with it, and no longer parts those that it met.
   for (const line of listed(updateItems, isConnectionLine)) {
     const former = isReshaped(line) ? line.formerAxis : undefined
-    if (former) left.push(...[former.start, former.end].map((point) => ({ point, parentId: line.parentId })))
+    if (!former) continue
+    // So it may where it has left behind what parted the two.
+    const { axis, parentId } = line
+    const parting = line.getDevices().filter((device) => device.isParting)
+    const isParted = (point: Point) =>
+      parting.some(({ originAttrs, position }) => samePoint(originAttrs?.position ?? position, point, JOINT))
+    const ends = (['start', 'end'] as const).filter((end) => isParted(endPoint(former, end)))
+    const places = [former.start, former.end, ...ends.map((end) => endPoint(axis, end))]
+    left.push(...places.map((point) => ({ point, parentId })))
   }
   const cutsBy = (line: ConnectionLine, device: Device): [ConnectionLine, Device['position']][] =>
     device.isParting && device.partsLine(line) ? [[line, line.axis.getNearest(device.position).snapPos]] : []

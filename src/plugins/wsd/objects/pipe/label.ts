@@ -2,7 +2,9 @@ import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, along, distance, leftNormal, midPoint, rotateVector, sub, transform, unit } from '#geometry/base/vec.ts'
 import { footRatio } from '#geometry/line/lineMath.ts'
-import { type Axis, isArc, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import { type Axis, type End, isArc, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
+import { newEnds, wayBack } from '#plugins/shared/lines/labelled.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { curveOf, type PipeLabel, ratioOf, type WaterPipeProps } from './props.ts'
 
@@ -66,26 +68,28 @@ export function labelAlong(label: PipeLabel, props: WaterPipeProps, former: Axis
   const { position } = label
   const away = (axis: Axis) => distance(position, pointOn(axis, positionOn(axis, position)))
   if (Math.abs(away(former) - away(now)) >= 1) return labelBeside(props, label)
-  const at = positionOn(now, position)
+  const [at, length] = [positionOn(now, position), now.getLength()]
   const half = (labelText(props).length * LETTER_WIDTH * (label.fontSize ?? props.diameterTxtH)) / 2
-  const reach = Math.min(half / now.getLength(), 0.5)
-  const next = Math.min(1 - reach, Math.max(reach, at))
-  const isStill = next === at || (at >= 0 && at <= 1 && reachesOver(former, position, half))
+  const by = wayBack([at * length - half, at * length + half], at * length, length, newEnds(former, now))
+  const isStill = !by || (at >= 0 && at <= 1 && reachesOver(former, position, half, by > 0 ? 'start' : 'end'))
   if (isStill) return label
   return isArc(now)
     ? labelBeside(props, label)
-    : { ...label, position: add(position, sub(pointOn(now, next), pointOn(now, at))) }
+    : { ...label, position: add(position, sub(pointOn(now, at + by / length), pointOn(now, at))) }
 }
 
-/** Whether somebody has put it at an end already. */
-function reachesOver(axis: Axis, point: Point, half: number): boolean {
+/** Whether somebody has put it at that end already. */
+function reachesOver(axis: Axis, point: Point, half: number, end: End): boolean {
   const at = positionOn(axis, point) * axis.getLength()
-  return at < half || at > axis.getLength() - half
+  return (end === 'start' ? at : axis.getLength() - at) < half - JOINT
 }
 
-/** Writing keeps its size and stays readable, also in a mirror. */
-export function movedLabel(label: PipeLabel, tf: MatrixRecord): PipeLabel {
+/** Writing keeps its size, and with it its distance from the pipe, and stays readable, also in a mirror. */
+export function movedLabel(label: PipeLabel, tf: MatrixRecord, former: Axis): PipeLabel {
   const way = rotateVector({ x: 1, y: 0 }, toRadian(label.rotate))
   const { x, y } = sub(transform(way, tf), transform({ x: 0, y: 0 }, tf))
-  return { ...label, position: transform(label.position, tf), rotate: readable(toDegree(Math.atan2(y, x))) }
+  const foot = pointOn(former, positionOn(former, label.position))
+  const aside = sub(transform(label.position, tf), transform(foot, tf))
+  const position = along(transform(foot, tf), unit(aside), distance(foot, label.position))
+  return { ...label, position, rotate: readable(toDegree(Math.atan2(y, x))) }
 }

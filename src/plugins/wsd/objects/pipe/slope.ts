@@ -94,7 +94,7 @@ function keptBeside(pipe: DbWaterPipe, items: PolylineItem[], { attrs, originAtt
   const former = middleOf((originAttrs ?? attrs).dataArray)
   const box = countPointsBbox(items.flatMap((item) => [item.startPoint, item.endPoint]))
   if (!isLeftBehind(former, middle, pipe) && !isOutgrown(former, middle, box, pipe)) return items
-  const by = wayWithin(middle, box, pipe.axis)
+  const by = wayWithin(middle, box, pipe)
   return by ? movedBy(items, (point) => add(point, by)) : items
 }
 

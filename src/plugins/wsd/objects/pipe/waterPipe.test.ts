@@ -344,6 +344,14 @@ describe('label and flow', () => {
     expect(copy.customedProps.text?.position).toEqual({ x: expect.closeTo(5000), y: expect.closeTo(1450) })
   })
 
+  test('it keeps its size and its distance when the pipe is scaled or mirrored', async () => {
+    const pipe = await labelled([0, 0, 10_000, 0])
+    pipe.scale(p(0, 0), 0.2)
+    expect(pipe.customedProps.text).toMatchObject({ position: { x: expect.closeTo(1000), y: expect.closeTo(450) } })
+    pipe.mirror(p(0, 0), p(1000, 0))
+    expect(pipe.customedProps.text).toMatchObject({ position: { x: expect.closeTo(1000), y: expect.closeTo(-450) } })
+  })
+
   test('only the piece beside which it stands shows it', async () => {
     const pipe = await labelled([0, 0, 10_000, 0])
     await step((transaction) => transaction.updateEntity(pipe))
@@ -354,11 +362,13 @@ describe('label and flow', () => {
   })
 
   test.each([
-    [1500, 2000, -2000],
+    [[1500], 2000, -2000],
     // Pushed over it the label goes to the nearest place beside the rest of its pipe.
-    [2500, 2990, -2000],
-    [-2500, 2000, -2990],
-  ])('a main that moves by %d along its branches leaves each of them its label', async (by, upper, lower) => {
+    [[2500], 2990, -2000],
+    [[-2500], 2000, -2990],
+    // Longer than that it reaches beyond the free end, not over the main.
+    [[3100, 200], 3790, -2000],
+  ])('a main that moves by %j along its branches leaves each of them its label', async (ways, upper, lower) => {
     await draw(straight([0, 0, 9000, 0], { diameter: 100 }), straight([3000, -4000, 3000, 4000], { diameter: 25 }))
     const crossing = (pipe: DbWaterPipe) => pipe.start.x === pipe.end.x
     await step((transaction) => {
@@ -367,16 +377,18 @@ describe('label and flow', () => {
         transaction.updateEntity(pipe)
       }
     })
-    await step((transaction) => {
-      for (const pipe of all().filter((one) => !crossing(one))) {
-        pipe.translate(p(0, by))
-        transaction.updateEntity(pipe)
-      }
-    })
+    for (const by of ways)
+      await step((transaction) => {
+        for (const pipe of all().filter((one) => !crossing(one))) {
+          pipe.translate(p(0, by))
+          transaction.updateEntity(pipe)
+        }
+      })
+    const main = ways.reduce((sum, by) => sum + by)
     const branches = all().filter(crossing)
     expect(branches.map(({ start, end }) => [start.y, end.y]).sort(([a], [b]) => a - b)).toEqual([
-      [-4000, by],
-      [by, 4000],
+      [-4000, main],
+      [main, 4000],
     ])
     const places = branches.map(({ customedProps: { labelPipeDim, text } }) => labelPipeDim && text?.position.y)
     expect(places.sort((a, b) => Number(a) - Number(b))).toEqual([expect.closeTo(lower), expect.closeTo(upper)])

@@ -89,7 +89,7 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   protected override movedBy(props: WaterPipeProps, tf: MatrixRecord): WaterPipeProps {
     const next = withCurve(props, transformedAxis(curveOf(props), tf))
     if (props.pipeFlowLine) next.pipeFlowLine = props.pipeFlowLine.map((point) => transform(point, tf))
-    if (props.text) next.text = movedLabel(props.text, tf)
+    if (props.text) next.text = movedLabel(props.text, tf, curveOf(props))
     if (props.brokenPipeSymbolPairs.length)
       next.brokenPipeSymbolPairs = props.brokenPipeSymbolPairs.map((pair) => ({
         ...pair,
