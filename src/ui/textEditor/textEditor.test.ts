@@ -103,10 +103,10 @@ test.each<{ of: string; text: string; caret: number; expected: TextRun[] }>([
   { of: 'in place of others', text: 'A0A', caret: 3, expected: [{ insert: 'A0' }, { insert: 'A', attributes: bold }] },
   // The caret tells which of the equal letters is new.
   {
-    of: 'one that is there',
-    text: 'AA011',
-    caret: 1,
-    expected: [{ insert: 'AA0' }, { insert: '11', attributes: bold }],
+    of: 'before one like it',
+    text: 'A0111',
+    caret: 3,
+    expected: [{ insert: 'A01' }, { insert: '11', attributes: bold }],
   },
   {
     of: 'beyond the usual planes',
@@ -118,7 +118,7 @@ test.each<{ of: string; text: string; caret: number; expected: TextRun[] }>([
 ])('letters look like those before them, or those that they replace: $of', ({ text, caret, expected }) => {
   const session = write([{ insert: 'A0' }, { insert: '11', attributes: bold }])
   session.type(text, caret)
-  expect(session.runs).toEqual(expected)
+  expect([session.runs, session.caret]).toEqual([expected, caret])
 })
 
 const up = { insert: '1', attributes: { stackType: 'horizontal', stack: 'up' } } as const

@@ -349,7 +349,7 @@ export class TextSession {
   }
 
   /** What is written in place of letters looks like the first of them, and what is added like the letter before it. */
-  private lookBetween(from: number, to: number): RunAttributes {
+  private lookBetween(from: number, to: number): RunAttributes | undefined {
     return from < to ? attributesAt(signsBetween(this.signs, from, to), 0) : attributesAt(this.signs, from)
   }
 

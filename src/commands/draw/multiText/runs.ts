@@ -149,17 +149,18 @@ export function attributesAt(signs: readonly Sign[], place: number): Attributes 
 const isLowHalf = (unit = ''): boolean => unit >= '\uDC00' && unit <= '\uDFFF'
 
 /**
- * What was typed to come from one text to the other. `caret` is where the user stands afterwards: of several ways it
- * tells the right one.
+ * What was typed to come from one text to the other. `caret` is where the user stands afterwards, behind what
+ * is new: of several ways it tells the right one.
  */
 export function typedPart(old: string, text: string, caret: number): { from: number; to: number; insert: string } {
-  let from = 0
-  while (from < caret && from < old.length && old[from] === text[from]) from++
-  if (isLowHalf(old[from]) || isLowHalf(text[from])) from--
   let tail = 0
-  const most = Math.min(old.length, text.length) - from
-  while (tail < most && old[old.length - 1 - tail] === text[text.length - 1 - tail]) tail++
+  const behind = Math.min(old.length, text.length - caret)
+  while (tail < behind && old[old.length - 1 - tail] === text[text.length - 1 - tail]) tail++
   if (isLowHalf(old[old.length - tail])) tail--
+  let from = 0
+  const before = Math.min(old.length, text.length) - tail
+  while (from < before && old[from] === text[from]) from++
+  if (isLowHalf(old[from]) || isLowHalf(text[from])) from--
   return { from, to: old.length - tail, insert: text.slice(from, text.length - tail) }
 }
 
