@@ -80,6 +80,7 @@ test.each([
   { of: 'corners and centre', points: ring(10, 10, 5, 5, 0, 10, 0, 0, 10, 0), hull: square },
   { of: 'points on an edge', points: ring(0, 0, 4, 0, 3, 1, 2, 1.5, 0, 4), hull: ring(0, 0, 4, 0, 0, 4) },
   { of: 'points on the lowest edge', points: ring(4, 0, 2, 0, 0, 0, 0, 4, 4, 4), hull: ring(0, 0, 4, 0, 4, 4, 0, 4) },
+  { of: 'one a hair above it', points: ring(0, 0, 4, 0, 2, 1e-15, 4, 4), hull: ring(0, 0, 4, 0, 4, 4) },
   { of: 'points in a row', points: ring(3, 3, 0, 0, 1, 1, 2, 2), hull: ring(0, 0, 3, 3) },
 ])('convex hull of $of', ({ points, hull }) => {
   expect(GeoPolygon.convexHull(points)).toEqual(hull)

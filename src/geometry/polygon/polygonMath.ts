@@ -1,5 +1,5 @@
 import type { Point } from '../base/types.ts'
-import { add, cross, lerp, midPoint, mul, samePoint, side, sub } from '../base/vec.ts'
+import { add, cross, dot, lerp, midPoint, mul, samePoint, side, sub } from '../base/vec.ts'
 
 /** Functions on rings of points; the last point joins the first, whether it is repeated or not. */
 
@@ -101,10 +101,12 @@ function hullChain(sorted: Ring): Point[] {
   return chain
 }
 
+/** Where the way leads back, the least turn counts: `b` is the farthest point there. */
 function turnsLeft(a: Point, b: Point, c: Point): boolean {
   const ab = sub(b, a)
   const bc = sub(c, b)
-  return cross(ab, bc) > 1e-12 * Math.hypot(ab.x, ab.y) * Math.hypot(bc.x, bc.y)
+  const least = dot(ab, bc) < 0 ? 0 : 1e-12 * Math.hypot(ab.x, ab.y) * Math.hypot(bc.x, bc.y)
+  return cross(ab, bc) > least
 }
 
 /** Sutherland–Hodgman: the part of the subject within the convex, counter-clockwise clip ring; empty when none is left. */
