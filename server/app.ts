@@ -8,10 +8,11 @@ import { SOCKET_PATH } from '#common/protocol/endpoints.ts'
 import { refusalOfStatus } from '#common/protocol/refusals.ts'
 import { readBodies } from './bodies.ts'
 import type { Coedit } from './coedit.ts'
-import { lockFolder } from './db.ts'
+import { type Db, isDamage, lockFolder } from './db.ts'
 import { answerWhenStored } from './disk.ts'
 import { packOnlyForOthers } from './lines.ts'
 import { allRoutes } from './gathered.ts'
+import { mend } from './mending.ts'
 import { addModelPages } from './modelPages.ts'
 import { addPages, showRefusal } from './pages.ts'
 import { Refusal } from './refusal.ts'
@@ -76,7 +77,7 @@ export async function createServer(options: ServerOptions): Promise<Server> {
 
     refuseCrossSite(app)
     packOnlyForOthers(app)
-    answerErrors(app)
+    answerErrors(app, services.db)
     readBodies(app)
     addRoutes(app, services, allRoutes)
     refuseForeignFormats(app)
@@ -114,8 +115,10 @@ function refuseCrossSite(app: FastifyInstance): void {
 /** What reading and writing come to when the other side closes the connection. */
 const leaving = /^(ERR_STREAM_(PREMATURE_CLOSE|DESTROYED|WRITE_AFTER_END)|ECONNRESET|ECONNABORTED|EPIPE)$/
 
-function answerErrors(app: FastifyInstance): void {
-  app.setErrorHandler((error: Error & { statusCode?: number; code?: string }, _request, reply) => {
+function answerErrors(app: FastifyInstance, db: Db): void {
+  app.setErrorHandler((error: Error & { statusCode?: number; code?: string }, request, reply) => {
+    // Whoever has met a bad spot on the disk asks again.
+    if (isDamage(error) && mend(db)) return reply.redirect(request.url, 307)
     const status = noRoom.test(error.code ?? '') ? 507 : (error.statusCode ?? 500)
     const refusal = error instanceof Refusal ? error : new Refusal(refusalOfStatus(status))
     // A page that is closed in the midst of its question is no fault of anybody.

@@ -267,6 +267,10 @@ export function mustHaveRoom(db: Db, rows: string, of: string | number, most = M
 export const fieldOf = (column: string, name: string, arrow: '->' | '->>' = '->>'): string =>
   `CASE WHEN json_valid(${column}) THEN ${column} ${arrow} '${name}' END`
 
+/** What the disk or the file say of a bad spot. A disk that takes nothing says something else. */
+export const isDamage = (error: unknown): boolean =>
+  /^SQLITE_(CORRUPT|IOERR_(READ|SHORT_READ|CORRUPTFS))/.test((error as { code?: string }).code ?? '')
+
 /** Fails while another server works in the folder; the lock ends with the process, however that ends. */
 export function lockFolder(file: string): () => void {
   const lock = openFile(file, { timeout: 0 })

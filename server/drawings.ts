@@ -60,7 +60,8 @@ const newName = (name: unknown = '') => (typeof name === 'string' ? name.trim() 
 const withoutObjects = (record: Record<string, unknown>): Record<string, unknown> =>
   Object.fromEntries(Object.entries(record).filter(([key]) => !gatheredKeys.has(key)))
 
-const newSystemVariables = {
+/** What a new drawing says of its units and scales. */
+export const newSystemVariables = {
   drawingRatio: 100,
   ltscale: 1,
   lineWeightScale: 1,
@@ -95,6 +96,21 @@ export const newLayer = (parentId: string, attrs: Record<string, unknown>): Reco
   isWireLayer: false,
   ...attrs,
 })
+
+/** What can't be read any more is damaged, like a bad spot on the disk. */
+function readOwn({ id, record }: Holder): Record<string, unknown> {
+  try {
+    return JSON.parse(record)
+  } catch {
+    throw Object.assign(new Error(`The record of ${id} is damaged`), { code: 'SQLITE_CORRUPT_RECORD' })
+  }
+}
+
+/** Nothing that the server answers for. */
+export function clientFields(record: Record<string, unknown>): Record<string, unknown> {
+  const { id, owner, ownerId, project_id, sourceDrawingId, revision, lastUpdate, lostSettings, ...own } = record
+  return withoutObjects(own)
+}
 
 export class Drawings {
   readonly moves: Moves
@@ -167,7 +183,7 @@ export class Drawings {
     const owner = this.ownerOf.get(holder.owner)
     return {
       // Older records may hold what is refused today.
-      ...withoutObjects(JSON.parse(holder.record)),
+      ...withoutObjects(readOwn(holder)),
       id: holder.id,
       owner: owner?.account,
       ownerId: owner?.id,
@@ -184,15 +200,15 @@ export class Drawings {
 
   /** What is stored of a record that a client sends: nothing that the server answers for. */
   ownFields(record: Record<string, unknown>): string {
-    const { id, owner, ownerId, project_id, sourceDrawingId, revision, lastUpdate, ...own } = record
+    const own = clientFields(record)
     if (!isName(own.name)) {
       // An old name stays until somebody gives another one.
-      const stored = this.find(String(id))
+      const stored = this.find(String(record.id))
       const known = stored && JSON.parse(stored.record).name
       if (own.name !== undefined && JSON.stringify(known) !== JSON.stringify(own.name))
         throw new Refusal('BAD_NAME', { most: MAX_NAME })
     }
-    const text = JSON.stringify(withoutObjects(own))
+    const text = JSON.stringify(own)
     if (text.length > MOST_SIGNS) throw new Refusal('TOO_LARGE')
     return mustBeReadable(this.db, text)
   }
@@ -375,7 +391,7 @@ export class Drawings {
    * The drawing's own record and then its objects, one a line, in pieces that leave the process time for others.
    * A connection of its own sees the drawing as it is now, whatever is committed while a slow reader takes it.
    */
-  async *lines(holder: Holder): AsyncGenerator<string> {
+  async *lines(holder: Holder, mend?: () => void): AsyncGenerator<string> {
     await this.largeSteps.settled(holder)
     const db = new Database(this.db.name, { readonly: true })
     try {
@@ -385,7 +401,7 @@ export class Drawings {
       const moves = await present.moves.of(holder)
       const record = { ...present.recordOf(present.find(holder.id) as Holder), moves }
       let chunk = `${JSON.stringify(record)}\n`
-      for (const record of presentRecords(db, holder.key)) {
+      for (const record of presentRecords(db, holder.key, mend)) {
         chunk += `${record}\n`
         if (chunk.length < CHUNK_SIZE) continue
         yield chunk

@@ -1,15 +1,16 @@
-import type { Db } from './db.ts'
+import { type Db, isDamage } from './db.ts'
 
 /** Read in one go. */
 const ROWS = 1000
-/** What the disk or the file say of a bad spot. */
-const isDamage = (error: unknown) => /^SQLITE_(CORRUPT|IOERR)/.test((error as { code?: string }).code ?? '')
 
 /** Stands in the place of a record that can't be read. It is no JSON, so whoever reads the lines knows that one is missing. */
 const UNREADABLE = '?'
 
-/** The records of the present objects, in their order. A bad spot on the disk takes only those that lie on it. */
-export function* presentRecords(db: Db, holder: number): Generator<string> {
+/**
+ * The records of the present objects, in their order. A bad spot on the disk takes only those that lie on it; `mend` hears
+ * when it has taken the index of the objects.
+ */
+export function* presentRecords(db: Db, holder: number, mend = () => {}): Generator<string> {
   let count = 0
   try {
     const all = db.prepare<[number], string>(
@@ -21,35 +22,51 @@ export function* presentRecords(db: Db, holder: number): Generator<string> {
     }
   } catch (error) {
     if (!isDamage(error)) throw error
-    yield* eachByItself(db, holder, count)
+    yield* eachByItself(db, holder, count, mend)
   }
 }
 
-/** What objects there are stands in an index, apart from their records. */
-function* eachByItself(db: Db, holder: number, known: number): Generator<string> {
-  const some = db.prepare<[number, number, number], { idx: number; type: number }>(
-    `SELECT idx, type FROM object WHERE holder = ? AND (idx, type) > (?, ?) ORDER BY idx, type LIMIT ${ROWS}`,
-  )
-  const one = db
-    .prepare<[number, number, number], string | null>(
-      'SELECT record FROM object WHERE holder = ? AND idx = ? AND type = ?',
+interface Place {
+  row: number
+  idx: number
+  type: number
+}
+
+/** What objects there are stands in an index, apart from their records. Without it all rows have to be looked through. */
+function* places(db: Db, holder: number, mend: () => void): Generator<Place> {
+  const find = (how: string, most: string) =>
+    db.prepare<[number, number, number], Place>(
+      `SELECT rowid AS row, idx, type FROM object ${how} WHERE holder = ? AND (idx, type) > (?, ?)
+       ORDER BY idx, type ${most}`,
     )
-    .pluck()
+  let last = { idx: -1, type: -1 }
+  try {
+    const some = find('', `LIMIT ${ROWS}`)
+    for (let rows = some.all(holder, -1, -1); rows.length; rows = some.all(holder, last.idx, last.type)) {
+      yield* rows
+      last = rows[rows.length - 1]
+    }
+  } catch (error) {
+    if (!isDamage(error)) throw error
+    yield* find('NOT INDEXED', '').all(holder, last.idx, last.type)
+    mend()
+  }
+}
+
+function* eachByItself(db: Db, holder: number, known: number, mend: () => void): Generator<string> {
+  const one = db.prepare<[number], string | null>('SELECT record FROM object WHERE rowid = ?').pluck()
   const lost: string[] = []
   let count = 0
-  for (let last = { idx: -1, type: -1 }, rows = [last]; rows.length; ) {
-    rows = some.all(holder, last.idx, last.type)
-    for (const { idx, type } of rows) {
-      let record: string | null | undefined = UNREADABLE
-      try {
-        record = one.get(holder, idx, type)
-      } catch (error) {
-        if (!isDamage(error)) throw error
-        lost.push(`${type}:${idx}`)
-      }
-      if (typeof record === 'string' && ++count > known) yield record
+  for (const { row, idx, type } of places(db, holder, mend)) {
+    let record: string | null | undefined = UNREADABLE
+    try {
+      record = one.get(row)
+    } catch (error) {
+      if (!isDamage(error)) throw error
+      lost.push(`${type}:${idx}`)
     }
-    last = rows.at(-1) ?? last
+    if (typeof record === 'string' && ++count > known) yield record
   }
-  console.error(`${db.name} is damaged: drawing ${holder} opens without its objects ${lost.join(', ')}`)
+  if (lost.length)
+    console.error(`${db.name} is damaged: drawing ${holder} opens without its objects ${lost.join(', ')}`)
 }

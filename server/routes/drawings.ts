@@ -5,6 +5,7 @@ import type { StoredRecord } from '#common/protocol/records.ts'
 import type { User } from '../accounts.ts'
 import { type Holder, newLayer } from '../drawings.ts'
 import { sendLines } from '../lines.ts'
+import { mend } from '../mending.ts'
 import { asText, mustBe, Refusal } from '../refusal.ts'
 import { routes } from '../route.ts'
 import { listOf, Written } from '../written.ts'
@@ -16,7 +17,7 @@ const isRecord = (value: unknown): value is Record<string, unknown> =>
 
 export default routes({
   endpoints: drawingEndpoints,
-  handlers: ({ accounts, drawings, batches, coedit }) => {
+  handlers: ({ db, accounts, drawings, batches, coedit }) => {
     const present = ({ id }: Holder) => drawings.find(id) as Holder
 
     /** A change that the server makes reaches the pages that have the drawing open like any other. */
@@ -92,7 +93,12 @@ export default routes({
         return drawings.sharing(present(drawing))
       },
 
-      loadDrawing: ({ drawing, request, reply }) => sendLines(drawings.lines(drawing), request, reply),
+      loadDrawing: ({ drawing, request, reply }) =>
+        sendLines(
+          drawings.lines(drawing, () => mend(db)),
+          request,
+          reply,
+        ),
 
       // Changes reach the stored records at once, so there is never a file that lags behind them.
       partialEntities: () => ({}),

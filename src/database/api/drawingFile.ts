@@ -320,6 +320,7 @@ export class DrawingFiles {
     const records = body ? await convertStreamingDataWithFetchBody(body, this.options.onProgress, take, leaveOut) : []
     const info = await this.finish(records, projectId, ask)
     if (!isWhole) tell('tips.damagedObject', {}, 'warning')
+    if (info.drawing.lostSettings) tell('tips.lostSettings', {}, 'warning')
     return info
   }
 

@@ -14,6 +14,12 @@ export default feature({
       tw: '圖紙中有損壞的物件，已略過，其餘內容完整。',
       ru: 'Что-то в чертеже повреждено и пропущено, остальное на месте.',
     },
+    'tips.lostSettings': {
+      en: 'The settings of this drawing were damaged on the server. Units and scales are those of a new drawing: please check them.',
+      cn: '该图纸的设置在服务器上已损坏，单位和比例已恢复为新建图纸的值，请检查。',
+      tw: '此圖紙的設定在伺服器上已損壞，單位和比例已恢復為新建圖紙的值，請檢查。',
+      ru: 'Настройки этого чертежа на сервере были повреждены. Единицы и масштабы теперь как в новом чертеже: проверьте их.',
+    },
     'tips.commit.refused': {
       en: 'The server did not accept your last changes; they were taken back: {steps}',
       cn: '服务器未接受最近的修改，已撤回：{steps}',

@@ -1,0 +1,63 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import Database from 'better-sqlite3'
+import { afterEach, expect, test, vi } from 'vitest'
+import { TypeEnum } from '#common/objectTypes.ts'
+import { drawingEndpoints } from '#common/protocol/drawings.ts'
+import type { StoredRecord } from '#common/protocol/records.ts'
+import { startTestServer } from '#testing/server.ts'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'velmora-mending-'))
+afterEach(() => rmSync(dataDir, { recursive: true }))
+
+/** Where a table or an index of the database stands in its file. */
+function pagesOf(file: string, name: string): { from: number; to: number }[] {
+  const db = new Database(file)
+  const size = db.pragma('page_size', { simple: true }) as number
+  const pages = db.prepare<[string], number>('SELECT pageno FROM dbstat WHERE name = ?').pluck().all(name)
+  db.close()
+  return pages.map((page) => ({ from: (page - 1) * size, to: page * size }))
+}
+
+test.each([
+  { what: 'the index of its objects', spoiled: 'sqlite_autoindex_object_1' },
+  { what: 'its own record', spoiled: 'holder' },
+  { what: 'its own record, which nobody had changed,', spoiled: 'holder', isLost: true },
+  { what: 'a word in its own record', spoiled: '"ltscale":', isLost: true },
+])('a drawing opens and can be changed when $what can be read no more', async ({ spoiled, isLost }) => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  let server = await startTestServer({ dataDir })
+  const { id, objects } = await server.newDrawing([
+    { typeName: 'line', x1: 1 },
+    { typeName: 'line', x1: 2 },
+  ])
+  const lines = async (): Promise<StoredRecord[]> => {
+    const { status, body } = await server.ask(drawingEndpoints.loadDrawing, { path: { id } })
+    expect(status).toBe(200)
+    const records = String(body).trim().split('\n')
+    return records.map((record) => JSON.parse(record))
+  }
+  if (!isLost) {
+    const [drawing] = await lines()
+    const payload = { ...drawing, name: 'Roof', systemVariable: { drawingRatio: 50 } }
+    await server.commit(id, [{ action: 'update', type: TypeEnum.drawing, payload }])
+  }
+  const before = await lines()
+  await server.close()
+
+  const file = join(dataDir, 'drawings.db')
+  const bytes = readFileSync(file)
+  for (const { from, to } of pagesOf(file, spoiled)) bytes.fill('q', from, to)
+  for (let at = bytes.indexOf(spoiled); spoiled.startsWith('"') && at >= 0; at = bytes.indexOf(spoiled, at))
+    bytes.fill('q', at, at + spoiled.length)
+  writeFileSync(file, bytes)
+
+  server = await startTestServer({ dataDir })
+  const [drawing, ...others] = before
+  expect(await lines()).toEqual([{ ...drawing, ...(isLost && { lostSettings: true }) }, ...others])
+  const change = { action: 'update' as const, type: TypeEnum.line, payload: { id: objects[0], x1: 7 } }
+  expect((await server.commit(id, [change])).status).toBe(200)
+  expect((await server.newDrawing([{ typeName: 'line' }])).objects).toHaveLength(1)
+  await server.close()
+})

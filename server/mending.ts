@@ -1,0 +1,206 @@
+import { read } from './batchTexts.ts'
+import { type Db, isDamage } from './db.ts'
+import { clientFields, newSystemVariables } from './drawings.ts'
+
+/** Order indexes that pages may have been given and not used yet. */
+const HANDED_OUT = 100_000
+/** Longer texts aren't searched for what stands before their damaged spot. */
+const MOST_SIGNS = 64 * 1024
+
+type Row = Record<string, unknown> & { key: number }
+
+/** Nothing when it can't be read. */
+function tried<T>(work: () => T): T | undefined {
+  try {
+    return work()
+  } catch (error) {
+    if (!isDamage(error) && !(error instanceof SyntaxError)) throw error
+    return undefined
+  }
+}
+
+/** The indexes of the objects, and what stands in each. */
+const objectIndexes = {
+  sqlite_autoindex_object_1: 'TRUE',
+  object_layer: 'type = 7 AND record IS NOT NULL',
+  object_reference: "type = 39 AND record ->> 'isXref'",
+}
+
+/**
+ * Puts what can still be read of the drawings' own records, and the indexes of their objects, where the disk is sound.
+ * Answers whether anything was done. The damaged pages stay as they are: nobody could free them.
+ */
+export function mend(db: Db): boolean {
+  const isWhole = (name: string, condition: string) =>
+    tried(() => db.prepare(`SELECT count(*) FROM object INDEXED BY ${name} WHERE ${condition}`).get())
+  const indexes = Object.entries(objectIndexes).flatMap(([name, condition]) => (isWhole(name, condition) ? [] : name))
+  const areHoldersSound = tried(
+    () =>
+      db.pragma('quick_check(holder)', { simple: true }) === 'ok' &&
+      !db.prepare('SELECT 1 FROM holder WHERE NOT json_valid(record)').get(),
+  )
+  if (!indexes.length && areHoldersSound) return false
+  db.unsafeMode(true)
+  // Rows that refer to each other come one after the other.
+  db.pragma('foreign_keys = OFF')
+  try {
+    if (!areHoldersSound) renewHolders(db)
+    for (const name of indexes) exchange(db, () => [makeIndex(db, name, 'object', 'object')])
+    return true
+  } catch (error) {
+    console.error(`${db.name} is damaged and could not be mended`, error)
+    return false
+  } finally {
+    db.pragma('foreign_keys = ON')
+    db.pragma('writable_schema = RESET')
+    db.unsafeMode(false)
+  }
+}
+
+/** `make` builds new tables and indexes, and tells whose place each of them takes. */
+function exchange(db: Db, make: () => [made: string, name: string][]): void {
+  db.transaction(() => {
+    const pairs = make()
+    db.pragma('writable_schema = ON')
+    const take = db.prepare(
+      'UPDATE sqlite_schema SET rootpage = (SELECT rootpage FROM sqlite_schema WHERE name = ?) WHERE name = ?',
+    )
+    for (const pair of pairs) take.run(...pair)
+    const drop = db.prepare('DELETE FROM sqlite_schema WHERE name = ?')
+    for (const [made] of pairs) drop.run(made)
+    // Other connections read it anew.
+    db.pragma(`schema_version = ${(db.pragma('schema_version', { simple: true }) as number) + 1}`)
+  }).immediate()
+}
+
+const sqlOf = (db: Db, name: string) =>
+  db.prepare<[string], string | null>('SELECT sql FROM sqlite_schema WHERE name = ?').pluck().get(name)
+
+/** The same index, of the same table or of its copy. */
+function makeIndex(db: Db, name: string, table: string, copy: string): [made: string, name: string] {
+  const made = `mended_${name.replace('sqlite_', '')}`
+  const columns = db.prepare<[string], string>('SELECT name FROM pragma_index_info(?)').pluck().all(name)
+  const sql = sqlOf(db, name)?.replace(`${name} ON ${table}`, `${made} ON ${copy}`)
+  db.exec(sql ?? `CREATE UNIQUE INDEX ${made} ON ${copy} (${columns})`)
+  return [made, name]
+}
+
+function renewHolders(db: Db): void {
+  const columns = db.prepare<[], string>("SELECT name FROM pragma_table_info('holder')").pluck().all()
+  // Whoever meets damage while he writes can't go on writing.
+  const rows = holdersIn(db, columns)
+  exchange(db, () => {
+    db.exec(String(sqlOf(db, 'holder')).replace('TABLE holder', 'TABLE mended'))
+    const put = db.prepare(`INSERT INTO mended (${columns}) VALUES (${columns.map((column) => `:${column}`)})`)
+    for (const row of rows) put.run(row)
+    const named = db.prepare<[], string>(
+      "SELECT name FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'holder' AND sql IS NOT NULL",
+    )
+    return [
+      ['mended', 'holder'],
+      ['sqlite_autoindex_mended_1', 'sqlite_autoindex_holder_1'],
+      ...named
+        .pluck()
+        .all()
+        .map((name) => makeIndex(db, name, 'holder', 'mended')),
+    ]
+  })
+}
+
+/** What the indexes keep of each holder, should its row be unreadable. */
+const kept = [
+  'SELECT key, id FROM holder INDEXED BY sqlite_autoindex_holder_1',
+  'SELECT key, project FROM holder INDEXED BY holder_project',
+  'SELECT key, version_of FROM holder INDEXED BY holder_version_of WHERE version_of IS NOT NULL',
+  'SELECT key, kind, last_update, owner, public, id, revision FROM holder INDEXED BY holder_listed',
+  'SELECT key FROM holder NOT INDEXED',
+]
+
+function holdersIn(db: Db, columns: readonly string[]): Row[] {
+  const found = new Map<number, Row>()
+  for (const sql of kept)
+    tried(() => {
+      for (const row of db.prepare<[], Row>(sql).iterate()) found.set(row.key, { ...found.get(row.key), ...row })
+    })
+  const from = (what: string) => db.prepare<[number], Row>(`SELECT ${what} FROM holder NOT INDEXED WHERE key = ?`)
+  const whole = from('*')
+  const parts = columns.map(from)
+  return [...found].flatMap(([key, known]) => {
+    const row = tried(() => whole.get(key)) ?? Object.assign(known, ...parts.map((part) => tried(() => part.get(key))))
+    const parent = found.get(Number(row.project))?.id
+    if (row.id) return completed(db, row, columns, parent)
+    console.error(`${db.name} is damaged: nothing is left of the record of drawing ${key}`)
+    return []
+  })
+}
+
+function completed(db: Db, row: Row, columns: readonly string[], parent: unknown): Row {
+  const { key } = row
+  const isWhole = tried(() => JSON.parse(String(row.record))) instanceof Object
+  if (isWhole && columns.every((column) => column in row)) return row
+  console.error(`${db.name} is damaged: the record of ${row.id} was put together from what is left`)
+  const count = (sql: string) => tried(() => db.prepare<[number], number | null>(sql).pluck().get(key)) ?? 0
+  const revision = count('SELECT max(revision) FROM batch WHERE holder = ?')
+  const now = new Date().toISOString()
+  const full: Row = {
+    ...Object.fromEntries(columns.map((column) => [column, null])),
+    owner: tried(() => db.prepare('SELECT min(key) FROM user').pluck().get()),
+    kind: 'drawing',
+    public: 0,
+    revision,
+    last_update: now,
+    created: row.last_update ?? now,
+    next_index: count('SELECT max(idx) FROM object WHERE holder = ?') + HANDED_OUT,
+    kept_from: count('SELECT min(revision) FROM batch WHERE holder = ? AND content IS NOT NULL') || revision + 1,
+    kept_size: count('SELECT sum(size) FROM batch WHERE holder = ? AND content IS NOT NULL'),
+    ...row,
+  }
+  if (!isWhole) full.record = JSON.stringify(lastRecord(db, full) ?? recordFor(db, full, parent))
+  return full
+}
+
+/** As somebody last changed it, when that was not long ago. */
+function lastRecord(db: Db, { key, id }: Row): unknown {
+  const changes = db.prepare<{ key: number; type: string }, string>(
+    `SELECT content FROM (
+       SELECT revision, 0 AS n, content FROM batch WHERE holder = :key
+       UNION ALL SELECT revision, n, content FROM batch_piece WHERE holder = :key)
+     WHERE instr(content, :type) ORDER BY revision DESC, n DESC`,
+  )
+  const ownIn = (content: string) =>
+    read(content)
+      .map(({ payload }) => JSON.parse(payload))
+      .findLast((record) => record.id === id)
+  return tried(() => {
+    for (const content of changes.pluck().iterate({ key, type: `"type":${String(id).split(':', 1)[0]},` })) {
+      const record = tried(() => ownIn(content))
+      if (record) return clientFields(record)
+    }
+    return undefined
+  })
+}
+
+/** That of a new drawing, with what is left of the old one. */
+function recordFor(db: Db, { key, kind, record }: Row, parent: unknown): unknown {
+  const listed = db.prepare<[number], { name: string; status: string; modules: string }>(
+    'SELECT name, status, modules FROM listed WHERE holder = ?',
+  )
+  const { name = '', status = 'loaded', modules } = tried(() => listed.get(key)) ?? {}
+  return {
+    ...(kind === 'project' ? { modules: JSON.parse(modules ?? '[]') } : { systemVariable: newSystemVariables }),
+    parent_id: parent,
+    status,
+    ...beforeDamage(String(record ?? '')),
+    name,
+    lostSettings: true,
+  }
+}
+
+/** The fields that stand before the damaged spot of a record. */
+function beforeDamage(text: string): object {
+  for (let end = Math.min(text.length, MOST_SIGNS); end > 0; end = text.lastIndexOf(',', end - 1)) {
+    const fields = tried(() => JSON.parse(`${text.slice(0, end)}}`))
+    if (fields) return fields
+  }
+  return {}
+}
