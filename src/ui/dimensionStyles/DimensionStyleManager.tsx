@@ -113,6 +113,7 @@ export default function DimensionStyleManager({
         const record = { ...values, [ALTERNATE]: null, name, current: true, standard: false }
         return services.newlyBuildDimensionStyle(drawing, view, undefined, record)
       },
+      isOneWord: true,
       rename: (style, name) => services.renameDimensionStyle(drawing, view, style, name),
       remove: (style) => services.deleteDimensionStyle(drawing, view, style),
       setCurrent: (style) => services.setCurrentDimensionStyle(drawing, view, style),

@@ -113,3 +113,18 @@ test('what lies on a locked layer stays as it is', async () => {
   expect([free.attrs.color, locked.attrs.color]).toEqual(['3', undefined])
   expect(told).toHaveBeenCalledWith('tips.property.locked', { count: 1 }, 'warning')
 })
+
+test('a number that no object can have is told, one that some have is not', async () => {
+  const circles = [1, 2].map((index) => editor.store(ObjectNameEnum.Circle, index, { cx: 0, cy: 0, radius: index }))
+  const told = vi.fn()
+  const end = setNotifier({ tell: told, ask: async () => undefined })
+  const set = (radius: number) =>
+    updateProperty(editor.drawingView, circles, { key: 'radius', kind: 'linear-unit' }, radius)
+  await set(2)
+  await set(2)
+  expect(told).not.toHaveBeenCalled()
+  await set(0)
+  end()
+  expect(told).toHaveBeenCalledWith('field.wrong', {}, 'warning')
+  expect(circles.map(({ attrs }) => attrs.radius)).toEqual([2, 2])
+})

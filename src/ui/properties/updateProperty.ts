@@ -38,12 +38,24 @@ export async function updateProperty(
   const changed = free.filter((_, i) => !refusals[i])
   if (!changed.length) return
   const ucs = axisKinds.has(kind) && !ofEveryObject.has(key) ? (view.coordinate.ucsHere as DbUCS) : undefined
+  // An object ignores a number that it can't have, such as a circle a radius of 0.
+  let isTaken = typeof value !== 'number'
+  const set = (seen: DbEntity) => {
+    const before = isTaken || seen.getPropertyByKey(key)
+    seen.setProperty(key, value)
+    if (isTaken) return
+    const after = seen.getPropertyByKey(key)
+    isTaken = after === value || after !== before
+  }
   const change = (entity: DbEntity, transaction: BatchRequestTransaction) => {
-    doInUCS(entity, ucs, (seen) => seen.setProperty(key, value))
+    doInUCS(entity, ucs, set)
     transaction.updateEntity(entity)
   }
   const host = { drawing, view: view as ViewHost }
-  await commitEach(host, 'updateProperty', changed, change, (transaction) => transaction.disconnectRefModel())
+  await commitEach(host, 'updateProperty', changed, change, (transaction) => {
+    transaction.disconnectRefModel()
+    if (!isTaken) tell('field.wrong', {}, 'warning')
+  })
   const related = new Set((changed as Related[]).flatMap((entity) => entity.rerenderRelateEntities?.() ?? []))
   if (related.size) drawing.updateEntity([...related])
 }

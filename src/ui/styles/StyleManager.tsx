@@ -42,6 +42,8 @@ export interface StyleKind<S extends DbObject, V extends object> {
   save(style: S, values: V): Promise<unknown>
   create(name: string, values: V): Promise<S>
   rename(style: S, name: string): Promise<unknown>
+  /** A style is renamed to one word. */
+  isOneWord?: boolean
   remove(style: S): Promise<unknown>
   /** What uses a deleted style takes the current one. Other kinds keep a style as long as anything uses it. */
   hasHeir?: boolean
@@ -181,7 +183,8 @@ export function StyleManager<S extends DbObject, V extends object>({ dialog, dra
       })
     })
   const rename = (style: S) => {
-    const inputs = { titleIntlId: 'styles.rename', name: nameOf(style), existStyleNames }
+    const { isOneWord } = kind
+    const inputs = { titleIntlId: 'styles.rename', name: nameOf(style), existStyleNames, isOneWord }
     dialogs.showDialog('add-text-style-dialog', inputs, (event, name) => {
       if (event === 'confirm') void run(() => kind.rename(style, name))
     })

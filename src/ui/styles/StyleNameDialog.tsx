@@ -10,6 +10,8 @@ interface Inputs {
   titleIntlId?: string
   /** Which the new name must not repeat. */
   existStyleNames: readonly string[]
+  /** Without blanks and hyphens. */
+  isOneWord?: boolean
   /** To begin with. */
   name?: string
   /** What something new can start from. Another choice is told by "change". */
@@ -28,6 +30,7 @@ export default function StyleNameDialog({
   dialog,
   titleIntlId = 'styles.newName',
   existStyleNames,
+  isOneWord,
   name = '',
   bases = [],
   ...start
@@ -38,7 +41,7 @@ export default function StyleNameDialog({
   const baseField = useId()
   const [base, setBase] = useState(start.base)
   const [value, setValue] = useState(name)
-  const fault = nameFault(value, existStyleNames)
+  const fault = nameFault(value, existStyleNames, isOneWord)
   const isShown = fault !== undefined && value.trim() !== '' && value !== name
   const onEnter = (event: KeyboardEvent) => {
     event.stopPropagation()

@@ -42,6 +42,12 @@ export default feature({
       tw: '此名稱已存在。',
       ru: 'Это имя занято.',
     },
+    'styles.oneWord': {
+      en: 'Latin and Chinese letters, digits and “_” only.',
+      cn: '只能使用中文、英文字母、数字和“_”。',
+      tw: '只能使用中文、英文字母、數字和「_」。',
+      ru: 'Только латинские буквы, цифры и «_».',
+    },
     'styles.nameLetters': {
       en: 'Latin and Chinese letters, digits, blanks, “-” and “_” only.',
       cn: '只能使用中文、英文字母、数字、空格、“-”和“_”。',

@@ -101,3 +101,8 @@ test.each([
 ])('the name "%s" of a style: %s', (name, fault) => {
   expect(nameFault(name, ['Notes'])).toBe(fault)
 })
+
+test('a dimension style is renamed to one word, with blanks around it at most', () => {
+  const faults = [' Axes_2 ', 'Axes 2', 'Axes-2', 'notes'].map((name) => nameFault(name, ['Notes'], true))
+  expect(faults).toEqual([undefined, 'styles.oneWord', 'styles.oneWord', 'styles.nameIsExist'])
+})
