@@ -28,6 +28,7 @@ const names = {
   E: 'cmd.zoom.extent',
   P: 'cmd.zoom.previous',
   S: 'word.scale',
+  W: 'cmd.zoom.window',
   O: 'cmd.zoom.object',
   R: 'cmd.zoom.realtimeOf',
 }
