@@ -21,6 +21,12 @@ export default feature({
       tw: '未復原：相同的物件在此期間又被修改。',
       ru: 'Не отменено: те же объекты тем временем были изменены снова.',
     },
+    'tips.sheetDeleted': {
+      en: 'The layout “{name}” was deleted. You are in the model now.',
+      cn: '布局“{name}”已被删除，现已切换到模型。',
+      tw: '配置「{name}」已被刪除，現已切換到模型。',
+      ru: 'Лист «{name}» удалён. Теперь открыта модель.',
+    },
     'tips.graphicsLost': {
       en: 'The graphics card was interrupted. The drawing comes back by itself.',
       cn: '显卡已中断，图纸将自动恢复。',

@@ -327,6 +327,12 @@ export default feature({
       tw: '其他使用者正在編輯此圖塊，或已將其刪除。',
       ru: 'Этот блок изменяет или уже удалил другой пользователь.',
     },
+    'tips.block.deletedMeanwhile': {
+      en: 'Somebody has deleted the block that you are editing from the drawing. If you save it, it can be inserted again.',
+      cn: '其他用户已从图纸中删除您正在编辑的块。保存后可重新插入。',
+      tw: '其他使用者已從圖紙中刪除您正在編輯的圖塊。儲存後可重新插入。',
+      ru: 'Кто-то удалил из чертежа блок, который вы изменяете. Если его сохранить, его можно вставить снова.',
+    },
     'tips.block.offline': {
       en: 'Without a connection nobody knows who else is editing this block.',
       cn: '没有网络连接，无法确认是否有人正在编辑此块。',

@@ -1,4 +1,5 @@
 import { Disposers } from '#common/disposers.ts'
+import { tell } from '#common/program/notify.ts'
 import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
 import type { DbViewport } from '#database/entities/viewport/viewport.ts'
 import { scaleOf } from '../view/camera.ts'
@@ -85,8 +86,12 @@ export class EditorSpaces {
     const { drawing } = this.editor
     if (drawing.activeLayout === this.shown) return
     const index = this.shown ? drawing.layouts.indexOf(this.shown) : -1
-    if (index >= 0) drawing.activeLayoutIndex = index
-    else this.switchTo(-1)
+    if (index >= 0) {
+      drawing.activeLayoutIndex = index
+      return
+    }
+    tell('tips.sheetDeleted', { name: this.shown?.attrs.name }, 'warning')
+    this.switchTo(-1)
   }
 
   /** One timer for a whole movement: setting one is dear for something that happens in every frame. */

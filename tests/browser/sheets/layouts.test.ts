@@ -286,6 +286,7 @@ test('a new sheet shows the whole model, and goes with everything on it', async 
   await window.page.getByRole('menuitem', { name: 'Delete' }).click()
   await window.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
   await expect.poll(() => tabs(other)).toEqual(['Model'])
+  await other.page.getByText('“Layout1” was deleted').waitFor()
   await expect.poll(() => other.color({ x: 2000, y: 1000 })).toEqual(red)
   await window.page.context().close()
   await other.page.context().close()

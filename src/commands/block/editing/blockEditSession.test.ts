@@ -458,3 +458,29 @@ test('a block gets no other content while somebody edits it; what was lost all t
   told.splice(0)
   await expect.poll(() => startIn(anna, second.id)).toBeTruthy()
 })
+
+test('whoever edits a block that a colleague takes away hears of it, and keeps what he has drawn', async () => {
+  const { anna, ben, extract, first } = await workshop()
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  await anna.line(0, 9, 10, 9)
+  told.splice(0)
+  const t = ben.transaction()
+  for (const insertion of [...ben.drawing.entities()]) t.destroyEntity(insertion)
+  t.destroyEntity(ben.drawing.getObject(extract.id) as DbExtract)
+  await t.commit('undo')
+  await expect.poll(() => told).toEqual(['tips.block.deletedMeanwhile'])
+
+  await session.save()
+  await together(anna, ben)
+  const [block] = ben.drawing.extracts as DbExtract[]
+  expect([block.attrs.name, block.entities().map(ends)]).toEqual([
+    'Beam',
+    [
+      [0, 0, 10, 0],
+      [0, 5, 10, 5],
+      [0, 9, 10, 9],
+    ],
+  ])
+  expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
+  expect(told).toHaveLength(1)
+})

@@ -60,6 +60,7 @@ export class BlockEditSession implements EditingSession {
   private readonly sources = new Map<string, Source>()
   private lockedId?: string
   private endHistory?: () => void
+  private unlisten?: () => void
 
   constructor(
     readonly drawing: DbDrawing,
@@ -98,6 +99,7 @@ export class BlockEditSession implements EditingSession {
       if (isDbSymbol(this.definition)) this.edited = { ...edited, only: undefined }
       this.open()
       this.state = 'open'
+      this.unlisten = drawing.events.onCompleteCommit.addEventListener(() => this.followDeletion())
       return true
     } catch (error) {
       this.close()
@@ -105,6 +107,14 @@ export class BlockEditSession implements EditingSession {
       tell(error.messageId, error.values, 'warning')
       return false
     }
+  }
+
+  /** Colleagues can still take the insertion away, or the whole block by undoing its making. */
+  private followDeletion(): void {
+    const { reference, within = [] } = this.edited
+    if (![reference, ...within, this.definition].some((object) => object.isDestroyed())) return
+    tell('tips.block.deletedMeanwhile', undefined, 'warning')
+    this.unlisten?.()
   }
 
   /** All insertions of a block share its lock. That of a symbol, which nobody changes, is the insertion's own. */
@@ -236,12 +246,12 @@ export class BlockEditSession implements EditingSession {
       ({ status }) => status !== 'success',
       () => false,
     )
-    if (isTaken || definition.isDestroyed()) {
+    if (isTaken) {
       tell('tips.blockEditError', undefined, 'warning')
       this.state = 'open'
       return undefined
     }
-    const fill = isDbSymbol(definition) ? this.newBlock() : this.changedBlock()
+    const fill = isDbSymbol(definition) || definition.isDestroyed() ? this.newBlock() : this.changedBlock()
     const tables = this.changedTables()
     const [known, values] = [firstValues(definition), valuesIn(this.parts())]
     this.takeAway()
@@ -251,14 +261,14 @@ export class BlockEditSession implements EditingSession {
 
     const transaction = new BatchRequestTransaction(drawing, this.view)
     for (const change of tables) change(transaction)
-    fill(transaction)
-    fillInsertions(transaction, this.edited.reference.extract().selId, values, known)
+    const block = fill(transaction)
+    fillInsertions(transaction, block.selId, values, known)
     // Dimensions on what the block shows follow it there.
     for (const insertion of showingContent(drawing, [definition]))
       if (insertion.attrs.reactorIds?.length) transaction.updateEntity(insertion)
     const result = transaction.commit(EDIT)
     void result.catch(() => undefined).then(() => unlockBlock(drawing, lockedId))
-    PreviewImg.updateRefExtractPreImg(definition.selId, drawing)
+    PreviewImg.updateRefExtractPreImg(block.selId, drawing)
     return result
   }
 
@@ -288,7 +298,7 @@ export class BlockEditSession implements EditingSession {
     return inside
   }
 
-  private changedBlock(): (transaction: BatchRequestTransaction) => void {
+  private changedBlock(): (transaction: BatchRequestTransaction) => DbBaseExtract {
     const { sources, definition } = this
     const parts = this.parts()
     const inside = this.partsInside(parts)
@@ -318,6 +328,7 @@ export class BlockEditSession implements EditingSession {
         made.setParentId(definition.selId, true)
         transaction.newEntityByDbModel(made)
       }
+      return definition
     }
   }
 
@@ -336,10 +347,13 @@ export class BlockEditSession implements EditingSession {
     return next
   }
 
-  /** A symbol belongs to the library: this insertion gets a block of the drawing in its place. */
-  private newBlock(): (transaction: BatchRequestTransaction) => void {
+  /**
+   * A symbol belongs to the library: this insertion gets a block of the drawing in its place. One that was deleted
+   * meanwhile comes back among the blocks.
+   */
+  private newBlock(): (transaction: BatchRequestTransaction) => DbBaseExtract {
     const { drawing } = this
-    const { reference, name } = this.edited
+    const { reference, name = this.definition.attrs.name } = this.edited
     const parts = this.parts()
     const inside = this.partsInside(parts)
     const sources = parts.map(({ selId }) => this.sources.get(selId)?.entity)
@@ -347,10 +361,12 @@ export class BlockEditSession implements EditingSession {
       const block = drawing.createExtract<DbExtract>({ name, ...(isDbFrame(reference) && { isTemplate: true }) })
       block.setEntities(inside)
       transaction.newExtractByModel(block)
+      if (reference.isDestroyed()) return block
       const { symbolId: _symbol, ...attrs } = reference.attrs
       reference.replaceAttrs({ ...attrs, extractId: block.selId } as typeof reference.attrs)
       transaction.updateEntity(reference)
       for (const [i, source] of sources.entries()) if (source) transaction.heirs.set(source, new Set([inside[i]]))
+      return block
     }
   }
 
@@ -407,6 +423,7 @@ export class BlockEditSession implements EditingSession {
     if (drawing.editingBlockRef) drawing.stopEditBlock()
     this.endHistory?.()
     this.endHistory = undefined
+    this.unlisten?.()
     this.sources.clear()
     drawing.blockEditing.session = undefined
     this.state = 'idle'
