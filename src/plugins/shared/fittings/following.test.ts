@@ -404,3 +404,28 @@ test('copies and mirror images belong together as their originals do; one alone 
   expect(runs()[0].width).toBe(800)
   expectWhole()
 })
+
+test('a fitting that was stretched past the end of a duct lets go of it, though another one tore off as well', async () => {
+  await lay(
+    [
+      [-3000, 0, -450, 0],
+      [450, 0, 3000, 0],
+      [0, 450, 0, 3000],
+    ],
+    [['airDuctTee', fitting(p(0, 0), [p(-450, 0), p(450, 0), p(0, 450)])]],
+  )
+  const [left, right, branch] = runs()
+  await step((t) => {
+    left.translate(p(0, 5000))
+    right.moveGripPointsAt(0, p(450, 5000))
+    joints()[0].translate?.(p(0, 5000))
+    for (const one of [left, right, ...joints()]) t.updateEntity(one)
+  })
+  expect(joints()[0].joint.mouths.map(({ partnerId }) => partnerId)).toEqual([left.selId, undefined, undefined])
+  expect([left, right, branch].map((run) => run.partnerId('start') ?? run.partnerId('end'))).toEqual([
+    joints()[0].selId,
+    undefined,
+    undefined,
+  ])
+  expectWhole()
+})

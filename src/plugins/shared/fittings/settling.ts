@@ -70,6 +70,9 @@ export class Settling {
     for (const fitting of staying) this.settled.add(fitting)
     this.queue.push(...staying, ...runs)
     this.goOn()
+    // One that lost what was moved otherwise is still where the user put it, and has its other runs to fetch.
+    for (const fitting of fittings) if (!this.settled.has(fitting)) this.followFitting(fitting)
+    this.goOn()
   }
 
   /** What the step makes is free to move, though a block that is edited doesn't have it yet. */
