@@ -30,6 +30,14 @@ export interface EditableKind<V extends object> {
 
 const isWritten = (kind: string): boolean => ['text', 'signedText', 'signedRows'].includes(kind)
 
+const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null
+
+/** Such as the left width of walls that differ at the right. */
+const commonPart = <T extends object>(own: T, others: readonly unknown[]): T =>
+  Object.fromEntries(
+    Object.entries(own).filter(([key, value]) => others.every((other) => (other as ObjectAttrs)?.[key] === value)),
+  ) as T
+
 /**
  * Shows the values that the selected objects have in common; what is changed there goes for all of them. The drawing shows it at
  * once, and Enter or closing the panel makes one step of it.
@@ -88,8 +96,13 @@ class EditTogetherJig<V extends object> extends BaseDlgJig<EditedTogether<V>> {
     for (const key of Object.keys(values) as Extract<keyof V, string>[]) {
       const own = JSON.stringify(values[key])
       if (rest.every((other) => JSON.stringify(other[key]) === own)) continue
-      const none = written.has(key) ? varies : Array.isArray(values[key]) ? [] : undefined
-      values[key] = none as V[typeof key]
+      const isList = Array.isArray(values[key])
+      if (isRecord(values[key]) && !isList)
+        values[key] = commonPart(
+          values[key],
+          rest.map((other) => other[key]),
+        )
+      else values[key] = (written.has(key) ? varies : isList ? [] : undefined) as V[typeof key]
     }
     return values
   }

@@ -13,12 +13,15 @@ const ways = [
   ['eachOther', 'M4 9h15l-4-4M20 15H5l4 4'],
 ] as const
 
-/** How far the wall reaches to the left and to the right of the line that is drawn. */
-export default function WallWidthsField({ id, value, onChange }: FieldProps<WallWidths>) {
+/** How far the wall reaches to the left and to the right of the line that is drawn. What several walls don't share is empty. */
+export default function WallWidthsField({ id, value, onChange }: FieldProps<Partial<WallWidths>>) {
   const text = useText()
   const lost = useRef(0)
+  const { leftWidth, rightWidth } = value
+  const widths = leftWidth !== undefined && rightWidth !== undefined && { leftWidth, rightWidth }
   const align = (way: (typeof ways)[number][0]) => {
-    const next = alignedWidths(value, way, lost.current)
+    if (!widths) return
+    const next = alignedWidths(widths, way, lost.current)
     lost.current = next.lost
     onChange(next.widths)
   }
@@ -40,6 +43,7 @@ export default function WallWidthsField({ id, value, onChange }: FieldProps<Wall
             key={way}
             size="small"
             type="text"
+            disabled={!widths}
             title={text(`arch.wall.align.${way}`)}
             aria-label={text(`arch.wall.align.${way}`)}
             onMouseDown={(event) => event.preventDefault()}

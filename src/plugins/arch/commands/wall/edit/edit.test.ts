@@ -37,23 +37,31 @@ test('all walls show their axes, and hide them again', async () => {
 test('what is changed in the panel goes for all selected walls, the rest stays theirs', async () => {
   const { editor, stored } = plan()
   let change: ((data: object, type: string) => void) | undefined
+  let shown: object | undefined
   const showModal = (inputs: { params: object }, callback: typeof change) => {
+    shown = inputs.params
     change = (data, type) => callback?.({ ...inputs.params, ...data }, type)
   }
   editor.externalUI = [{ cmd: 'updateWall', externalUI: { showModal } as never }]
   await editor.triggerCmd('updateWall')
   editor.type('all')
   editor.key('Enter')
-  change?.({ material: MaterialNameEnum.CURTWALL }, 'apply')
+  // What they don't share is empty.
+  expect(shown).toMatchObject({ widths: { rightWidth: 10 }, material: MaterialNameEnum.BRICK })
+  change?.({ material: MaterialNameEnum.CURTWALL, widths: { rightWidth: 20 } }, 'apply')
   // Nothing is stored before the end.
   expect(stored[0].customedProps.material).toBe(MaterialNameEnum.BRICK)
   editor.key('Enter')
   await editor.settled()
-  expect(stored.map(({ customedProps: { material, leftWidth }, layer }) => [material, leftWidth, layer?.name])).toEqual(
-    [
-      [MaterialNameEnum.CURTWALL, 10, 'VCH_CURTWALL'],
-      [MaterialNameEnum.CURTWALL, 30, 'VCH_CURTWALL'],
-    ],
-  )
+  const told = stored.map(({ customedProps: { material, leftWidth, rightWidth }, layer }) => [
+    material,
+    leftWidth,
+    rightWidth,
+    layer?.name,
+  ])
+  expect(told).toEqual([
+    [MaterialNameEnum.CURTWALL, 10, 20, 'VCH_CURTWALL'],
+    [MaterialNameEnum.CURTWALL, 30, 20, 'VCH_CURTWALL'],
+  ])
   expect(editor.batches).toEqual(['UpdateWallCmd'])
 })
