@@ -27,6 +27,8 @@ export interface RunningCommand {
   readonly endEvent?: EventManager
   execute(): void | Promise<unknown>
   cancel(): void
+  /** Nothing, unless what was clicked has to wait for something: then the next command begins when that is done. */
+  giveWay?(): Promise<void> | undefined
   /** The page is about to go: what was drawn or written so far ends the command. */
   leave?(): void
   undo?(): void

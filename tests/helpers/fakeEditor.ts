@@ -300,7 +300,7 @@ export class FakeEditor implements EditorHost {
     return this.commands.count
   }
   triggerCmd(cmdName: string, attrs: CommandAttrs = {}): any {
-    this.commands.cancel()
+    this.commands.giveWay()
     return this.commands.start(cmdName, attrs)
   }
   cancelCmd(): void {

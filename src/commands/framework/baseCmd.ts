@@ -137,6 +137,10 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     this.externalUI?.onCleanup?.()
   }
 
+  giveWay(): Promise<void> | undefined {
+    return this.jig?.isRunning ? this.jig.giveWay?.() : undefined
+  }
+
   settle(data?: unknown): void {
     if (this.isSettled) return
     this.isSettled = true

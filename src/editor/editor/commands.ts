@@ -34,6 +34,8 @@ export class EditorCommands {
   count = 0
   /** Each start, also of a command that is over at once. */
   readonly started = new EventManager<[name: string, attrs: CommandAttrs]>()
+  /** What an earlier command still has to do before the next one begins. */
+  private rest?: Promise<void>
   /** Ends what the editor hears of other commands. */
   readonly end: () => void
 
@@ -117,14 +119,20 @@ export class EditorCommands {
 
   /** Makes a command and starts it. What `execute` answers is handed on. */
   start(name: string, attrs: CommandAttrs): unknown {
+    const { rest } = this
     const entry = this.get(name, attrs.subType)
     if (!entry) return false
     const { cmd, spec } = entry
     const given = { ...spec?.defaultProps, ...attrs, cmdName: name }
     const Cmd = typeof cmd === 'function' ? cmd : cmd.loaded
-    const command = Cmd
-      ? (new Cmd(this.host, given) as RunningCommand)
-      : new ComingCommand(given, (coming) => this.replace(coming, cmd as LazyCommand), this.host.drawingView?.events)
+    const load = async () => {
+      await rest
+      return Cmd ?? (cmd as LazyCommand).load()
+    }
+    const command =
+      Cmd && !rest
+        ? (new Cmd(this.host, given) as RunningCommand)
+        : new ComingCommand(given, (coming) => this.replace(coming, load), this.host.drawingView?.events)
     this.count++
     this.activeSpec = { ...spec, cmd: name, subType: attrs.subType ?? (spec?.defaultProps?.subType as string) }
     this.started.dispatch(name, given)
@@ -143,9 +151,9 @@ export class EditorCommands {
   }
 
   /** The command starts when its code is there, unless the user has begun something else by then. */
-  private async replace(coming: ComingCommand, cmd: LazyCommand): Promise<unknown> {
+  private async replace(coming: ComingCommand, load: LazyCommand['load']): Promise<unknown> {
     try {
-      const Cmd = await cmd.load()
+      const Cmd = await load()
       if (this.active !== coming) return undefined
       const command = new Cmd(this.host, coming.attrs) as RunningCommand
       const answer = this.run(command)
@@ -168,6 +176,21 @@ export class EditorCommands {
     this.count++
     this.ended()
     return true
+  }
+
+  /** Before another command is started. */
+  giveWay(): void {
+    const { active } = this
+    const rest = active?.giveWay?.()
+    if (!active || !rest) {
+      this.cancel()
+      return
+    }
+    this.rest = rest
+    void rest.then(() => {
+      this.rest = undefined
+    })
+    this.forget(active)
   }
 
   cancel(): boolean {

@@ -345,7 +345,7 @@ export class VelmoraEditor2d extends DrawingEditor {
     if (attrs.isCache && !neverRepeated.has(cmdName)) this.cachePreCmd = { cmd: cmdName, attrs }
     this.drawingView.snapUtil.tempTrackActive = false
     this.drawing.events.onTempTrackStatusChange.dispatch(false)
-    this.cancelCmd()
+    this.commands.giveWay()
     this.idlePointer.cancel()
     this.drawingView.hover?.end()
     try {

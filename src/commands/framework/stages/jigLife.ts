@@ -54,6 +54,8 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   onCancel?(): void
   onCleanup?(): void
   undo?(): void
+  /** Does first what was clicked and has to wait, if there is anything; the next command begins when it has cancelled itself. */
+  giveWay?(): Promise<void> | undefined
   /** What the user has confirmed so far. It stays when the command is broken off, as if Enter had ended it. */
   confirmed?(): D | undefined
 
@@ -279,9 +281,14 @@ export abstract class JigLife<D = any> extends JigIO<D> {
     this.cmd = undefined
   }
 
-  cleanup(): void {
+  /** What the user does from now on is meant for another command. */
+  protected stopListening(): void {
     this.pointer.unbind()
     this.ends.clear()
+  }
+
+  cleanup(): void {
+    this.stopListening()
     this.selection.stop()
     this.clearPreviews()
     this.view.snapUtil.cleanupAllSnapStatus()

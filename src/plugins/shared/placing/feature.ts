@@ -27,5 +27,11 @@ export default feature({
       tw: '圖塊尚未就緒，載入後將放置在按一下的位置',
       ru: 'Символа пока нет; он встанет там, где вы щёлкнули',
     },
+    'tips.symbolNotPlaced': {
+      en: 'The symbol had not come yet: nothing was placed where you clicked.',
+      cn: '图块尚未加载，单击处未放置任何内容。',
+      tw: '圖塊尚未載入，按一下的位置未放置任何內容。',
+      ru: 'Символ ещё не загрузился: там, где вы щёлкнули, ничего не размещено.',
+    },
   },
 })

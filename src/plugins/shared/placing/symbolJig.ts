@@ -1,4 +1,5 @@
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
+import { tell } from '#common/program/notify.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { Point } from '#geometry/base/types.ts'
 
@@ -11,12 +12,16 @@ interface Early {
   isLeft?: boolean
 }
 
+/** Milliseconds for which the next command waits for a symbol. */
+const PATIENCE = 1000
+
 /**
  * Places a symbol of the library, which may take its time to come. Clicks made meanwhile count as soon as it is there,
- * also when the command was ended behind them.
+ * also when the command was ended behind them, or another one started.
  */
 export abstract class SymbolJig<P extends object, D = any> extends ParamsJig<P, D> {
   private early?: Early
+  private hasGivenWay?: () => void
 
   /** Empty until one is chosen, which panels do by themselves. Nothing where none is wanted. */
   protected get symbolId(): string | undefined {
@@ -59,14 +64,41 @@ export abstract class SymbolJig<P extends object, D = any> extends ParamsJig<P, 
       this.nextPos = place
       this.goOn('click')
     }
-    if (isLeft) this.cancel()
+    if (isLeft) this.leave()
   }
 
   /** What was clicked before is placed first, unless nothing can come. A second time means it. */
   private leaveLater(): boolean {
-    if (!this.early || this.early.isLeft || globalThis.navigator?.onLine === false) return false
+    if (this.early?.isLeft) this.early = undefined
+    if (!this.early || globalThis.navigator?.onLine === false) return false
     this.early = { ...this.early, isLeft: true }
     return true
+  }
+  override giveWay(): Promise<void> | undefined {
+    if (!this.early || globalThis.navigator?.onLine === false) return undefined
+    this.early = { ...this.early, isLeft: true }
+    this.stopListening()
+    return new Promise((resolve) => {
+      const timer = setTimeout(() => this.leave(), PATIENCE)
+      this.hasGivenWay = () => {
+        clearTimeout(timer)
+        resolve()
+      }
+    })
+  }
+  private leave(): void {
+    // The editor has forgotten the command by then.
+    if (this.hasGivenWay) this.cmd?.cancel()
+    else this.cancel()
+  }
+  override abandon(): void {
+    if (this.early && !this.isStoped) tell('tips.symbolNotPlaced', {}, 'warning')
+    this.early = undefined
+    super.abandon()
+  }
+  override cleanup(): void {
+    super.cleanup()
+    this.hasGivenWay?.()
   }
   override onEsc(): void {
     if (!this.leaveLater()) this.cancel()

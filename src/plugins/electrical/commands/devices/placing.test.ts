@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { localTexts } from '#common/page/storage.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import { apiServiceShape } from '#database/api/apiService.ts'
 import core from '#database/core/feature.ts'
 import annotation from '#database/entities/annotation/feature.ts'
@@ -73,6 +74,32 @@ test.each([false, true])(
     editor.click(900, 100)
     expect(places()).toEqual(isLeft ? ['700 100'] : ['700 100', '900 100'])
     apiServiceShape.service = before
+  },
+)
+
+test.each([
+  { comes: 'in time', expected: { places: ['700 100', '100 300'], told: [] } },
+  { comes: 'late', expected: { places: ['100 300'], told: ['tips.symbolNotPlaced'] } },
+])(
+  'a command that is started behind such a click waits for a symbol that comes $comes',
+  async ({ comes, expected }) => {
+    vi.useFakeTimers({ toFake: ['setTimeout'] })
+    const told: string[] = []
+    const restore = setNotifier({ tell: (id) => told.push(id), ask: async () => undefined })
+    const before = apiServiceShape.service
+    let send = (_: object[]) => {}
+    apiServiceShape.service = { getSymbolByIds: () => new Promise((resolve) => (send = resolve)) } as never
+    await start('arbitraryArrange', { symbolId: SOCKET })
+    editor.click(700, 100)
+    start('arbitraryArrange')
+    editor.click(100, 300)
+    expect(places()).toEqual([])
+    if (comes === 'late') vi.runAllTimers()
+    else send([{ id: SOCKET, nestedEntities: [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.01 }] }])
+    vi.useRealTimers()
+    await vi.waitFor(() => expect({ places: places(), told }).toEqual(expected))
+    apiServiceShape.service = before
+    restore()
   },
 )
 
