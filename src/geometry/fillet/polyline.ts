@@ -101,22 +101,27 @@ export function joinWithin(
   return { items: [first, ...items.slice(p.index + 1, q.index), second, ...reverseItems(joint)] }
 }
 
-/** Rounds or cuts off every corner between two straight segments that are long enough for it. */
-export function joinEveryCorner(items: Items, radius: number, options?: CornerOptions): Exclude<Joined, NoCorner> {
+/** Rounds or cuts off every corner between two straight segments that are long enough for it; at least one has to be. */
+export function joinEveryCorner(items: Items, radius: number, options?: CornerOptions): Joined {
   const result = [...items]
   const joints: PolylineItem[][] = items.map(() => [])
   const middle = (item: PolylineItem) => midPoint(item.startPoint, item.endPoint)
+  let why: NoCorner = 'collinear'
   for (let i = 0; i < items.length; i++) {
     const next = (i + 1) % items.length
     if (next === 0 && !isClosed(items)) break
     const [p, q] = [result[i], result[next]]
     if (p.type !== 'line' || q.type !== 'line') continue
     const corner = cornerOf(p, q, middle(p), middle(q), radius, options)
-    if (typeof corner === 'string') continue
+    if (typeof corner === 'string') {
+      if (why === 'collinear') why = corner
+      continue
+    }
     result[i] = cutItem(p, corner.first)
     result[next] = cutItem(q, corner.second)
     joints[i] = jointItems(corner, p.endWidth)
   }
+  if (!joints.some(({ length }) => length)) return why
   if (options?.trim === false) return { joint: joints.flat() }
   return { items: result.flatMap((item, i) => [item, ...joints[i]]) }
 }

@@ -373,7 +373,8 @@ export class GeoPolyline extends GeoCurve {
 
   /** Every corner between straight segments that has room for it. */
   getPolylineCurveChamferResult(radius: number, options?: CornerOptions): FilletResult {
-    return asResult(joinEveryCorner(this.dataArray, radius, options))
+    const joined = joinEveryCorner(this.dataArray, radius, options)
+    return typeof joined === 'string' ? refusal(joined) : asResult(joined)
   }
 
   private segments(): Segment[] {

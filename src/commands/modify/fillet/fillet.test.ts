@@ -136,6 +136,15 @@ test('all corners of a rectangle at once; then further corners, until Enter', as
   expect(editor.batches).toEqual(['FilletCmd', 'FilletCmd'])
 })
 
+test('a rectangle without room for its corners stays one, and it is told', () => {
+  editor.store(ObjectNameEnum.Rect, 3, { x: 500, y: 600, width: 200, height: 100 })
+  editor.triggerCmd('fillet')
+  for (const text of ['r', '1000', 'p']) editor.type(text)
+  editor.click(600, 600)
+  expect(editor.inputViewController.hint).toBe('cmd.chamfer.theFilletRadiusIsTooBig')
+  expect(editor.drawing.entities()[2].typeName).toBe(ObjectNameEnum.Rect)
+})
+
 test('what takes the place of a construction line looks like it', () => {
   const attrs = { basePoint: { x: 600, y: 0 }, unitDir: { x: 0, y: 1 }, color: '#0000ff' }
   editor.store(ObjectNameEnum.XLine, 3, attrs)
