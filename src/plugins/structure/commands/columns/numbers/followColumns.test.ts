@@ -4,6 +4,7 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import block from '#database/entities/block/feature.ts'
+import dimensions from '#database/entities/dimension/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import mleader from '#database/entities/mleader/feature.ts'
@@ -17,6 +18,7 @@ import type { Point } from '#geometry/base/types.ts'
 import pillars from '#plugins/arch/objects/pillar/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import settings from '../../../settings/feature.ts'
+import columns from '../feature.ts'
 import { followColumns } from './followColumns.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
@@ -122,4 +124,31 @@ test('the number of a pillar ends at its new edge when it gets another size', as
   narrower.updateEntity(pillar)
   await narrower.commit('narrower')
   expect(label.attrs.leaders[0][0][0]).toEqual(p(200, 200))
+})
+
+test('distances of a column leave with it, also those from an axis that passes beside it', async () => {
+  const editor = new FakeEditor([core, dimensions, line, polyline, rect, text, multiText, settings, columns])
+  const { drawing } = editor
+  drawing.followers.add(followColumns, 'notes')
+  const made = new BatchRequestTransaction(drawing, editor.drawingView)
+  const layerId = (name: string) => getLayerId(drawing, { name }, made)
+  // One axis runs through the column, the other passes above it.
+  for (const ends of [
+    { x1: 200, y1: -900, x2: 200, y2: 1500 },
+    { x1: -900, y1: 900, x2: 1500, y2: 900 },
+  ])
+    made.newEntity('line', { ...ends, layerId: layerId('AXIS') })
+  const attrs = { x: 0, y: 600, width: 600, height: 600, angle: 0, layerId: layerId('COLUMN') }
+  const column = made.newEntity(ObjectNameEnum.Rect, attrs) as DbEntity
+  await made.commit('drawn')
+  const chains = () => drawing.entities().filter(({ typeName }) => typeName === 'continueDimension').length
+  drawing.selectSet.addEntities(drawing.entities())
+  await editor.triggerCmd('columnPositionDimension', { params: { edgeCount: 4 } })
+  editor.key('Enter')
+  await editor.settled()
+  expect(chains()).toBe(4)
+  const erased = new BatchRequestTransaction(drawing, editor.drawingView)
+  erased.destroyEntity(column)
+  await erased.commit('erased')
+  expect(chains()).toBe(0)
 })

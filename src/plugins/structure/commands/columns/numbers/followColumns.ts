@@ -2,8 +2,8 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
 import { formerShapes } from '#database/entities/base/formerShapes.ts'
-import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
 import { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
+import { type PointTie, tiesOf } from '#database/entities/dimension/continued/ties.ts'
 import { isDbMLeader } from '#database/entities/mleader/mleader.ts'
 import { boxesMeet, centerPos, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -67,15 +67,16 @@ function startOf(entity: DbEntity, outline: ColumnOutline): Point | undefined {
   return start && awayFrom(outline, start) <= ON_OUTLINE ? start : undefined
 }
 
-/** Chains that measure from one side of the column to another, and nothing else. */
+/** Chains that measure from one side of the column to another, or only it from something else. */
 function ownDimensions(column: DbEntity, layer: string): DbEntity[] {
-  const isGone = ({ startTie, endTie }: ChainItem, end: 'start' | 'end') =>
-    (end === 'start' ? startTie : endTie)?.on.every((name) => column.drawing.getObject(name)?.isDestroyed() ?? true)
+  const isGone = (tie?: PointTie) =>
+    tie?.on.every((name) => column.drawing.getObject(name)?.isDestroyed() ?? true) ?? false
   return [...new Set<string>(column.attrs.reactorIds ?? [])].flatMap((name) => {
     const chain = column.drawing.getObject(name)
     if (!(chain instanceof DbContinueDimension) || chain.layer?.name !== layer) return []
-    const { items } = chain
-    return isGone(items[0], 'start') && isGone(items[items.length - 1], 'end') ? chain : []
+    const gone = tiesOf(chain.items).map(isGone)
+    const isOfIt = (gone[0] && gone[gone.length - 1]) || gone.filter((one) => !one).length < 2
+    return isOfIt ? chain : []
   })
 }
 
