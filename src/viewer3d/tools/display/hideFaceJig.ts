@@ -7,7 +7,7 @@ export class HideFaceJig extends BaseJig {
   /** In the order in which they were hidden. */
   private selectList: readonly string[] = []
 
-  override prepare(): void {
+  override takePointer(): void {
     this.selectJig.selectType = FACE_KINDS
   }
 
@@ -54,7 +54,6 @@ export class HideFaceJig extends BaseJig {
   /** What is hidden stays so while the panel is closed. */
   override clearJig(): void {
     this.selectJig.removeHover()
-    if (!this.view.JigManager.current) this.selectJig.selectType = []
   }
 
   override destroyJig(): void {

@@ -14,7 +14,7 @@ export interface OpacityAttr {
 export class OpacityJig extends BaseJig {
   override dlgAttr: OpacityAttr = { opacityMode: 'picked', opacity: 0.5 }
 
-  override prepare(): void {
+  override takePointer(): void {
     this.selectJig.selectType = [SOLID_TYPE]
   }
 
@@ -60,6 +60,5 @@ export class OpacityJig extends BaseJig {
 
   override clearJig(): void {
     this.selectJig.removeHover()
-    if (!this.view.JigManager.current) this.selectJig.selectType = []
   }
 }

@@ -41,8 +41,11 @@ export class ExplodedViewJig extends BaseJig {
   private drag?: Drag
   private readonly room = new RoomForModel(this.sceneView)
 
-  override prepare(): void {
+  override takePointer(): void {
     this.selectJig.selectType = [SOLID_TYPE]
+  }
+
+  override prepare(): void {
     this.updateItems()
     this.explode(this.dlgAttr.intensity)
   }
@@ -141,7 +144,6 @@ export class ExplodedViewJig extends BaseJig {
   override clearJig(): void {
     this.drag = undefined
     this.selectJig.removeHover()
-    if (!this.view.JigManager.current) this.selectJig.selectType = []
     this.explode(0)
   }
 

@@ -6,6 +6,11 @@ import type { ModelObject } from '../../model/meshData.ts'
 import type { FileView } from '../../viewer/fileView.ts'
 import { worldToCss } from '../../viewer/camera/screenSpace.ts'
 import { createSpritePoint } from '../../viewer/pointSprite.ts'
+import display from '../display/feature.ts'
+import explosion from '../explosion/feature.ts'
+import projection from '../projection/feature.ts'
+import references from '../reference/feature.ts'
+import section from '../section/feature.ts'
 import measuring from './feature.ts'
 import type { MeasureJig } from './measureJig.ts'
 import { getSelectTotalInfo, measureFunctions } from './measurements.ts'
@@ -269,4 +274,33 @@ describe('windows of results', () => {
     click(find('Plate', 'line', 80, 0, 12))
     expect(told()).toEqual([["dialog['distance']", `${Math.hypot(12, 12).toFixed(2)}mm`, '90.00°']])
   })
+})
+
+test.each([
+  [JIGID.HIDEFACE, {}],
+  [JIGID.OPACITY, {}],
+  [JIGID.EXPLODEDVIEW, {}],
+  [JIGID.PROFILE, { plane: 'select_plane' }],
+  [JIGID.PROJECTION, { projObjType: 'selected' }],
+  [JIGID.REFERNECEOBJ, {}],
+  [JIGID.REFERNECECS, {}],
+])('after measuring in between, %s goes on with what it asked for', async (id, attr) => {
+  view = await openTestView('Fitting', [display, explosion, measuring, projection, references, section])
+  const { JigDlgManager, selectJig, viewerStore } = view
+  const asked = () => [selectJig.selectType, viewerStore.getMouseTipInfo.tip]
+  JigDlgManager.openDlg(id)
+  JigDlgManager.updateDlg(id, attr)
+  const before = asked()
+  JigDlgManager.openDlg(JIGID.MEASURE)
+  JigDlgManager.updateDlg(JIGID.MEASURE, { operationId: 'radius' })
+  const measured = asked()
+  expect(measured).not.toEqual(before)
+  JigDlgManager.activeDlg(id)
+  expect(asked()).toEqual(before)
+  JigDlgManager.activeDlg(JIGID.MEASURE)
+  expect(asked()).toEqual(measured)
+  JigDlgManager.closeDlg(JIGID.MEASURE)
+  expect(asked()).toEqual(before)
+  JigDlgManager.closeDlg(id)
+  expect(asked()).toEqual([['solid'], undefined])
 })

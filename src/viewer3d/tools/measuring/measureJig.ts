@@ -108,13 +108,16 @@ export class MeasureJig extends BaseJig {
   }
 
   private choose(func: MEASUREFUNCID): void {
-    const chosen = measureFunctions[func]
-    if (!chosen) return
+    if (!measureFunctions[func]) return
     this.func = func
     this.forgetPicks()
-    const { kinds, tip } = chosen
+    this.takePointer()
+  }
+
+  override takePointer(): void {
+    const { kinds = [], tip } = measureFunctions[this.func] ?? {}
     this.selectJig.selectType = kinds
-    this.view.viewerStore.setMouseTip(tip)
+    this.view.viewerStore.setMouseTip(this.store.pending.length ? 'message.mouseTip2' : tip)
   }
 
   /** A pick that waits belongs to its measurement. */
@@ -129,8 +132,6 @@ export class MeasureJig extends BaseJig {
     this.forgetPicks()
     this.endFrame()
     this.selectJig.removeHover()
-    // Another tool that is in use has its own kinds.
-    if (!this.view.JigManager.current) this.selectJig.selectType = []
   }
 
   override destroyJig(): void {
@@ -139,9 +140,6 @@ export class MeasureJig extends BaseJig {
   }
 
   override _onMouseMove(event: PointerEvent): void {
-    // Another tool may have been used meanwhile.
-    const { kinds = [] } = measureFunctions[this.func] ?? {}
-    this.selectJig.selectType = kinds
     if (this.press && event.buttons & 1) this.drawFrame(this.press, event)
   }
 

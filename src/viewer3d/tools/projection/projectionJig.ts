@@ -73,8 +73,11 @@ export class ProjectionJig extends BaseJig {
     if (this.dlgAttr.openProj) this.timer = setTimeout(() => void this.loadViews(), REST)
   }
 
-  override prepare(): void {
+  override takePointer(): void {
     this.choosePicks()
+  }
+
+  override prepare(): void {
     if (!this.dlgAttr.openProj) void this.open()
   }
 

@@ -144,15 +144,16 @@ export class ReferenceCSJig extends BaseJig {
     this.sceneView.addMark(this.preview)
   }
 
-  initSelectAndTip(stage?: SystemStage): void {
-    this.stage = stage
-    this.selectJig.selectType = this.kinds
+  override takePointer(): void {
+    const { stage } = this
+    this.selectJig.selectType = stage ? stages[stage].kinds : []
     this.view.viewerStore.setMouseTip(stage && stages[stage].tip)
-    this.view.events.emit('noticeUpdateReferenceCSDlg')
   }
 
-  private get kinds(): readonly PickKind[] {
-    return this.stage ? stages[this.stage].kinds : []
+  initSelectAndTip(stage?: SystemStage): void {
+    this.stage = stage
+    this.takePointer()
+    this.view.events.emit('noticeUpdateReferenceCSDlg')
   }
 
   /** What the next pick is good for. */
@@ -200,8 +201,6 @@ export class ReferenceCSJig extends BaseJig {
   }
 
   override _onMouseMove(event: PointerEvent): void {
-    // Another tool may have been used meanwhile.
-    this.selectJig.selectType = this.kinds
     this.handle?.drag(event)
   }
 
@@ -291,7 +290,6 @@ export class ReferenceCSJig extends BaseJig {
     this.selectJig.removeHover()
     this.selectJig.removeSelectSet()
     this.view.viewerStore.setMouseTip()
-    if (!this.view.JigManager.current) this.selectJig.selectType = []
   }
 
   override destroyJig(): void {

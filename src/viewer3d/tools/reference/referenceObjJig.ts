@@ -116,17 +116,19 @@ export class ReferenceObjJig extends BaseJig {
     return prefix + count
   }
 
-  /** Asks for the next pick. */
-  private nextStep(warning?: string): void {
+  override takePointer(): void {
     const { kinds, tip } = this.construction.steps[this.picks.length]
     this.selectJig.selectType = kinds
     this.view.viewerStore.setMouseTip(tip)
+  }
+
+  /** Asks for the next pick. */
+  private nextStep(warning?: string): void {
+    this.takePointer()
     this.view.viewerStore.setMouseTipWarning(warning)
   }
 
   override _onMouseMove(): void {
-    // Another tool may have been used meanwhile.
-    this.selectJig.selectType = this.construction.steps[this.picks.length].kinds
     this.showChoices(this.selectJig.hoverObj)
   }
 
@@ -258,7 +260,6 @@ export class ReferenceObjJig extends BaseJig {
     this.cancel()
     this.selectJig.removeHover()
     this.view.viewerStore.setMouseTip()
-    if (!this.view.JigManager.current) this.selectJig.selectType = []
   }
 
   override destroyJig(): void {

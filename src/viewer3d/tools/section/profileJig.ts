@@ -326,6 +326,10 @@ export class ProfileJig extends BaseJig implements SectionJig {
     this.updatePicks()
   }
 
+  override takePointer(): void {
+    this.updatePicks()
+  }
+
   private updatePicks(): void {
     this.selectJig.removeHover()
     // A file has no corners that one could mean, so any place on it will do.
@@ -417,7 +421,6 @@ export class ProfileJig extends BaseJig implements SectionJig {
     this.isPickingPoint = false
     this.selectJig.removeHover()
     this.view.viewerStore.setMouseTip()
-    if (!this.view.JigManager.current) this.selectJig.selectType = []
     this.recoveryOfProfile()
   }
 

@@ -28,6 +28,9 @@ export class BaseJig {
   /** Each time when somebody starts to use it. */
   prepare(): void | Promise<void> {}
 
+  /** The pointer speaks to it from now on, or again after another tool: it says what may be picked. */
+  takePointer(): void {}
+
   /** Takes what a panel or the toolbar sends; the toolbar sends `operationId`. */
   updateAttr(attr: JigAttr): void {
     Object.assign(this.dlgAttr, attr)

@@ -32,7 +32,15 @@ export class JigManager {
   /** Gives the pointer to a tool. */
   activeJig(id: JIGID): void {
     const jig = this.jigs.get(id)
-    if (jig && takesPointer(jig)) this.active = [...this.active.filter((other) => other !== jig), jig]
+    if (!jig || !takesPointer(jig) || jig === this.current) return
+    this.active = [...this.active.filter((other) => other !== jig), jig]
+    jig.takePointer()
+  }
+
+  /** Whoever had the pointer before has it again, with what it lets one pick. */
+  private giveBack(): void {
+    if (this.current) this.current.takePointer()
+    else this.view.selectJig.selectType = []
   }
 
   /** Who hears the pointer now. */
@@ -44,6 +52,7 @@ export class JigManager {
     const jig = this.jigs.get(id)
     this.active = this.active.filter((other) => other !== jig)
     jig?.clearJig()
+    this.giveBack()
   }
 
   destroyJig(id: JIGID): void {
@@ -51,10 +60,14 @@ export class JigManager {
     this.active = this.active.filter((other) => other !== jig)
     this.jigs.delete(id)
     jig?.destroyJig()
+    this.giveBack()
   }
 
   updateJigAttr(id: JIGID, attr: JigAttr): void {
-    this.jigs.get(id)?.updateAttr(attr)
+    const jig = this.jigs.get(id)
+    jig?.updateAttr(attr)
+    // A panel may be used by the keyboard while the pointer speaks to another tool.
+    if (jig && jig !== this.current && takesPointer(jig)) this.giveBack()
   }
 
   dispose(): void {
