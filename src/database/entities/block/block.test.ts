@@ -12,6 +12,8 @@ import ellipse from '../ellipse/feature.ts'
 import ellipseArc from '../ellipseArc/feature.ts'
 import line from '../line/feature.ts'
 import polyline from '../polyline/feature.ts'
+import roughness from '../roughness/feature.ts'
+import text from '../text/feature.ts'
 import xline from '../xline/feature.ts'
 import { isDrawn } from './content.ts'
 import type { DbExtract } from './definition.ts'
@@ -22,7 +24,7 @@ import { checkBlockSimilar } from './similar.ts'
 let drawing: DbDrawing
 
 beforeEach(() => {
-  const features = [core, line, circle, arc, ellipse, ellipseArc, polyline, xline, annotation, block]
+  const features = [core, line, circle, arc, ellipse, ellipseArc, polyline, xline, text, annotation, block, roughness]
   drawing = testDrawing(features, { name: 'Plan' })
 })
 
@@ -140,6 +142,23 @@ describe('placed blocks', () => {
     // The foot on a sheared line is no image of the foot on the line itself.
     const [near] = reference.getOsnapPoints('nearest', { x: d + 1, y: d / 2 - 2 }, 5)
     expect(near.minDist).toBeCloseTo(Math.sqrt(5))
+  })
+
+  test('a symbol that keeps its shape is found where an unevenly scaled block shows it', () => {
+    const symbol = {
+      typeName: 'surfaceRoughness',
+      position: { x: 0, y: 0 },
+      customedProps: { symbolPoint: { x: 0, y: 1 } },
+    }
+    const mark = definition('mark', [symbol])
+    const lines = (insert(mark).entities()[0] as DbBlockReference)
+      .entities()
+      .filter(({ typeName }) => typeName === 'line')
+    const [farthest] = lines.map(ends).sort((a, b) => b[2] - a[2])
+    const middle = { x: (farthest[0] + farthest[2]) / 2, y: (farthest[1] + farthest[3]) / 2 }
+    expect(insert(mark).isIntersectedWith(window(middle.x, middle.y, 0.2))).toBe(true)
+    const wide = insert(mark, { sx: 3, sy: 1 })
+    expect(wide.isIntersectedWith(window(middle.x * 3, middle.y, 0.2))).toBe(true)
   })
 
   test('circles and polylines keep their shape under an uneven scale', () => {

@@ -15,7 +15,7 @@ import { add, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { mirroring, moving, scaling, turning } from '../base/motions.ts'
 import { type BlockContent, contentOf, optionsInside } from './content.ts'
 import { cloneBlockEntities, freedEntities, placedEntities } from './copies.ts'
-import { contentMeetsRect, hatchPieces, meetsRect } from './hits.ts'
+import { contentMeetsRect, hatchPieces, meetsRect, meetsThrough } from './hits.ts'
 import { combined, isIdentity, mirroredPlacement, type Placement, placementMatrix, placementOf } from './placement.ts'
 import { checkBlockSimilar } from './similar.ts'
 import { getBlockEntitiesOsnapPoints, getExtractEntitiesOsnapPoints, pointsToMinDistRes } from './snap.ts'
@@ -126,6 +126,10 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
       this.childEntities().some((entity) => meetsRect(entity, rect)) ||
       contentMeetsRect(sharedContent, this.getTransformMatrix(), rect, this.getRenderStyle())
     )
+  }
+  /** Under the matrix of a block that stretches its content: pieces can follow it that the whole can't. */
+  isSeenIn(rect: Rect, tf: MatrixRecord): boolean | undefined {
+    return this.shown().some((entity) => entity.display && meetsThrough(entity, tf, rect))
   }
   override isIntersectedWithPolyline(polyline: GeoCurve): boolean {
     return this.shown().some((entity) => entity.display && entity.isIntersectedWithPolyline(polyline))
