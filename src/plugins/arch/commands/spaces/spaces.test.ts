@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
+import { lastUsed } from '#commands/framework/lastUsed.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import arc from '#database/entities/arc/feature.ts'
@@ -43,6 +44,9 @@ beforeEach(async () => {
 })
 
 test('rooms become suites and storeys', async () => {
+  // Made in another drawing.
+  lastUsed.set('params.createSuite', { name: 'kind.suite 7' })
+  lastUsed.set('params.createFloor', { name: 'kind.floor 7', floorNum: 7 })
   await editor.triggerCmd('createRoom')
   editor.click(300, 300)
   editor.click(300, 300)
@@ -65,6 +69,7 @@ test('rooms become suites and storeys', async () => {
   editor.click(700, 200)
   editor.key('Enter')
   const [floor] = records('floor')
+  expect([floor.name, floor.floorNum]).toEqual(['kind.floor 1', 1])
   // To the outer faces: 820 by 420.
   expect([floor.suiteId, floor.roomsIds].map((ids) => ids.length)).toEqual([1, 1])
   expect([floor.area, floor.floorArea].map(Math.round)).toEqual([288_800, 344_400])

@@ -105,13 +105,18 @@ class AddAxisNumberJig extends BaseAxisDimensionJig<AddParams, NumberingEdit> {
     return this.shownEdit?.numbering === numbering ? (this.shownEdit.change(props) ?? props) : props
   }
 
-  /** A typed distance is that between the axes, however the pointer lies. */
+  /**
+   * A typed distance is that between the axes. It leads on along the row, unless the pointer has left the bubble for
+   * the other side.
+   */
   private placeOf(point: Point | undefined): Point | undefined {
     const { beside, startPos, mousePos } = this
     const typed = this.values.typed?.distance
     if (typed === undefined || !beside || !startPos || !mousePos) return point
+    const { radius, drawingRatio } = beside.from
     const { way } = placesAlong(beside.from, beside.side)
-    return along(startPos, way, dot(sub(mousePos, startPos), way) < 0 ? -typed : typed)
+    const isBefore = dot(sub(mousePos, startPos), way) < -radius * drawingRatio
+    return along(startPos, way, isBefore ? -typed : typed)
   }
 
   // ----- steps -----

@@ -103,6 +103,18 @@ test('a new axis takes its place among the others, on the sides that the row has
   expect(rows()).toEqual(['1/0A A B C X1 | - - - - -'])
 })
 
+test.each([
+  ['on the bubble, a bit before its middle', 2990, '1 2 1/2 3'],
+  ['on the side before it', 1500, '1 1/1 2 3'],
+])('a typed distance counts from the chosen axis with the pointer %s', async (_, x, expected) => {
+  await place('1 2 3', 0, false)
+  await editor.triggerCmd('addAxisNumber', { params: { addition: true } })
+  editor.click(2990, -2000)
+  editor.move(x, -2000)
+  editor.type('1000')
+  expect(rows()).toEqual([`${expected} | - - - -`])
+})
+
 test('what a colleague has changed in the same row meanwhile stays, and the picks there fall', async () => {
   await place('1 2 3')
   await editor.triggerCmd('mainAttachSwitch')

@@ -1,7 +1,6 @@
 import { BaseDlgJig, type DlgHandle } from '#commands/framework/panels/panelJigs.ts'
 import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { increaseNumber } from '#plugins/shared/numbers.ts'
 import { roomAt } from '../../../objects/spaces/build.ts'
 import type { DbFloor } from '../../../objects/spaces/floor.ts'
 import type { DbSuite } from '../../../objects/spaces/suite.ts'
@@ -11,7 +10,7 @@ import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { SCALE_CONVERT_CONST } from '../rooms/createRoomCmd.ts'
 import { isOnSheet } from '../spaceFinder.ts'
-import { floorsOf, freeFor, type GroupKind, membersOf, roomsOf, suitesOf } from './groupRecords.ts'
+import { floorsOf, freeFor, type GroupKind, membersOf, nextGroup, roomsOf, suitesOf } from './groupRecords.ts'
 
 type Group = DbFloor | DbSuite
 
@@ -119,11 +118,9 @@ export class CheckGroupJig extends BaseDlgJig<GroupResult> {
   private add(): void {
     const { kind, drawing, free, groups } = this
     if (!free.length) return
-    const last = groups.at(-1)?.customedProps as Partial<DbFloor['customedProps']> | undefined
-    const fontSize = last?.fontSize ?? SCALE_CONVERT_CONST * this.editor.systemSetting.globalScale
-    const own = { name: increaseNumber(last?.name ?? ''), fontSize, ...membersOf(kind, drawing, free) }
-    const isFloor = kind === ArchObjectNameEnum.Floor
-    const customedProps = isFloor ? { ...own, floorNum: (last?.floorNum ?? 0) + 1 } : own
+    const fontSize =
+      groups.at(-1)?.customedProps.fontSize ?? SCALE_CONVERT_CONST * this.editor.systemSetting.globalScale
+    const customedProps = { ...nextGroup(kind, drawing), fontSize, ...membersOf(kind, drawing, free) }
     void this.submit({ record: { typeName: kind, customedProps } })
   }
 

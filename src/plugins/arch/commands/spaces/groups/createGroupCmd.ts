@@ -9,7 +9,7 @@ import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { SCALE_CONVERT_CONST } from '../rooms/createRoomCmd.ts'
 import { isOnSheet } from '../spaceFinder.ts'
-import { freeFor, type GroupKind, membersOf, suitesOf } from './groupRecords.ts'
+import { freeFor, type GroupKind, membersOf, nextGroup, suitesOf } from './groupRecords.ts'
 
 export interface GroupParams {
   name: string
@@ -136,6 +136,9 @@ class CreateFloorJig extends CreateGroupJig {
 abstract class CreateGroupCmd extends ArchCmd<Placed> {
   protected override readonly layerFunction = LayerTranslateKeyEnum.PUB_TEXT
 
+  protected counting(attrs: this['attrs'], kind: GroupKind): this['attrs'] {
+    return { ...attrs, params: { ...nextGroup(kind, this.drawing), ...attrs.params } }
+  }
   override onEnd(group?: Placed): Promise<unknown> | undefined {
     return group && this.place([group])
   }
@@ -143,12 +146,12 @@ abstract class CreateGroupCmd extends ArchCmd<Placed> {
 export class CreateSuiteCmd extends CreateGroupCmd {
   protected readonly label = 'CreateSuite'
   override initJig(attrs: this['attrs']) {
-    return new CreateSuiteJig(attrs)
+    return new CreateSuiteJig(this.counting(attrs, ArchObjectNameEnum.Suite))
   }
 }
 export class CreateFloorCmd extends CreateGroupCmd {
   protected readonly label = 'CreateFloor'
   override initJig(attrs: this['attrs']) {
-    return new CreateFloorJig(attrs)
+    return new CreateFloorJig(this.counting(attrs, ArchObjectNameEnum.Floor))
   }
 }

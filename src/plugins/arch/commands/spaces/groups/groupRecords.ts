@@ -1,5 +1,7 @@
+import { formatMessage } from '#common/program/messages.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { increaseNumber } from '#plugins/shared/numbers.ts'
 import type { DbFloor } from '../../../objects/spaces/floor.ts'
 import { type DbRoom, isDbRoom } from '../../../objects/spaces/room.ts'
 import { type DbSuite, isDbSuite } from '../../../objects/spaces/suite.ts'
@@ -12,6 +14,14 @@ export const suitesOf = (drawing: DbDrawing) => drawing.getModelsByTypeName(Arch
 export const floorsOf = (drawing: DbDrawing) => drawing.getModelsByTypeName(ArchObjectNameEnum.Floor) as DbFloor[]
 
 export type GroupKind = typeof ArchObjectNameEnum.Suite | typeof ArchObjectNameEnum.Floor
+
+/** How the next one is called in this drawing, whatever was made in another one. */
+export function nextGroup(kind: GroupKind, drawing: DbDrawing): { name: string; floorNum?: number } {
+  const isFloor = kind === ArchObjectNameEnum.Floor
+  const last = (isFloor ? floorsOf(drawing) : suitesOf(drawing)).at(-1)?.customedProps
+  const name = last ? increaseNumber(last.name) : `${formatMessage(`kind.${kind}`)} 1`
+  return isFloor ? { name, floorNum: ((last as DbFloor['customedProps'] | undefined)?.floorNum ?? 0) + 1 } : { name }
+}
 
 /** Objects that a new suite or floor may take: nothing belongs to two of a kind. */
 export function freeFor(kind: GroupKind, drawing: DbDrawing): (entity: DbEntity) => boolean {
