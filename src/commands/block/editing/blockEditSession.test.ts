@@ -429,6 +429,22 @@ test('blocks that are made in an open block, blocks inside others and blocks on 
   expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
 })
 
+test('blocks that colleagues have put into each other can still be edited', async () => {
+  const { anna, extract, first } = await workshop()
+  const t = anna.transaction()
+  const outside = t.newEntity('line', { x1: 0, y1: 0, x2: 5, y2: 5 })
+  const options = { blockName: 'Bolt', basePoint: { x: 0, y: 0 }, entities: [outside] }
+  const { extract: bolt } = createDbExtractInTransaction(t, options, anna.drawing)
+  const position = { x: 3, y: 3 }
+  t.newEntity('blockReference', { extractId: bolt.selId, position, parent_id: extract.selId })
+  t.newEntity('blockReference', { extractId: extract.selId, position, parent_id: bolt.selId })
+  await t.commit('both')
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  await anna.line(0, 9, 9, 9)
+  await session.save()
+  expect(extract.entities().filter(({ typeName }) => typeName === 'line')).toHaveLength(3)
+})
+
 test('a block gets no other content while somebody edits it; what was lost all the same comes back when it is saved', async () => {
   const { anna, ben, extract, second } = await workshop()
   const his = ben.drawing.getObject(extract.id) as DbExtract

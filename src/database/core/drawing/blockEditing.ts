@@ -49,20 +49,19 @@ export class BlockEditing {
     this.drawing.events.onStopEditBlock.dispatch(edited)
   }
 
-  private enter(entity: DbEntity, onTheWay: Set<DbEntity>): void {
-    const inner =
-      entity.typeName === ObjectNameEnum.BlockReference && !onTheWay.has(entity)
-        ? (entity as DbEntity & { entities?(): DbEntity[] }).entities?.()
-        : undefined
+  /** `around` are the blocks in which the entity stands: one may contain itself. */
+  private enter(entity: DbEntity, around: readonly string[] = []): void {
     this.editable.add(entity)
-    if (!inner) return
-    onTheWay.add(entity)
-    for (const child of inner) this.enter(child, onTheWay)
+    const { extractId, symbolId } = entity.attrs
+    const block = extractId || symbolId || ''
+    if (entity.typeName !== ObjectNameEnum.BlockReference || around.includes(block)) return
+    const inner = (entity as DbEntity & { entities?(): DbEntity[] }).entities?.() ?? []
+    for (const child of inner) this.enter(child, [...around, block])
   }
 
   add(object: DbObject): void {
     this.entities.set(object.cid, object)
-    if (object instanceof DbEntity) this.enter(object, new Set())
+    if (object instanceof DbEntity) this.enter(object)
   }
 
   remove(object: DbObject): void {
