@@ -61,6 +61,27 @@ test.each<[string, Deed[]]>([
       deed(0, 'crash'),
     ]),
   ],
+  [
+    'a page ends with a wall drawn where another has made the house deeper and taken a partition away',
+    [deed(1, 'away'), deed(0, 'deeper', 0.7, 0.1, 0.9), deed(1, 'draw', 0.4, 0.7, 0.7)].concat([
+      deed(0, 'erase', 0.6, 0.8, 0.2),
+      deed(1, 'crash'),
+    ]),
+  ],
+  [
+    'a page ends with a house made longer that another has made deeper and divided',
+    [deed(0, 'away'), deed(1, 'deeper', 0.3, 0.2, 0.2), deed(1, 'draw', 0.9, 0.2, 0.7)].concat([
+      deed(0, 'longer', 0.4, 0.8, 0.9),
+      deed(0, 'crash'),
+    ]),
+  ],
+  [
+    'a page ends with a house made longer in which another has put a partition elsewhere',
+    [deed(0, 'away'), deed(1, 'erase', 0.9, 0, 0.2), deed(1, 'draw', 0.5, 0.2, 0.8)].concat([
+      deed(0, 'longer', 0.4, 0.8, 0.9),
+      deed(0, 'crash'),
+    ]),
+  ],
   ...[11, 12, 13].map((seed): [string, Deed[]] => [`at random, ${seed}`, randomDeeds(randoms(seed * 1_103_515), 10)]),
 ])('two people change a plan, and everything in it stays true: %s', async (_what, deeds) => {
   expect(await tryDeeds(server, deeds)).toEqual([])

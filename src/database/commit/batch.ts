@@ -55,6 +55,8 @@ export interface Batch {
   /** The content of the request, once nothing in it can change any more. */
   items?: BatchItem[]
   text?: string
+  /** The lines beside those that it has changed, as they were then. */
+  beside?: Pick<Change, 'object' | 'own'>[]
 }
 
 export class CommitRefused extends Error {

@@ -14,6 +14,7 @@ import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { OthersWork } from './othersWork.ts'
 import { textOf } from './request.ts'
+import { linesBeside } from './seen.ts'
 import type { CommitServer } from './server.ts'
 import { Step } from './step.ts'
 import type { UnsentBatches } from './unsent.ts'
@@ -163,7 +164,9 @@ export abstract class CapturedBatches {
     const items = batch.text ?? (yield* itemsOf(batch.drawingId, changes, this.naming, true))
     const origins = yield* originsOf(changes)
     const own = yield* ownPartsOf(changes, this.naming)
-    this.unsent.save({ id, commandName, revision, items, origins, own })
+    batch.beside ??= yield* linesBeside(this.drawing, changes)
+    const beside = yield* ownPartsOf(batch.beside, this.naming)
+    this.unsent.save({ id, commandName, revision, items, origins, own, beside })
     // The browser needs its time for a large one.
     yield
   }
@@ -180,6 +183,7 @@ export abstract class CapturedBatches {
   protected writeAnew(batch: Batch): void {
     batch.items = undefined
     batch.text = undefined
+    batch.beside = undefined
     this.save(batch, this.drawing.revision)
   }
 

@@ -121,7 +121,10 @@ export type Origins = Record<string, ObjectAttrs>
  */
 export type OwnParts = Record<string, ObjectAttrs | null>
 
-export function* ownPartsOf(changes: readonly Change[], naming: Naming): Parts<string | undefined> {
+export function* ownPartsOf(
+  changes: readonly Pick<Change, 'object' | 'own'>[],
+  naming: Naming,
+): Parts<string | undefined> {
   const parts: string[] = []
   let done = 0
   for (const { object, own } of changes) {

@@ -263,15 +263,21 @@ export function takeAlong(
         [b, a],
       ].some(([end, far]) => isAt(end, point) && dot(unit(sub(far, end)), unit(sub(other, point))) > 1 - 1e-6),
     )
-  /** The end of a line that they have divided belongs to another one now. */
-  const isHandedOn = (former: Ends, [from, to]: Ends, i: number) => {
-    const [end, other] = i ? [to, from] : [from, to]
-    const isShorter = placeOn(former, end) !== undefined && !isAt(former[i], end)
+  /** The end of a line that they have divided belongs to another one now. They may have moved the whole of it before. */
+  const isHandedOn = (before: Ends, now: Ends, i: number) => {
+    const by = aside(now, before)
+    const former = before.map((end) => add(end, by)) as Ends
+    const [end, other] = [now[i], now[1 - i]]
+    // They may have joined another line to it before.
+    const joined = lines.filter(({ object }) => !object || object.isDestroyed())
+    const wasThere =
+      placeOn(former, end) !== undefined || joined.some(({ was }) => placeOn(was, sub(end, by)) !== undefined)
+    const isCut = wasThere && !isAt(former[i], end)
     return present.some(({ before, after }) => {
       if (before) return false
       const at = after.findIndex((one) => isAt(one, end))
       const goesOn = at >= 0 && dot(unit(sub(after[1 - at], end)), unit(sub(end, other))) > 1 - 1e-6
-      return after.some((one) => isAt(one, former[i])) || (isShorter && goesOn)
+      return after.some((one) => isAt(one, former[i])) || (isCut && goesOn)
     })
   }
   /** Or it has taken over that of a line which they have joined to it. */

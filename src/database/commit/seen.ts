@@ -1,9 +1,12 @@
+import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { localTypeName } from '#database/core/objects/typeNames.ts'
+import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { haveSameEnds, isJoinedLine } from './joinedSince.ts'
+import { endsOf, haveSameEnds, isJoinedLine } from './joinedSince.ts'
 import { type PlanMove, takenBy } from './planMoves.ts'
 
 /**
@@ -77,23 +80,59 @@ export class Seen {
   }
 }
 
-/** The same for a step of a closed page, as far as its own records tell; `made` is what others have drawn since. */
-export function lineChangesSince(drawing: DbDrawing, step: readonly Decision[], made: readonly string[]): Change[] {
+/** What a step's lines may end at. A later page can tell by them what others have moved meanwhile. */
+export function* linesBeside(drawing: DbDrawing, step: readonly Change[]): Parts<Pick<Change, 'object' | 'own'>[]> {
+  const own = new Set(step.map(({ object }) => object))
+  const found = new Set<DbObject>()
+  let done = 0
+  for (const { object, before, after } of step) {
+    if (isPause(++done)) yield
+    if (!isJoinedLine(object)) continue
+    for (const ends of [endsOf(before), endsOf(after)])
+      for (const other of ends ? drawing.searchEntities(countPointsBbox(ends)) : [])
+        if (isJoinedLine(other) && !own.has(other)) found.add(other)
+  }
+  return [...found].map((object) => ({ object, own: object.originAttrs }))
+}
+
+/** What a later page knows of the time since a step was made. */
+export interface Missed {
+  /** The identifiers of what others have drawn. */
+  made: readonly string[]
+  /** The lines beside the step, as they were then. */
+  beside: readonly ObjectAttrs[]
+  /** A record as others have left it, also when they have deleted it in the end. */
+  left(record: ObjectAttrs): ObjectAttrs
+}
+
+/** The same for a step of a closed page. */
+export function lineChangesSince(
+  drawing: DbDrawing,
+  step: readonly Decision[],
+  { made, beside, left }: Missed,
+): Change[] {
   const own = new Set(step.map(({ payload }) => payload.id))
   const fresh = made.flatMap((id): Change[] => {
     const object = own.has(id) ? undefined : drawing.getObject(id)
     if (!object || object.isDestroyed() || object.parentId !== drawing.id) return []
     return [{ action: 'create', object, after: object.attrs }]
   })
-  const known = step.flatMap(({ action, type, from, payload }): Change[] => {
-    if (action !== 'update' || !type || !from?.customedProps) return []
-    const object = drawing.getObject(payload.id)
+  const changed = step.flatMap(({ action, type, from }) => (action === 'update' && from ? [{ type, from }] : []))
+  const known = [...changed, ...beside.map((from) => ({ type: localTypeName(drawing, from), from }))]
+  const moved = known.flatMap(({ type, from }): Change[] => {
+    if (!type || !from.customedProps) return []
+    const object = drawing.getObject(from.id)
     if (!object || object.isDestroyed()) {
       const gone = drawing.createTempEntity(type, from)
-      return isJoinedLine(gone) ? [{ action: 'destroy', object: gone, before: from }] : []
+      if (!isJoinedLine(gone)) return []
+      gone.isDestroyed(true)
+      const after = left(from)
+      // What ended at it has gone where they had moved it before.
+      if (!haveSameEnds(from, after)) return [{ action: 'update', object: gone, before: from, after }]
+      return [{ action: 'destroy', object: gone, before: from }]
     }
     if (!isJoinedLine(object) || haveSameEnds(from, object.attrs)) return []
     return [{ action: 'update', object, before: from, after: object.attrs }]
   })
-  return [...known, ...fresh]
+  return [...moved, ...fresh]
 }

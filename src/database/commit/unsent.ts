@@ -8,12 +8,12 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { fromWire, replaceClientIds } from '#database/wire/records.ts'
 import { deferred } from './deferred.ts'
-import { changesOfPatches, idsOf, movedBy, parseBatch } from './items.ts'
+import { changesOfPatches, idsOf, movedBy, type ParsedItem, parseBatch } from './items.ts'
 import { BUILD_ANEW } from './batch.ts'
 import { fromOrigin, type Origins, type OwnParts } from './carrying.ts'
 import type { TransactionQueue } from './queue.ts'
 import { isTorn, replayOf } from './replay.ts'
-import { lineChangesSince } from './seen.ts'
+import { lineChangesSince, type Missed } from './seen.ts'
 import { statusOf } from './server.ts'
 
 const PREFIX = 'unsent:'
@@ -33,6 +33,8 @@ export interface StoredBatch {
   origins?: string
   /** JSON of `OwnParts`. */
   own?: string
+  /** In the same form, the lines beside it. */
+  beside?: string
 }
 
 interface Entry extends StoredBatch {
@@ -206,12 +208,13 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     const { commandName, items } = entry
     const origins: Origins = JSON.parse(entry.origins ?? '{}')
     const own: OwnParts = JSON.parse(entry.own ?? '{}')
+    const beside = Object.values<ObjectAttrs>(JSON.parse(entry.beside ?? '{}')).map(fromWire)
     const patches = items.flatMap((item) => patchOf(queue, item, origins)).map((patch) => withOwnPart(patch, own))
     const { patches: possible, outdated } = replayOf(drawing, patches, { isUndo: commandName.startsWith('undo-') })
     // What had followed in the drawing of that time may be wrong in the present one.
     const isMet = entry.revision < drawing.revision && !drawing.followers.isEmpty && !isStored(queue, items)
     const changes = isMet
-      ? queue.doAgain(commandName, possible, lineChangesSince(drawing, possible, others.madeSince(entry)))
+      ? queue.doAgain(commandName, possible, lineChangesSince(drawing, possible, { ...others.since(entry), beside }))
       : changesOfPatches(drawing, possible)
     const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
     if (!isMet) queue.renewals.renew(outdated)
@@ -315,7 +318,12 @@ async function identify(queue: TransactionQueue, left: [string, Entry][], store:
   }
   const identified = left.map(([key, entry]): [string, Entry] => [
     key,
-    { ...entry, items: entry.items.map(renamed), own: replaceClientIds(entry.own, look) },
+    {
+      ...entry,
+      items: entry.items.map(renamed),
+      own: replaceClientIds(entry.own, look),
+      beside: replaceClientIds(entry.beside, look),
+    },
   ])
   for (const [key, entry] of identified) await store.set(key, entry).catch((error) => console.warn(error))
   return identified
@@ -324,7 +332,7 @@ async function identify(queue: TransactionQueue, left: [string, Entry][], store:
 /** What has been done since by others than the windows that saw to a step. */
 interface OthersSince {
   changedBy(entry: Entry, ids: readonly string[]): string[]
-  madeSince(entry: Entry): string[]
+  since(entry: Entry): Pick<Missed, 'made' | 'left'>
 }
 
 async function changesSince(queue: TransactionQueue, revision: number): Promise<OthersSince> {
@@ -335,24 +343,23 @@ async function changesSince(queue: TransactionQueue, revision: number): Promise<
     })
   const batches = await queue.insist(ask)
   // Too long ago to tell: whoever made the step has to look at it.
-  if (!batches) return { changedBy: () => ['?'], madeSince: () => [] }
-  const changes = new Map<string, DrawingBatch[]>()
-  const made = new Map<string, DrawingBatch>()
+  if (!batches) return { changedBy: () => ['?'], since: () => ({ made: [], left: (record) => record }) }
+  const changes = new Map<string, { batch: DrawingBatch; item: ParsedItem }[]>()
   for (const batch of batches)
-    for (const { action, id = '' } of parseBatch(batch)) {
-      if (action === 'create') made.set(id, batch)
+    for (const item of parseBatch(batch)) {
+      const { id = '' } = item
       const list = changes.get(id)
-      if (list) list.push(batch)
-      else changes.set(id, [batch])
+      if (list) list.push({ batch, item })
+      else changes.set(id, [{ batch, item }])
     }
-  const isMeant = ({ revision, sessions }: Entry, batch: DrawingBatch) =>
-    batch.revision > revision && !sessions.includes(batch.sessionId)
+  const meant = ({ revision, sessions }: Entry, id: string) =>
+    (changes.get(id) ?? []).filter(({ batch }) => batch.revision > revision && !sessions.includes(batch.sessionId))
   return {
-    changedBy: (entry, ids) => {
-      const found = ids.flatMap((id) => changes.get(id) ?? []).filter((batch) => isMeant(entry, batch))
-      return [...new Set(found.map(({ username }) => username))]
-    },
-    madeSince: (entry) => [...made].flatMap(([id, batch]) => (isMeant(entry, batch) ? id : [])),
+    changedBy: (entry, ids) => [...new Set(ids.flatMap((id) => meant(entry, id)).map(({ batch }) => batch.username))],
+    since: (entry) => ({
+      made: [...changes.keys()].filter((id) => meant(entry, id).some(({ item }) => item.action === 'create')),
+      left: (record) => meant(entry, record.id ?? '').reduce((last, { item }) => item.record ?? last, record),
+    }),
   }
 }
 
