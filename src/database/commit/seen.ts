@@ -82,6 +82,8 @@ export class Seen {
 
 /** What a step's lines may end at. A later page can tell by them what others have moved meanwhile. */
 export function* linesBeside(drawing: DbDrawing, step: readonly Change[]): Parts<Pick<Change, 'object' | 'own'>[]> {
+  // After a step of thousands of objects that would hold up the page.
+  if (drawing.dataStore.isBehind) return []
   const own = new Set(step.map(({ object }) => object))
   const found = new Set<DbObject>()
   let done = 0
