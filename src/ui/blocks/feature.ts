@@ -39,7 +39,7 @@ export default feature({
       ru: 'Выбрать на чертеже',
     },
     'createBlock.pickOthers': {
-      en: 'Select others than the {count} selected ones',
+      en: 'Select others than the {count, plural, one {selected one} other {# selected ones}}',
       cn: '已选 {count} 个，重新选择',
       tw: '已選 {count} 個，重新選取',
       ru: 'Выбрать другие (сейчас: {count})',

@@ -24,6 +24,8 @@ interface OptionsProps<T> {
   options: readonly Option<T>[]
   onChange(value: T): void
   disabled?: boolean
+  isOpenFirst?: boolean
+  onOpenChange?(isOpen: boolean): void
 }
 
 /** One of a few values of any type. */

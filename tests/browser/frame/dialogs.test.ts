@@ -83,3 +83,15 @@ test('in a dialog Enter takes a number and leads to the main button; Esc gives o
   await page.keyboard.press('Escape')
   await expect.poll(state).toMatchObject({ open: [], running: undefined })
 })
+
+test('a cell opens its list at once; Enter keeps what is chosen, and the next Esc closes the dialog', async () => {
+  const { page } = user
+  await page.evaluate(() => void window.VelmoraApp?.editor?.triggerCmd('pipelineSetting'))
+  const cell = page.getByRole('button', { name: 'Cold water: Pipes indoors' })
+  await cell.click()
+  await page.getByRole('option', { name: 'PP-R' }).waitFor({ state: 'attached' })
+  await page.keyboard.press('Enter')
+  await cell.waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(state).toMatchObject({ open: [], running: undefined })
+})

@@ -1,5 +1,5 @@
 import { Checkbox } from 'antd'
-import { type CSSProperties, useState } from 'react'
+import { type CSSProperties, useRef, useState } from 'react'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import ColorField from '#ui/fields/ColorField.tsx'
 import { OptionsField } from '#ui/fields/FieldSelect.tsx'
@@ -54,6 +54,12 @@ const weightOf = (value: number) => (value >= 0 ? Math.round(value * 100) : valu
 export function SettingTable({ drawing, label, first, columns, rows, change, chooseLineType }: Props) {
   const text = useText()
   const [editing, setEditing] = useState<string>()
+  const table = useRef<HTMLDivElement>(null)
+  /** The keyboard stays in the table when a list closes. */
+  const leave = () => {
+    table.current?.focus()
+    setEditing(undefined)
+  }
 
   const optionsOf = ({ options = [] }: Column) =>
     options.map(({ value, message }) => ({ value, label: message ? text(message) : value }))
@@ -76,12 +82,12 @@ export function SettingTable({ drawing, label, first, columns, rows, change, cho
           onChange={(weight) => take(weight >= 0 ? weight / 100 : weight)}
         />
       )
+    const list = { ...inputs, isOpenFirst: true, onOpenChange: (isOpen: boolean) => !isOpen && leave() }
+    if (kind === 'select') return <OptionsField key={path} {...list} options={optionsOf(column)} />
+    if (kind.endsWith('font')) return <FontField key={path} {...list} isBig={kind === 'big-font'} />
     return (
-      <CellField key={path} onEnd={() => kind !== 'select' && !kind.endsWith('font') && setEditing(undefined)}>
+      <CellField key={path} onEnd={() => setEditing(undefined)}>
         {kind === 'number' && <PlainNumberField {...inputs} field={{ min, max }} />}
-        {kind === 'select' && <OptionsField {...inputs} options={optionsOf(column)} />}
-        {kind === 'font' && <FontField {...inputs} />}
-        {kind === 'big-font' && <FontField {...inputs} isBig />}
         {kind === 'text' && <TextField {...inputs} />}
       </CellField>
     )
@@ -97,6 +103,7 @@ export function SettingTable({ drawing, label, first, columns, rows, change, cho
   const widths = { '--columns': ['minmax(120px, 1fr)', ...columns.map(({ width }) => width)].join(' ') }
   return (
     <div
+      ref={table}
       role="grid"
       tabIndex={0}
       aria-label={label}
