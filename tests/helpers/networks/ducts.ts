@@ -266,18 +266,18 @@ export const ducts: Discipline<Network> = {
         if (on) await person.click('breakAndMerge', {}, on)
       },
     ),
-    change: changeOf(DUCT, (dice) => [
-      { key: 'width', value: dice.pick(widths) },
-      { key: 'width', value: dice.pick(widths) },
-      { key: 'height', value: dice.pick([160, 200, 250]) },
-      { key: 'lineType', value: dice.pick(systems) },
-      { key: 'centerLineElevation', value: dice.pick([3000, 3400]) },
-    ]),
-    edit: editOf(DUCT, (dice) => [
-      { crossSectionType: dice.pick(shapes) },
-      { width: dice.pick(widths) },
-      { centerLineElevation: dice.pick([3, 3.4]) },
-    ]),
+    raise: { ...changeOf(DUCT, (dice) => [{ key: 'centerLineElevation', value: dice.pick([3000, 3400]) }]), weight: 3 },
+    edit: {
+      ...editOf(DUCT, (dice) => [
+        { crossSectionType: dice.pick(shapes) },
+        { width: dice.pick(widths) },
+        { width: dice.pick(widths) },
+        { height: dice.pick([160, 200, 250]) },
+        { lineType: dice.pick(systems) },
+        { centerLineElevation: dice.pick([3, 3.4]) },
+      ]),
+      weight: 12,
+    },
     label: act(
       4,
       (dice) => ({ at: dice.place(), type: dice.pick(['multipleDimension', 'lengthDimension', 'arrowDimension']) }),

@@ -141,12 +141,10 @@ export const fans: Discipline<Network> = {
       (dice) => ({ ...dice.run(), system: dice.pick(systems), width: dice.pick(widths) }),
       (person, { from, to, system, width }) => duct(person, { width, lineType: system }, from, to),
     ),
-    change: changeOf(DUCT, (dice) => [
-      { key: 'width', value: dice.pick(widths) },
-      { key: 'width', value: dice.pick(widths) },
-      { key: 'lineType', value: dice.pick(systems) },
-      { key: 'centerLineElevation', value: dice.pick([3000, 3400]) },
-    ]),
+    'raise duct': {
+      ...changeOf(DUCT, (dice) => [{ key: 'centerLineElevation', value: dice.pick([3000, 3400]) }]),
+      weight: 3,
+    },
     'change fan': changeOf(FAN, (dice) => [
       { key: 'width', value: dice.pick([300, 400, 500]) },
       { key: 'length', value: dice.pick([400, 600]) },
@@ -157,7 +155,15 @@ export const fans: Discipline<Network> = {
       { SoftConnection: dice.pick([150, 200]) },
       { reducing: dice.pick([200, 300]) },
     ]),
-    'edit duct': editOf(DUCT, (dice) => [{ crossSectionType: dice.pick(['rect', 'circle']) }]),
+    'edit duct': {
+      ...editOf(DUCT, (dice) => [
+        { crossSectionType: dice.pick(['rect', 'circle']) },
+        { width: dice.pick(widths) },
+        { width: dice.pick(widths) },
+        { lineType: dice.pick(systems) },
+      ]),
+      weight: 12,
+    },
     fan: act(
       4,
       (dice) => ({ at: dice.place(), width: dice.pick([300, 400, 500]) }),

@@ -4,7 +4,7 @@ import { type Chain, chainOf, wrongFigures } from './chains.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { heightAt } from './pipes.ts'
-import { beside, isOn, near, place, type Straight, writtenIn } from './shapes.ts'
+import { beside, endsAt, isOn, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
 /** A well or a standpipe with its number. */
@@ -14,6 +14,8 @@ interface Upright {
   number: string
   /** Of a standpipe its diameter, of a well the height of its top. */
   size: number
+  /** How far beside its middle pipes may end in it. */
+  reach: number
   system: string
 }
 interface Pipe extends Straight {
@@ -46,8 +48,10 @@ const [WELL_LABEL, STANDPIPE_LABEL] = ['wellDim', 'standpipeDimension']
 function uprightOf(entity: DbEntity): Upright {
   const { position: at, customedProps: props } = entity.attrs
   const isWell = entity.typeName === WELL
-  const size = isWell ? props.hight : props.diameter
-  return { id: nameOf(entity), at, number: props.number, size, system: isWell ? props.pipeType : props.type }
+  const [size, reach, system] = isWell
+    ? [props.hight, props.wellDiameter / 2, props.pipeType]
+    : [props.diameter, NEAR, props.type]
+  return { id: nameOf(entity), at, number: props.number, size, reach, system }
 }
 function labelOf(entity: DbEntity): Label {
   const { position, customedProps: props } = entity.attrs
@@ -68,7 +72,9 @@ const labels: Check<Network> = {
       const isLost = before.labels.some((label) => label.id === id && label.of) && step?.act !== 'undo'
       if (!one) return isLost ? [`${id} says ${text} of nothing`] : []
       if (!near(at, one.at, 1)) return [`${id} (${text}) begins at ${place(at)}, and ${one.id} is at ${place(one.at)}`]
-      const ending = now.pipes.filter((pipe) => pipe.system === one.system && isOn(pipe, one.at))
+      const ending = now.pipes.filter(
+        (pipe) => pipe.system === one.system && (isOn(pipe, one.at) || endsAt(pipe, one.at, one.reach)),
+      )
       const lowest = Math.min(...ending.map((pipe) => heightAt(pipe, one.at)))
       const right =
         kind === WELL_LABEL
@@ -125,7 +131,11 @@ const figures: Check<Network> = {
 const p = (x: number, y: number): Point => ({ x, y })
 const NUMBER = ['1', '2', '3', '7', '12']
 
+const SYMBOL = 's:1:round-well'
+
 async function draw(person: Draughtsman): Promise<void> {
+  const nestedEntities = [{ typeName: 'circle', cx: 0, cy: 0, radius: 0.5 }]
+  person.drawing.addSymbol(SYMBOL, { id: SYMBOL, description: 'Well', nestedEntities })
   const pipe = (pipeLine: string, elevation: number, ...points: Point[]) =>
     person.click('waterPipe', { pipeLine, pipeDiameter: 100, elevation }, ...points)
   const wall = (start: Point, end: Point) =>
@@ -152,7 +162,7 @@ async function draw(person: Draughtsman): Promise<void> {
 async function well(person: Draughtsman, position: Point, number: string): Promise<void> {
   await person.change([], (transaction) => {
     const props = { number, hight: 0.3, wellDiameter: 1000, pipeType: '污水' }
-    transaction.newEntity(WELL, { position, customedProps: props })
+    transaction.newEntity(WELL, { position, symbolId: SYMBOL, sx: 1000, sy: 1000, customedProps: props })
   })
   await person.click('wellDimension', { type: 1 }, position, p(position.x + 900, position.y + 1200))
 }

@@ -109,9 +109,12 @@ export class DbFan extends DbAirValve {
       mouths: mouths.map((one) => ({ ...one, point: along(center, one.way, reachOf(props, one.width)) })),
     }
   }
+  /** It has a width of its own. */
+  protected override widthBetween(): number {
+    return this.props.width
+  }
   override setJoint({ center, mouths }: Joint): void {
-    const { width } = this.props
-    super.setJoint({ center, mouths: mouths.map((mouth) => ({ ...mouth, width })) })
+    super.setJoint({ center, mouths })
     this.setEnds(mouths.map(({ partnerId: airDuctId, width: its }) => (airDuctId ? { airDuctId, width: its } : {})))
   }
   setEnds(ends: FanProps['ends']): void {

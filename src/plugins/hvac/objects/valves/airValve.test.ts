@@ -83,6 +83,22 @@ test('a damper divides its duct, goes with it, is as wide, and leaves it whole',
   expect(all('flange')).toHaveLength(0)
 })
 
+test('a damper is as wide as the wider one of the ducts that are there', async () => {
+  const [narrow, wide] = all<DbAirDuct>('airDuct')
+  await step((t) => {
+    wide.updateCustomedProps((props) => void (props.width = 600))
+    t.updateEntity(wide)
+  })
+  expect(valve().props.width).toBe(600)
+  await step((t) => t.destroyEntity(wide))
+  expect(valve().props.width).toBe(400)
+  await step((t) => {
+    narrow.updateCustomedProps((props) => void (props.width = 300))
+    t.updateEntity(narrow)
+  })
+  expect(valve().attrs).toMatchObject({ sy: 0.3, customedProps: { width: 300 } })
+})
+
 test.each<[string, (one: DbAirValve) => void]>([
   ['turned round', (one) => one.rotate(Math.PI, one.attrs.position)],
   ['mirrored', (one) => one.mirror(one.attrs.position, p(1000, 100))],

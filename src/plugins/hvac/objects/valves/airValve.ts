@@ -157,13 +157,17 @@ export class DbAirValve extends withFields(DbBaseFitting<any>) implements Flange
     const [left, right] = mouths
     if (!right) return
     const turned = toDegree(directionAngle(left.point, right.point)) + (attrs.sx < 0 ? 180 : 0)
-    // Between ducts of two widths it fills the wider one.
-    const width = Math.max(left.width, right.width)
+    const width = this.widthBetween(mouths)
     const ends = mouths.map(({ partnerId }) => (partnerId ? { airDuctId: partnerId } : {}))
     const sy = (Math.sign(attrs.sy) * width) / SYMBOL.width
     const customedProps = { ...props, width, ends }
     this.replaceAttrs({ ...attrs, position: { ...position }, rotate: turned % 360, sy, customedProps })
     this.updateAnos()
+  }
+  /** Between ducts of two widths it fills the wider one. A side without a duct only knows how wide it was. */
+  protected widthBetween(mouths: Joint['mouths']): number {
+    const ducts = mouths.map(({ partnerId }) => linked(this, partnerId)).filter(isDbAirDuct)
+    return Math.max(...(ducts.length ? ducts : mouths).map((one) => one.width))
   }
   fit(center: Point, arms: readonly Arm[]): Joint | undefined {
     return fitStraight(this.joint, center, arms)
