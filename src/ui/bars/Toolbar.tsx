@@ -18,10 +18,14 @@ function move(event: KeyboardEvent<HTMLElement>): void {
   event.preventDefault()
 }
 
-/** The bar itself takes the stop, and hands it on to its first tool. Inside there is none. */
+/**
+ * The bar itself takes the stop, and hands it on to its first tool. Inside there is none. Tab and Enter are pressed by
+ * habit, so they don't lead to a link, and away from the drawing.
+ */
 function enter({ currentTarget: bar, target }: FocusEvent<HTMLElement>): void {
-  for (const tool of toolsIn(bar)) tool.tabIndex = -1
-  if (target === bar) toolsIn(bar)[0]?.focus()
+  const tools = toolsIn(bar)
+  for (const tool of tools) tool.tabIndex = -1
+  if (target === bar) (tools.find((tool) => !tool.matches('a')) ?? tools[0])?.focus()
   bar.tabIndex = -1
 }
 const leave = ({ currentTarget: bar }: FocusEvent<HTMLElement>) => {

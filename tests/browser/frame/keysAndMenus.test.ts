@@ -39,6 +39,13 @@ test('keys typed in a field never reach the drawing, except Escape', async () =>
   await window.page.context().close()
 })
 
+test('Tab and Enter, pressed by habit, open a menu at most, and never leave the drawing', async () => {
+  const { page } = await program.open(drawingId)
+  for (const key of ['Tab', 'Enter']) await page.keyboard.press(key)
+  await page.getByRole('menuitem', { name: 'Save a version' }).waitFor()
+  await page.context().close()
+})
+
 test('however a list of the frame is closed, the next key belongs to the drawing', async () => {
   const window = await program.open(drawingId)
   const { page } = window
