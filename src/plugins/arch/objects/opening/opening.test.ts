@@ -371,6 +371,21 @@ describe('in a wall', () => {
     expect((window.hostWall as DbWall).partners()).toEqual([window])
   })
 
+  test('in the middle of a round wall it stays there when the wall bulges more', async () => {
+    await step((transaction) => {
+      const customedProps = { type: 'arc', start: p(9000, 0), end: p(9000, 6000), radius: 3000, sweep: false } as const
+      transaction.newEntity('wall', { customedProps })
+      transaction.newEntity('customDoorWindow', { symbolId: DOOR, position: p(12_000, 3000), rotate: 90, sx: 900 })
+    })
+    const wall = stored<DbWall>('wall')[2]
+    const door = stored<DbCustomDoorWindow>('customDoorWindow')[1]
+    await step((transaction) => {
+      wall.moveGripPointsAt(1, p(13_000, 3000))
+      transaction.updateEntity(wall)
+    })
+    expect([round(door.attrs.position), Math.round(door.attrs.rotate)]).toEqual([[13_000, 3000], 90])
+  })
+
   test('inside a block the gap stays, wherever the block is inserted', async () => {
     const members = [...stored('wall').slice(0, 1), ...stored('customDoorWindow')]
     await step((transaction) => {
