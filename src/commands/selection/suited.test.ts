@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ParamField } from '#common/program/paramFields.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -32,7 +34,7 @@ function askingForLong(options: SelectionOptions, hasPanel = false) {
       return new (hasPanel ? PanelJig : Jig)({ ...attrs, ableToEditLocked: false })
     }
   }
-  const editor = new FakeEditor([lineClass, { commands: [{ name: 'test', cmd: Cmd }] }])
+  const editor = new FakeEditor([core, lineClass, { commands: [{ name: 'test', cmd: Cmd }] }])
   const lines = [50, 150, 250, 350].map((x2, i) => editor.store('line', i + 1, { x1: 0, y1: 0, x2, y2: 0 }))
   lines[3].setLocked(true)
   const start = (selected: number[]) => {
@@ -67,4 +69,24 @@ test('beside a panel it waits for Enter, also when a value changes', () => {
   expect(answers).toEqual([])
   jig.onEnter()
   expect(answers).toEqual([[2]])
+})
+
+test('of a group only what suits is taken, where one is asked for the picked one alone; so also of the last selection', async () => {
+  const picking = async (options: SelectionOptions, isLast = false) => {
+    const { editor, answers, start } = askingForLong(options)
+    const { drawing } = editor
+    const transaction = new BatchRequestTransaction(drawing)
+    transaction.newGroup({ ids: drawing.entities().map(({ selId }) => selId), name: '', description: '' })
+    await transaction.commit('group')
+    drawing.selectSet.addEntities(drawing.entities())
+    drawing.selectSet.reset()
+    start([])
+    if (isLast) editor.type('p')
+    else editor.click(200, 0)
+    if (editor.activeCmd) editor.key('Enter')
+    return answers
+  }
+  expect(await picking({})).toEqual([[2, 3]])
+  expect(await picking({ maxSelectionCount: 1 })).toEqual([[3]])
+  expect(await picking({}, true)).toEqual([[2, 3]])
 })

@@ -163,6 +163,10 @@ export class SelectionAcquirer {
     }
     if (this.host.view.keyShift) this.selectSet.removeEntities(entities)
     else if (!this.add(entities, area)) return
+    this.onChanged()
+  }
+
+  private onChanged(): void {
     const count = this.selectSet.getSelectNum()
     const { host, options } = this
     host.onSelectionChanged(count)
@@ -170,16 +174,25 @@ export class SelectionAcquirer {
       host.moveToNextStepIfPossible('click')
   }
 
-  private add(entities: DbEntity[], area?: SelectionArea): boolean {
+  /** A group comes with all that suits. Where so many are asked for, it gives only what was picked. */
+  private add(entities: DbEntity[], area?: SelectionArea, isHidden = this.options.hideSelectedGripPoints): boolean {
     const { selectSet, host } = this
-    const { maxSelectionCount = Number.POSITIVE_INFINITY, hideSelectedGripPoints } = this.options
+    const { maxSelectionCount: max } = this.options
     const fresh = entities.filter((entity) => !selectSet.has(entity))
-    const room = maxSelectionCount - selectSet.getSelectNum()
     if (selectSet.getSelectNum() + fresh.length > host.maxSelectEntities) {
       host.onSelectionTooLarge()
       return false
     }
-    selectSet.addEntities(fresh.slice(0, room), area?.isRectSelect ? area.rect : null, hideSelectedGripPoints)
+    const rect = area?.isRectSelect ? area.rect : null
+    if (max) {
+      const chosen = fresh.slice(0, max - selectSet.getSelectNum())
+      selectSet.addEntitiesImp(chosen, rect, isHidden ? [] : chosen)
+      return true
+    }
+    const known = new Set([...selectSet.data, ...fresh])
+    const others = selectSet.getAllSelectEntities(fresh).filter((entity) => !known.has(entity))
+    selectSet.addEntities(fresh, rect, isHidden)
+    selectSet.removeEntitiesImp(others.filter((entity) => !this.isAllowed(entity)))
     return true
   }
 
@@ -208,8 +221,9 @@ export class SelectionAcquirer {
       return []
     })
     if (!found.length) return false
-    selectSet.addEntities(found, null, true)
-    host.onSelectionChanged(selectSet.getSelectNum())
+    const suited = found.filter((entity) => entity.selectable && entity.editable && this.isAllowed(entity))
+    if (!suited.length) host.onNothingSelected()
+    else if (this.add(suited, undefined, true)) this.onChanged()
     return true
   }
 
