@@ -306,7 +306,8 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
   /** The prompt without what else could be chosen. */
   private get questionText(): string {
     const or = this.text('cmd.Aor', { A: '' }).trim()
-    const text = this.lastMessage[0].replace(/\s*(\[\]|<[^<>]*>)\s*$/, '')
+    // What is offered may stand in the midst of it.
+    const text = this.lastMessage[0].replace(/\s*\[\]/, '').replace(/\s*<[^<>]*>\s*$/, '')
     return (text.endsWith(or) ? text.slice(0, -or.length) : text).trim()
   }
   /** Whether something locked lies at the pointer, which the user hears. */
