@@ -46,7 +46,8 @@ function runsOnAt(line: ConnectionLine, place: Point, { entity }: Telling, lines
   return lines.around(place, JOINT, line.parentId).find((other) => {
     if (other === line || other.typeName !== line.typeName || !other.isMyDevice(entity)) return false
     const isInLine = Math.abs(cross(way, travelAt(other.axis, place))) <= SAME_WAY
-    return isInLine && other.axis.getNearest(place).minDist <= JOINT && line.canBreakWithOtherLineModel(other, place)
+    if (!isInLine || other.axis.getNearest(place).minDist > JOINT) return false
+    return line.canBreakWithOtherLineModel(other, place) || line.isAlike('end', other, 'start')
   })
 }
 
