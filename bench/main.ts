@@ -275,7 +275,9 @@ async function measureBooks(program: Program): Promise<void> {
   await page.context().close()
 }
 
-const HOUSES = 40
+const HOUSES = 115
+/** Each action on one house is tried so often. */
+const ROUNDS = 5
 /** What a house is made of, by the names of samples. */
 const PLANS = ['house', 'electrical plan', 'ventilation', 'water supply', 'structure'].map((name) => `Sample ${name}`)
 
@@ -293,33 +295,36 @@ async function measureHouses(program: Program): Promise<void> {
     await page.context().close()
     return { id, objects }
   }
-  const measureIn = async (id: string, objects: number, only?: readonly string[]) => {
+  /** Times of one go swing by half; the first one is slower than all others. */
+  const measureIn = async (id: string, objects: number, rounds: number, only?: readonly string[]) => {
     const opened = await program.open(id, { ...WINDOW, now: true })
     const { page } = opened
     page.setDefaultTimeout(0)
     await opened.rendered()
-    const times = new Map<string, number>()
-    for (const name of await page.evaluate(() => Object.keys(window.benchmark.houses.actions) as ActionName[])) {
-      // Each step has its undo after it.
-      if (only && !only.includes(name) && name !== 'eraseUndoAgain') continue
+    const names = await page.evaluate(() => Object.keys(window.benchmark.houses.actions) as ActionName[])
+    // Each step has its undo after it.
+    const round = names.filter((name) => !only || only.includes(name) || name === 'eraseUndoAgain')
+    const times = new Map<string, number[]>(names.map((name) => [name, []]))
+    for (const name of Array.from({ length: rounds }, () => round).flat()) {
       const { longest } = await page.evaluate(
         ([action, count]) => window.benchmark.houses.act(window.benchmark.editor, action, count),
         [name, objects] as const,
       )
-      times.set(name, longest)
+      times.get(name)?.push(longest)
     }
     await page.context().close()
-    return times
+    return (name: string) => median(times.get(name) as number[])
   }
   console.log(`Plans of a house and of ${HOUSES} …`)
   const house = await draw(1)
-  const alone = await measureIn(house.id, house.objects)
+  const alone = await measureIn(house.id, house.objects, ROUNDS)
   const { id } = await draw(HOUSES)
   for (const objects of [house.objects, 5000, 20_000]) {
     const rowsOf = objects > 5000 ? steps : groups.houses
-    const times = await measureIn(id, objects, rowsOf === steps ? steps : undefined)
+    const isOne = objects === house.objects
+    const times = await measureIn(id, objects, isOne ? ROUNDS : 1, rowsOf === steps ? steps : undefined)
     for (const row of rowsOf) {
-      const [value, yardstick] = [times.get(row) as number, alone.get(row) as number]
+      const [value, yardstick] = [times(row), alone(row)]
       figures.push({ row, size: objects, value, yardstick })
       console.log(`  ${row} of ${objects}: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
     }

@@ -71,6 +71,20 @@ test('removed geometries leave room and are not touched again', () => {
   expect(order.highest).toBe(3)
 })
 
+test('what comes back a part at a time finds its room', () => {
+  const { order, make, stack, forget } = fixture()
+  const all = Array.from({ length: 300 }, (_, i) => make(i, 1 + (i % 3)))
+  order.insert(all)
+  all.slice(50, 200).forEach(forget)
+  const parts = [50, 90, 91, 170, 200]
+  for (const [i, from] of parts.slice(0, -1).entries())
+    expect(
+      order.insert(Array.from({ length: parts[i + 1] - from }, (_, n) => make(from + n, 1 + ((from + n) % 3)))),
+    ).toBe(false)
+  const orders = stack().map((s) => s.at)
+  expect(orders).toEqual(orders.toSorted((a, b) => a - b))
+})
+
 test('more pieces than levels still rise, as far as levels go', () => {
   const { order, make, table } = fixture()
   const bulky = Array.from({ length: 5 }, (_, i) => {

@@ -10,6 +10,7 @@ const GAP = 7
 export class DrawOrder {
   private firsts = new Uint32Array(1024)
   private size = 0
+  private gap = GAP
 
   constructor(private readonly table: PieceTable) {}
 
@@ -47,12 +48,16 @@ export class DrawOrder {
   }
 
   private firstFrom(order: number): number {
+    return this.findPlace(this.size, (other) => other >= order)
+  }
+
+  /** Where among the lowest `high` those begin whose orders pass the test. */
+  private findPlace(high: number, isAbove: (order: number) => boolean): number {
     let low = 0
-    let high = this.size
     while (low < high) {
       const middle = (low + high) >> 1
-      if (this.orderOf(this.firsts[middle]) < order) low = middle + 1
-      else high = middle
+      if (isAbove(this.orderOf(this.firsts[middle]))) high = middle
+      else low = middle + 1
     }
     return low
   }
@@ -72,20 +77,21 @@ export class DrawOrder {
       this.firsts = larger
     }
     const { firsts } = this
-    let old = this.size - 1
-    let at = this.size + fresh.length - 1
+    let old = this.size
+    let at = this.size + fresh.length
     this.size += fresh.length
     let fits = true
     // From the top down, so that everything is moved once.
     for (let last = fresh.length - 1; last >= 0; ) {
-      while (old >= 0 && this.orderOf(firsts[old]) > fresh[last].order) firsts[at--] = firsts[old--]
-      let next = last
-      while (next >= 0 && (old < 0 || this.orderOf(firsts[old]) <= fresh[next].order))
-        firsts[at--] = fresh[next--].first
-      const from = at + 1
-      const to = from + last - next
-      fits = fits && this.deal(from, to, old < 0 ? -1 : this.top(firsts[old]), to < this.size)
-      last = next
+      const { order } = fresh[last]
+      const below = this.findPlace(old, (other) => other > order)
+      firsts.copyWithin(at - old + below, below, old)
+      at -= old - below
+      old = below
+      const to = at
+      const lowest = old ? this.orderOf(firsts[old - 1]) : Number.NEGATIVE_INFINITY
+      while (last >= 0 && fresh[last].order >= lowest) firsts[--at] = fresh[last--].first
+      fits = fits && this.deal(at, to, old ? this.top(firsts[old - 1]) : -1, to < this.size)
     }
     if (!fits) this.renumber()
     return !fits
@@ -98,7 +104,8 @@ export class DrawOrder {
     const above = covered ? this.base(this.firsts[to]) : LEVELS
     const room = above - below - 1 - need
     if (room < 0) return false
-    const gap = covered ? Math.floor(room / (to - from + 1)) : Math.min(GAP, Math.floor(room / (to - from)))
+    // Not more than the others have: of many that come back a part at a time the next ones belong above these.
+    const gap = Math.min(covered ? this.gap : GAP, Math.floor(room / (to - from + Number(covered))))
     let level = below + 1 + gap
     for (let i = from; i < to; i++) {
       const height = this.top(this.firsts[i])
@@ -118,6 +125,7 @@ export class DrawOrder {
     }
     // Half stays free for what will be drawn on top.
     const gap = Math.max(0, Math.min(GAP, Math.floor((LEVELS / 2 - need) / size)))
+    this.gap = gap
     // With more pieces than levels neighbours share some.
     const squeeze = Math.min(1, LEVELS / need)
     let level = 0
@@ -128,24 +136,22 @@ export class DrawOrder {
   }
 
   remove(gone: ReadonlySet<number>): void {
-    const { firsts } = this
-    let kept = 0
-    let i = 0
-    if (gone.size === 1) {
-      // Most often one goes; what lies below it needn't be looked at.
-      const [first] = gone
-      i = this.firstFrom(this.orderOf(first))
-      while (i < this.size && firsts[i] !== first) i++
-      if (i === this.size) return
-      firsts.copyWithin(i, i + 1, this.size)
-      this.size--
-      return
+    const { firsts, size } = this
+    let lowest = Number.POSITIVE_INFINITY
+    for (const first of gone) lowest = Math.min(lowest, this.orderOf(first))
+    // Most often few go, which lie side by side: the others needn't be looked at.
+    let i = this.firstFrom(lowest)
+    let kept = i
+    for (let left = gone.size; left && i < size; i++) {
+      if (gone.has(firsts[i])) left--
+      else firsts[kept++] = firsts[i]
     }
-    for (; i < this.size; i++) if (!gone.has(firsts[i])) firsts[kept++] = firsts[i]
-    this.size = kept
+    firsts.copyWithin(kept, i, size)
+    this.size -= i - kept
   }
 
   clear(): void {
     this.size = 0
+    this.gap = GAP
   }
 }

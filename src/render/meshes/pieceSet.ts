@@ -3,6 +3,7 @@ import type { Bbox, MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, negate } from '#geometry/base/vec.ts'
 import type { ColorBook, DashBook, GradientBook } from './lookBooks.ts'
 import { Changes, NO_BBOX } from './changes.ts'
+import { Details, type DetailState, movedBox, UNMOVED } from './details.ts'
 import { bboxUnion } from '../clip.ts'
 import { alphaOf } from '../color.ts'
 import type { LeafGeometry } from '../geometry/gpuGeometry.ts'
@@ -39,27 +40,6 @@ export interface Store {
   version: number
 }
 
-/** Details of one piece, and what is built of them. */
-interface DetailState {
-  standIn: number
-  parts: number
-  detail: Detail
-  /** How far the piece has gone since it was drawn. The detail knows nothing of that. */
-  moved: Point
-  /** The part of the drawing for which they are built, as the detail sees it. */
-  window?: Bbox
-  /** Where a pixel covers less than this, they have to be built finer. */
-  roundLen: number
-}
-
-const UNMOVED: Readonly<Point> = { x: 0, y: 0 }
-const movedBox = (box: Readonly<Bbox>, { x, y }: Readonly<Point>): Bbox => ({
-  minX: box.minX + x,
-  minY: box.minY + y,
-  maxX: box.maxX + x,
-  maxY: box.maxY + y,
-})
-
 interface PlacedRay {
   piece: number
   ray: Ray
@@ -82,7 +62,7 @@ export class PieceSet implements PieceTarget {
   readonly blended = new Set<number>()
   private readonly rays = new Map<number, PlacedRay>()
   private readonly pictures = new Map<number, PictureSource>()
-  private readonly details = new Map<number, DetailState>()
+  private readonly details = new Details()
   /** Letters by their first piece: they are built again when a font arrives. */
   private readonly letters = new Map<number, { leaf: PolygonTextGeometry; at: Placement; moved: Point }>()
   /** The piece that is handed over next, and how far its geometry was moved since it was drawn. */
@@ -221,7 +201,7 @@ export class PieceSet implements PieceTarget {
       const width = detail.widths?.[i] ?? 0
       this.setLook(look, width > 1 ? widthSize(width) : step)
     }
-    if (standIn.indexCount) this.details.set(piece, { standIn: piece, parts, detail, moved: this.moved, roundLen: 0 })
+    if (standIn.indexCount) this.details.add({ standIn: piece, parts, detail, moved: this.moved, roundLen: 0 })
   }
 
   /** As long as there are no details their stand-in shows at every zoom. Answers its piece. */
@@ -278,8 +258,7 @@ export class PieceSet implements PieceTarget {
       }
       mesh.move(table.start[piece], count, step)
     }
-    const detail = this.details.get(piece)
-    if (detail) detail.moved = add(detail.moved, offset)
+    this.details.move(piece, offset)
     const letters = this.letters.get(piece)
     if (letters) letters.moved = add(letters.moved, offset)
   }
@@ -410,7 +389,7 @@ export class PieceSet implements PieceTarget {
   ): boolean {
     const pixelSize = Math.max(seen.maxX - seen.minX, seen.maxY - seen.minY) / Math.max(width, height)
     if (this.store.meshes.vertexCount > MAX_DETAIL_VERTICES) this.forgetDetails(seen)
-    for (const state of this.details.values()) {
+    for (const state of this.details.ofView(seen, pixelSize)) {
       const { detail, standIn, window, moved } = state
       const view = moved === UNMOVED ? seen : movedBox(seen, negate(moved))
       if (pixelSize > detail.displayLen) {
@@ -455,7 +434,7 @@ export class PieceSet implements PieceTarget {
   /** From now on the stand-in shows only where details can't be told apart. */
   private buildDetail(state: DetailState, window: Bbox, fineness = 0): void {
     const { detail, standIn, parts, moved } = state
-    state.window = window
+    this.details.setWindow(standIn, window)
     let found = false
     for (let part = 0; part < parts; part++) {
       const piece = standIn + 1 + part
@@ -474,7 +453,7 @@ export class PieceSet implements PieceTarget {
 
   /** Lets go of details out of view. */
   private forgetDetails(view: Bbox): void {
-    for (const state of this.details.values()) {
+    for (const state of this.details.built()) {
       if (!boxesMeet(movedBox(state.detail.bbox, state.moved), view)) this.forgetDetail(state)
     }
   }
@@ -483,7 +462,7 @@ export class PieceSet implements PieceTarget {
     if (!state.window) return
     for (let part = 0; part < state.parts; part++) this.removeIndices(state.standIn + 1 + part)
     this.store.table.setSize(state.standIn, ALWAYS)
-    state.window = undefined
+    this.details.setWindow(state.standIn, undefined)
     this.note()
   }
 }
