@@ -129,8 +129,12 @@ export class DisplaySettingJig extends BaseJig {
       const { order, comparison, color } = colorChange
       this.changeSetting(comparison, order === 'l' ? { color1: color } : { color2: color })
     }
-    this.apply()
     const { settingMode, direction } = this.dlgAttr
+    // What somebody has hidden stays so, until another arrangement or its own set is chosen.
+    const { getVisibleHelper: helper } = this.view.viewerStore
+    const chosen = new Set(checkChange && this.parts?.idsOf(checkChange))
+    const hidden = settingMode === before.settingMode && !cancel ? helper.hiddenSolid : []
+    this.apply(hidden.filter((id) => !chosen.has(id)))
     if (settingMode !== before.settingMode || direction !== before.direction)
       this.sceneView.fit(this.sceneView.shownBoxes)
     if (cancel) this.view.JigDlgManager.closeDlg(JIGID.DISPLAYSETTING)
@@ -141,7 +145,7 @@ export class DisplaySettingJig extends BaseJig {
     this.dlgAttr[name] = { ...this.dlgAttr[name], ...change }
   }
 
-  private apply(): void {
+  private apply(hidden: readonly string[] = []): void {
     const { display, dlgAttr, parts } = this
     const { settingMode, direction, wireframeMode, setting1, setting2 } = dlgAttr
     if (!parts) return
@@ -153,6 +157,8 @@ export class DisplaySettingJig extends BaseJig {
     parts.initMeshVisible(setting1, setting2)
     if (edgesAlone.has(wireframeMode)) parts.setHLRAlpha()
     else parts.setShared(settingMode === OVERLAPPINGDISPLAY)
+    for (const id of hidden) this.sceneView.setBatchedMeshVisible(id, false)
     this.sceneView.isRender = true
+    this.view.events.emit('noticeUpdateStructureTreeDlg')
   }
 }

@@ -53,8 +53,12 @@ export class ComparedParts {
     return this.meshSolidMap.get(key) ?? []
   }
 
-  changeMeshColor({ comparison, order, color }: ColorChange): void {
-    for (const id of this.getSolidIds(keyOf(comparison, order))) this.sceneView.setBatchedMeshColor(id, color)
+  idsOf({ comparison, order }: Pick<CheckChange, 'comparison' | 'order'>): readonly string[] {
+    return this.getSolidIds(keyOf(comparison, order))
+  }
+
+  changeMeshColor({ color, ...set }: ColorChange): void {
+    for (const id of this.idsOf(set)) this.sceneView.setBatchedMeshColor(id, color)
   }
 
   initMeshColor(sameSetting: DisplaySetting, diffSetting: DisplaySetting): void {

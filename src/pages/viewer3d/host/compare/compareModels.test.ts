@@ -83,6 +83,26 @@ test('two models are shown side by side with what differs in colours, and told a
   expect(info.featureTableInfo).toEqual([{ title: 'D=16.000mm, L=10.000mm', fileFis: 1, fileSnd: 1, similarity: 1 }])
 })
 
+test('what somebody hides in a comparison stays hidden in other colours, and the tree of parts follows the settings', async () => {
+  const host = compareHost(hostOf('Old', model(30)), hostOf('New', model(40)))
+  const { sceneView, viewerStore, JigManager, events } = await openTestView({}, [compare, display], host)
+  const parts = [...sceneView.meshDataMap.values()]
+  const jig = JigManager.getJig<DisplaySettingJig>('displaySetting') as DisplaySettingJig
+  const visible = () => parts.map(({ visible }) => visible)
+  const helper = viewerStore.getVisibleHelper
+  helper.hide([parts[1].id, parts[2].id])
+  jig.updateAttr({ colorChange: { comparison: 'same', order: 'l', color: '#FF0000' } })
+  expect(visible()).toEqual([true, false, false, true])
+  const ticks: number[] = []
+  events.on('noticeUpdateStructureTreeDlg', () => ticks.push(helper.hiddenSolid.length))
+  jig.updateAttr({ checkChange: { comparison: 'diff', order: 'r', check: true } })
+  jig.updateAttr({ checkChange: { comparison: 'diff', order: 'l', check: false } })
+  expect(visible()).toEqual([false, false, true, true])
+  helper.restoreVisible()
+  expect(visible()).toEqual([false, true, true, true])
+  expect([ticks[0], ticks[1], ticks.at(-1)]).toEqual([1, 2, 1])
+})
+
 /** The same model, as somebody else has placed it. */
 function placed(content: ReturnType<typeof model>, place: Matrix4): ReturnType<typeof model> {
   const { structure } = content
