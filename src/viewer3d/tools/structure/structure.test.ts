@@ -3,12 +3,13 @@ import { expect, test } from 'vitest'
 import { openTestView } from '#testing/viewer.ts'
 import { JIGID } from '../../model/ids.ts'
 import { bomSheet } from './bomSheet.ts'
+import visibility from '../visibility/feature.ts'
 import structure from './feature.ts'
 import type { StructureBomJig } from './structureBomJig.ts'
 import type { StructureTreeJig } from './structureTreeJig.ts'
 
 test('the tree hides, shows and isolates in steps that can be taken back; clicks light what they name', async () => {
-  const view = await openTestView('Fitting', [structure])
+  const view = await openTestView('Fitting', [structure, visibility])
   const { sceneView, selectJig, viewerStore } = view
   const commands = viewerStore.getCommandManager
   const [root] = view.structureStore.getStructureTreeData
@@ -38,6 +39,15 @@ test('the tree hides, shows and isolates in steps that can be taken back; clicks
   tree.updateAttr({ operationType: 'handleNdoeClick', node: bolts })
   expect([...selectJig.selectSet]).toEqual(boltIds)
   expect(tree.getAttr().selected).toEqual([bolts.occId, ...boltIds])
+  // Hidden from the toolbar, nothing is marked any more when the panel reads the tree anew.
+  const read: unknown[] = []
+  const end = view.events.on('noticeUpdateStructureTreeDlg', () => read.push(tree.getAttr().selected, hidden()))
+  view.JigManager.createJig(JIGID.VISIBLE).updateAttr({ operationId: 'hide' })
+  end()
+  expect(read).toEqual([[], boltIds])
+  commands.undo()
+
+  tree.updateAttr({ operationType: 'handleNdoeClick', node: bolts })
   // Whoever clicks elsewhere in the model takes the mark away here as well.
   selectJig.removeSelectSet()
   expect(tree.clickNode).toBeUndefined()

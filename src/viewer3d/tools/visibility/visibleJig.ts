@@ -16,9 +16,9 @@ export class VisibleJig extends BaseJig {
       tell('viewer3d.visible.nothing', {}, 'info')
       return
     }
+    // What is hidden can't be seen to be marked; the tree of parts reads both at once.
+    this.selectJig.removeSelectSet()
     if (operationId === VISIBLEFUNCID.ISOLATE) helper.hideAllExclude(marked)
     else helper.hide(marked)
-    // What is hidden can't be seen to be marked.
-    this.selectJig.removeSelectSet()
   }
 }
