@@ -26,6 +26,11 @@ const namesOf = ({ attrs: { id, cid } }: DbEntity) => ({ ...(id && { id }), ...(
 
 const withoutNames = ({ id: _id, cid: _cid, ...record }: ObjectAttrs): ObjectAttrs => record
 
+/** Tells the entity which of its texts is being written, or that none is. */
+function setEditingTextIndex(entity: DbEntity, index?: number): void {
+  ;(entity as TextHolder).editingTextIndex = index
+}
+
 /** The entity as it would be, with its texts, as an object of its own. */
 function previewRecord(entity: DbEntity, changes: ReadonlyMap<DbEntity, ObjectAttrs>): ObjectAttrs {
   const recordOf = (one: DbEntity) => {
@@ -75,13 +80,15 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
       return
     }
     this.drawing.selectSet.reset()
-    this.setEditingTextIndex(target.index)
+    setEditingTextIndex(entity, target.index)
     const updatePreview = (attrs: ObjectAttrs) => {
       // Again and again: with every font that arrives it is drawn anew.
       this.view.onSetModelRenderOpacity(entity, 100)
       const record = previewRecord(entity, new Map(target.changed(attrs)))
-      const preview = this.setPreviewEntity('text', { ...OWN_LOOK, ...record, typeName: entity.typeName })
-      return target.textIn(preview as DbEntity)
+      const preview = this.setPreviewEntity('text', { ...OWN_LOOK, ...record, typeName: entity.typeName }) as DbEntity
+      // It may offer other texts once something else stands in this one.
+      setEditingTextIndex(preview, target.index)
+      return target.textIn(preview)
     }
     let next: ChangedText['next']
     const goOn = target.beside && ((step: number) => (next = () => target.beside?.(step)))
@@ -103,11 +110,6 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
   /** Ends the editor with this text, as a macro does. */
   write?: (text: ObjectAttrs) => void
 
-  /** Tells the entity which of its texts is being written, or that none is. */
-  private setEditingTextIndex(index?: number): void {
-    if (this.entity) (this.entity as TextHolder).editingTextIndex = index
-  }
-
   /** Where the editor begins: the upper left corner of the text, turned with it. */
   getLeftPoint(preview: DbBaseText): Point {
     return preview.getLeftTopPoint()
@@ -124,8 +126,9 @@ export class UpdateMultiTextJig extends UpdateEntityJig<ChangedText> {
     if (this.currentStage === SELECT) super.onEnter(source)
   }
   override onCleanup(): void {
-    this.setEditingTextIndex()
-    if (this.entity) this.view.onSetModelRenderOpacity(this.entity, 0)
+    if (!this.entity) return
+    setEditingTextIndex(this.entity)
+    this.view.onSetModelRenderOpacity(this.entity, 0)
   }
 }
 

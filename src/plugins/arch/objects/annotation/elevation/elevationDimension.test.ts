@@ -1,9 +1,12 @@
 import { beforeEach, describe, expect, test } from 'vitest'
+import writing from '#commands/draw/multiText/feature.ts'
+import type { TextEditorRequest } from '#commands/draw/multiText/textEditorPort.ts'
 import clone from '#commands/modify/clone/feature.ts'
 import move from '#commands/modify/move/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import viewport from '#database/entities/viewport/feature.ts'
+import type { ExternalResult } from '#editor/ports.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -20,7 +23,7 @@ const p = (x: number, y: number): Point => ({ x, y })
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, viewport, shared, feature, walls, move, clone])
+  editor = new FakeEditor([...dimensionFeatures, viewport, shared, feature, walls, move, clone, writing])
   editor.drawing.fontStore = tinyFonts()
 })
 async function make(attrs: object = {}): Promise<DbElevationDimension> {
@@ -127,6 +130,22 @@ test('a single elevation is written in place, several ones in the dialog', async
   expect([mark.attrs.position, mark.getEditTexts()]).toEqual([p(1000, 3000), []])
   expect(mark.getPropertyByKey('associatedTextContent')).toBe('(6)&3F$3.00&2F$0.00&')
   expect(mark.getEditEntityAttrs().elevationArchTableData).toHaveLength(3)
+})
+
+test.each([
+  ['another storey', '6.000\n3.000', '6.000\n3.000'],
+  ['nothing on its last line', '3.500\n', '3.500'],
+])('it takes %s while it is written in place', async (_, text, expected) => {
+  const mark = await make()
+  const showModal = (request: TextEditorRequest, changed: (attrs: object, type: ExternalResult) => void) => {
+    const written = { ...request.attrs, delta: deltaOf(text) }
+    expect(request.updatePreview({ ...written, inEdit: true })).toBeDefined()
+    changed(written, 'apply')
+  }
+  editor.externalUI = [{ cmd: 'any', externalUI: { showModal } }]
+  editor.triggerCmd('updateMultiText', { entity: mark })
+  await editor.settled()
+  expect(mark.attrs.elevationContent).toBe(expected)
 })
 
 test('commands get the whole record, with texts in their places', async () => {

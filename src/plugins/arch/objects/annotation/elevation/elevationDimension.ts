@@ -47,7 +47,8 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     {
       content: 'elevationContent',
       show: ({ wholeContent, elevationContent }) => wholeContent ?? elevationContent,
-      read: (elevationContent, attrs) => ({ elevationContent, ...apart(attrs) }),
+      // A line on which nothing was written is no storey.
+      read: (text, attrs) => ({ elevationContent: text.replace(/\n+$/, ''), ...apart(attrs) }),
     },
     {
       content: 'floorContent',
@@ -56,6 +57,8 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     },
   ]
   static readonly TextRatio = TEXT_RATIO
+  /** Set while its text is being written. */
+  declare editingTextIndex?: number
 
   /** Records of commands say in their texts what is written. */
   override beforeSetAttrs(record: ElevationAttrs): ElevationAttrs {
@@ -184,11 +187,11 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     const { elevationContent, floorContent } = this.attrs
     return rowsOf(this.attrs, elevationContent, floorContent)
   }
-  /** Several storeys are written in the dialog. */
+  /** Several storeys are written in the dialog. A text to which one is being added stays open. */
   override getEditTexts() {
     const { elevationContent, floorContent } = this.attrs
     const isPlain = !elevationContent.includes(LINE_BREAK) && !floorContent.trim()
-    return isPlain ? super.getEditTexts().slice(0, 1) : []
+    return isPlain || this.editingTextIndex !== undefined ? super.getEditTexts().slice(0, 1) : []
   }
 
   getEditEntityAttrs(): EditEntityAttrs {
