@@ -3,9 +3,10 @@ import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.t
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distance } from '#geometry/base/vec.ts'
+import { distance, samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { BasePipeJig } from '#plugins/shared/pipes/drawing/basePipeJig.ts'
 import { pipesAt, pipesCrossedBy, ranksOf } from '#plugins/shared/pipes/drawing/searching.ts'
 import type { StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
@@ -126,7 +127,13 @@ export class BundleJig extends BasePipeJig<Params, BundleProps> {
   protected rankOf(points: readonly [Point, Point], before: number): number {
     const { riserPattern } = this.params
     const { lines } = this.linesAlong(new GeoLine(...points))
-    const crossed = lines.flatMap(({ start, end }) => pipesCrossedBy([start, end], this.drawing, hvacPipes))
+    // The rows before end at the corner from now on.
+    const rows = (this.from && this.laid.get(this.from)?.lines) ?? []
+    const isBefore = (pipe: DbCondensatePipe) =>
+      rows.some((row) => pipe.getPoints().some((point) => samePoint(point, row.end, JOINT)))
+    const crossed = lines
+      .flatMap(({ start, end }) => pipesCrossedBy([start, end], this.drawing, hvacPipes))
+      .filter((pipe) => !isBefore(pipe))
     const [lowest, highest] = ranksOf(crossed)
     if (!crossed.length) return before || 1
     return riserPattern === 'pipeliningUp' ? highest + 1 : riserPattern === 'pipeliningDown' ? lowest - 1 : highest

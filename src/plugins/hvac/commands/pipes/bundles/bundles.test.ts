@@ -50,6 +50,9 @@ test('rows turn together: each ends at its own corner; U straightens the last co
     ...['空冷凝水, 100 250, 750 250', '空冷凝水, 750 250, 750 800'],
     ...['空冷回水, 100 200, 800 200', '空冷回水, 800 200, 800 800'],
   ])
+  // They cross none but the rows before, which are shorter now.
+  const pipes = editor.drawing.getModelsByTypeName('condensatePipe') as DbCondensatePipe[]
+  expect(new Set(pipes.map(({ customedProps }) => customedProps.shelter))).toEqual(new Set([1]))
   key('u')
   await vi.waitFor(() => expect(drawn()).toEqual(first))
   // So near behind the corner no place is left for the other rows.
