@@ -62,6 +62,17 @@ test.each<[string, Deed[]]>([
     ]),
   ],
   [
+    'a house is made longer and taken back after another has erased a partition beside',
+    [deed(1, 'longer', 0.4, 0.5, 0.6), deed(0, 'erase', 0.3), deed(1, 'undo')],
+  ],
+  [
+    'two steps are taken back after another has erased a partition',
+    [deed(1, 'longer', 0.2, 0, 0.2), deed(1, 'deeper', 0, 0, 0.2), deed(0, 'erase', 0.1)].concat([
+      deed(1, 'undo'),
+      deed(1, 'undo'),
+    ]),
+  ],
+  [
     'a page ends with a wall drawn where another has made the house deeper and taken a partition away',
     [deed(1, 'away'), deed(0, 'deeper', 0.7, 0.1, 0.9), deed(1, 'draw', 0.4, 0.7, 0.7)].concat([
       deed(0, 'erase', 0.6, 0.8, 0.2),

@@ -330,14 +330,17 @@ export function takeAlong(
     let next = object.attrs
     // What he made of the whole holds for its parts.
     if (whole?.from && whole.to) next = object.carriedOver(next, whole.from, withEnds(whole.to, whole.was))
-    const isOwn = lines.some((one) => one.object === object)
+    const own = lines.find((one) => one.object === object)
+    const isOwn = own !== undefined
+    // He may have taken back what he had done to it in between.
+    const seen = before && (own?.was ?? before)
     const ends = endsOf(next) as Ends
     const [first, second] = after.map((point, i) => {
       if (before && isAt(before[i], point)) return ends[i]
+      const joined = seen && shiftOfJoined(seen, inLineWith(seen, after), i)
+      if (joined) return { ...point, ...add(point, joined) }
       const wasThere = before && lines.some(({ was }) => placeOn(was, before[i]) !== undefined)
       if (wasThere && !isOwn && leaves(object.selId, i)) return ends[i]
-      const joined = before && shiftOfJoined(before, grown, i)
-      if (joined) return { ...point, ...add(point, joined) }
       if (isOwn && !(before && isHandedOn(before, after, i)) && !isTakenOver(grown[i])) return ends[i]
       for (const { was, goal } of along) {
         const at = was.findIndex((one) => isAt(one, grown[i]))
