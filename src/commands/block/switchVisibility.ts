@@ -4,6 +4,7 @@ import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges } from '../framework/commitChanges.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
+import { isShut } from '../selection/suited.ts'
 
 /** What the grip of a block with several looks brings along. */
 interface VisibilityGrip {
@@ -58,12 +59,17 @@ export class SwitchVisibilityJig extends BaseJig<ChosenVisibility> {
 
 export class SwitchVisibilityCmd extends BaseCmd<ChosenVisibility> {
   override initJig(attrs: this['attrs']) {
-    return new SwitchVisibilityJig(attrs)
+    const { block } = this
+    return block && isShut(block) ? undefined : new SwitchVisibilityJig(attrs)
+  }
+
+  private get block(): DbBlockReference | undefined {
+    const grip: VisibilityGrip | undefined = this.attrs.existCommandGripPoint
+    return this.drawing.getObject(grip?.correlationModelId) as DbBlockReference | undefined
   }
 
   override onEnd(chosen?: ChosenVisibility): void {
-    const grip: VisibilityGrip | undefined = this.attrs.existCommandGripPoint
-    const block = this.drawing.getObject(grip?.correlationModelId) as DbBlockReference | undefined
+    const { block } = this
     if (!chosen || !block || block.isDestroyed()) return
     void commitChanges(this, 'SwitchVisibilityCmd', [block], (transaction) => {
       block.swampVisibility(chosen.name, chosen.value)

@@ -34,7 +34,7 @@ export class AreaCoverageJig extends BaseChildStageJig<AreaCoverageData> {
 
 export class AreaCoverageCmd extends BaseCmd<AreaCoverageData> {
   override initJig(attrs: this['attrs']) {
-    return new AreaCoverageJig(attrs)
+    return new AreaCoverageJig({ ...attrs, ableToEditLocked: false })
   }
 
   override onEnd(data?: AreaCoverageData): void {

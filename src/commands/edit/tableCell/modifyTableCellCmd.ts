@@ -2,6 +2,7 @@ import type { CellOperation, DbTable } from '#database/entities/table/table.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
+import { isShut } from '../../selection/suited.ts'
 import type { Keyword } from '../../framework/input/vocabulary.ts'
 
 const EXIT = 'exit'
@@ -67,7 +68,7 @@ export class ModifyTableCellJig extends BaseJig<TableCellData> {
 
 export class ModifyTableCellCmd extends BaseCmd<TableCellData> {
   override initJig(attrs: this['attrs']) {
-    return attrs.entity ? new ModifyTableCellJig(attrs) : undefined
+    return attrs.entity && !isShut(attrs.entity) ? new ModifyTableCellJig(attrs) : undefined
   }
 
   /** The cells stay chosen until the table has changed. */

@@ -52,6 +52,15 @@ test('the cells that were chosen are merged, and one step brings them back', asy
   expect(table.tableCells).toHaveLength(4)
 })
 
+test('a table on a locked layer has no menu', async () => {
+  const { editor, table, menu } = open()
+  table.setLocked(true)
+  table.onSelectClicked({ x: 50, y: 480 })
+  editor.triggerCmd('modifyTableCell', { entity: table })
+  await editor.settled()
+  expect([menu.isShow, editor.activeCmd]).toEqual([false, undefined])
+})
+
 test('what is impossible is not offered, and a menu that closes without a choice changes nothing', async () => {
   const { editor, table, menu, names } = open(1, 1)
   table.onSelectClicked({ x: 50, y: 480 })

@@ -1,4 +1,3 @@
-import { tell } from '#common/program/notify.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import { isSitting } from '#database/entities/base/attached.ts'
@@ -7,6 +6,7 @@ import { DbGroup } from '#database/core/tables/group.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
 import { commitChanges } from '../../framework/commitChanges.ts'
 import { applyMotions, copyModels, transformModels } from '../../framework/previews/motion.ts'
+import { isShut } from '../../selection/suited.ts'
 import { type MoveVertexData, MoveVertexJig } from './moveVertexJig.ts'
 
 /** Starts when a grip is pressed. */
@@ -16,12 +16,8 @@ export class MoveVertexCmd extends BaseCmd<MoveVertexData> {
     const near = attrs.entity || !startPos ? undefined : this.view.snapUtil.getNearGripPointInfo?.(startPos)
     const found = { ...attrs, ...near }
     const { entity } = found
-    const isFree = entity instanceof DbEntity && !entity.locked && entity.editable
-    if (!isFree && !(entity instanceof DbGroup)) {
-      if (entity instanceof DbEntity && entity.locked) tell('tips.select.locked', {}, 'warning')
-      return undefined
-    }
-    return new MoveVertexJig(found)
+    const isFree = entity instanceof DbEntity ? !isShut(entity) : entity instanceof DbGroup
+    return isFree ? new MoveVertexJig(found) : undefined
   }
 
   override onEnd(data?: MoveVertexData): void {
