@@ -16,8 +16,8 @@ export interface BesidePipe {
   rotate: number
 }
 
-/** From the line to the letters, on paper: clear of those that stand in the line itself. */
-const AIR = 1.3
+/** From the line to the letters, on paper: clear of those that stand in the line itself, which are 3 high. */
+const AIR = 2
 
 interface Wanted {
   /** On paper. */

@@ -42,8 +42,8 @@ const look = { waterFlowDir: false, arrowOnline: false, arrowLength: 10, LabelHe
 test('a label stands on the side of the pointer, half its height and the air away, at every scale', () => {
   const axis = new GeoLine(p(5000, 0), p(0, 0))
   const at = (y: number, ratio: number) => besidePipe(axis, p(1000, y), { textHeight: 3.5, ratio })
-  expect(round(at(900, 100).position)).toEqual([1000, 305])
-  expect(round(at(-900, 500).position)).toEqual([1000, -1525])
+  expect(round(at(900, 100).position)).toEqual([1000, 375])
+  expect(round(at(-900, 500).position)).toEqual([1000, -1875])
   expect(at(1, 100).rotate).toBe(0)
 })
 
