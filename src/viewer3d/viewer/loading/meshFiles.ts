@@ -1,4 +1,4 @@
-import { DoubleSide, Group, type Material, Mesh, MeshLambertMaterial, type Object3D } from 'three'
+import { Box3, DoubleSide, Group, type Material, Mesh, MeshLambertMaterial, type Object3D, Vector3 } from 'three'
 import { UserError } from '#common/program/notify.ts'
 import { stlBodies } from '#common/protocol/stl.ts'
 import { materialsOf } from '../materials.ts'
@@ -8,6 +8,26 @@ const GLB_SCALE = 1000
 
 /** Without surroundings to mirror, a metal is black. */
 const METALNESS = 0.15
+
+/** So many times its own size away from the origin a model loses its form: what draws it knows seven digits. */
+const FAR = 1000
+
+/** The point that comes to the origin. The first file that is read decides, and one that is read after it goes along. */
+export interface FilePlace {
+  origin?: Vector3
+}
+
+/** How far the content of a file has to move; nothing where it can stay. */
+function wayOf(group: Group, place: FilePlace): Vector3 | undefined {
+  if (!place.origin) {
+    group.updateMatrixWorld(true)
+    const box = new Box3().setFromObject(group)
+    const center = box.getCenter(new Vector3()).round()
+    const isFar = center.length() > FAR * box.getSize(new Vector3()).length()
+    place.origin = isFar ? center : new Vector3()
+  }
+  return place.origin.lengthSq() ? place.origin.clone().negate() : undefined
+}
 
 /** Reads a file, or says that it can't be read. */
 async function read(parse: () => Promise<Object3D> | Object3D): Promise<Group> {
@@ -33,7 +53,7 @@ async function read(parse: () => Promise<Object3D> | Object3D): Promise<Group> {
   return new Group().add(content)
 }
 
-export async function parseGlb(bytes: ArrayBuffer): Promise<Group> {
+export async function parseGlb(bytes: ArrayBuffer, place: FilePlace = {}): Promise<Group> {
   const { glbLoader } = await import('./glbLoader.ts')
   const group = await read(async () => (await glbLoader().parseAsync(bytes, '')).scene)
   group.scale.setScalar(GLB_SCALE)
@@ -42,16 +62,27 @@ export async function parseGlb(bytes: ArrayBuffer): Promise<Group> {
     for (const material of materialsOf(object) as (Material & { metalness?: number })[])
       if (material.metalness) material.metalness = Math.min(material.metalness, METALNESS)
   })
+  const way = wayOf(group, place)
+  if (way) group.position.copy(way)
   return group
 }
 
-export async function parseObj(file: Blob): Promise<Group> {
+const VERTEX = /^([ \t]*v[ \t]+)(\S+)[ \t]+(\S+)[ \t]+(\S+)/gm
+
+export async function parseObj(file: Blob, place: FilePlace = {}): Promise<Group> {
   const { OBJLoader } = await import('three/addons/loaders/OBJLoader.js')
-  const group = await read(async () => new OBJLoader().parse(await file.text()))
-  return withoutMetal(group)
+  const text = await file.text()
+  const group = await read(() => new OBJLoader().parse(text))
+  const way = wayOf(group, place)
+  if (!way) return withoutMetal(group)
+  // The file has more digits than what was read.
+  const moved = text.replace(VERTEX, (_, start: string, x: string, y: string, z: string) =>
+    [start, Number(x) + way.x, Number(y) + way.y, Number(z) + way.z].join(' '),
+  )
+  return withoutMetal(await read(() => new OBJLoader().parse(moved)))
 }
 
-export async function parseStl(file: Blob): Promise<Group> {
+export async function parseStl(file: Blob, place: FilePlace = {}): Promise<Group> {
   const { STLLoader } = await import('three/addons/loaders/STLLoader.js')
   const group = await read(async () => {
     const bytes = await file.arrayBuffer()
@@ -62,6 +93,8 @@ export async function parseStl(file: Blob): Promise<Group> {
     })
     return new Group().add(...meshes)
   })
+  const way = wayOf(group, place)
+  if (way) group.traverse((object) => object instanceof Mesh && object.geometry.translate(way.x, way.y, way.z))
   return withoutMetal(group)
 }
 

@@ -1,7 +1,8 @@
-import { Box3, type Matrix4 } from 'three'
+import { Box3, type Matrix4, Vector3 } from 'three'
 import { UserError } from '#common/program/notify.ts'
 import type { NativeContent, StructureNode } from '#common/protocol/models.ts'
-import type { CompareBox, CompareSide, Comparison, ViewerHost } from '#viewer3d/viewer/host.ts'
+import type { CompareBox, CompareSide, Comparison, ModelContent, ViewerHost } from '#viewer3d/viewer/host.ts'
+import type { FilePlace } from '#viewer3d/viewer/loading/meshFiles.ts'
 import { wholeContent } from '../tileMeasures.ts'
 import { memoryApi } from '../memoryApi.ts'
 import { compareModels } from './compareModels.ts'
@@ -48,7 +49,10 @@ export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
     getDimensions: undefined,
     async getContent() {
       const loaded = await Promise.all(hosts.map(contentOf))
-      contents = loaded.map((content, side) => {
+      // What stands far away comes near, and both by the same way.
+      const place: FilePlace = loaded.some(({ structure }) => structure) ? { origin: new Vector3() } : {}
+      const [left, right] = [await nativeContent(loaded[0], place), await nativeContent(loaded[1], place)]
+      contents = [left, right].map((content, side) => {
         if (!content) throw new UserError('viewer3d.empty')
         const own = withPrefix(side ? 'r-' : 'l-', content)
         Object.assign(own.structure, { name: hosts[side].fileInfo.name })
@@ -85,9 +89,9 @@ export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
   }
 }
 
-async function contentOf({ fileInfo, getContent, viewerApi }: ViewerHost): Promise<NativeContent | undefined> {
+async function contentOf({ fileInfo, getContent, viewerApi }: ViewerHost): Promise<ModelContent> {
   const content = (await getContent()) ?? {}
-  if (!fileInfo.lodUrl || !content.structure) return nativeContent(content)
+  if (!fileInfo.lodUrl || !content.structure) return content
   return wholeContent(content.structure, await viewerApi.getBin('measures'))
 }
 

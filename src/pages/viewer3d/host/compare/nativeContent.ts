@@ -2,15 +2,15 @@ import { type BufferGeometry, type Color, type Group, type Material, type Matrix
 import type { MeasureData, NativeContent, StructureNode } from '#common/protocol/models.ts'
 import type { TriangulationRun } from '#common/protocol/solids.ts'
 import type { ModelContent } from '#viewer3d/viewer/host.ts'
-import { parseGlb, parseObj, parseStl } from '#viewer3d/viewer/loading/meshFiles.ts'
+import { type FilePlace, parseGlb, parseObj, parseStl } from '#viewer3d/viewer/loading/meshFiles.ts'
 import { edgesOfAll } from '#viewer3d/viewer/loading/sharpEdges.ts'
 import { materialsOf } from '#viewer3d/viewer/materials.ts'
 
 /** Content in the system's own form, whatever a model came as. Each mesh of a file becomes a part without faces. */
-export async function nativeContent(content: ModelContent): Promise<NativeContent | undefined> {
-  if (content.glbData) return contentOfFile(await parseGlb(content.glbData))
-  if (content.objData) return contentOfFile(await parseObj(content.objData))
-  if (content.stlData) return contentOfFile(await parseStl(content.stlData))
+export async function nativeContent(content: ModelContent, place?: FilePlace): Promise<NativeContent | undefined> {
+  if (content.glbData) return contentOfFile(await parseGlb(content.glbData, place))
+  if (content.objData) return contentOfFile(await parseObj(content.objData, place))
+  if (content.stlData) return contentOfFile(await parseStl(content.stlData, place))
   return content.structure && { ...content, structure: content.structure }
 }
 
