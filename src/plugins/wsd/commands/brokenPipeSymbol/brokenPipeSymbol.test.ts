@@ -65,6 +65,21 @@ test('pipes are opened between two symbols, which go with them; without one of t
   const copy = pipe.clone()
   keepLinks([pipe] as DbEntity[], [copy] as DbEntity[])
   expect(strokes(copy)).toHaveLength(1)
+  copy.status = 'normal'
+  copy.translate(p(0, 900))
+  await step((transaction) => transaction.newEntityByDbModel(copy))
+  drawing.selectSet.addEntities([copy])
+  await editor.triggerCmd('brokenPipeSymbol')
+  expect([marks().length, strokes(copy).length]).toEqual([4, 2])
+  // Taken off the pipe.
+  await step((transaction) => {
+    marks()[3].translate?.(p(0, 700))
+    transaction.updateEntity(marks()[3])
+  })
+  expect([marks().length, strokes(copy).length, copy.customedProps.connectIds]).toEqual([3, 1, []])
+  await step((transaction) => {
+    for (const one of [copy, marks()[2]]) transaction.destroyEntity(one)
+  })
 
   await step((transaction) => transaction.destroyEntity(marks()[0]))
   expect([marks(), strokes(pipe)]).toEqual([[], [[1000, 6000]]])

@@ -5,6 +5,7 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import { pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
 import { valveAngle } from '#plugins/shared/pipes/valve.ts'
 import { WaterType } from '../../names.ts'
+import { openingsOf } from '../../objects/pipe/props.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 
 interface Answers {
@@ -27,7 +28,7 @@ class BrokenPipeSymbolJig extends AskJig<Answers> {
 const APART = 10
 
 function isOpenInTheMiddle({ axis, customedProps }: DbWaterPipe): boolean {
-  return customedProps.brokenPipeSymbolPairs.some((pair) => {
+  return openingsOf(customedProps).some((pair) => {
     const [start, end] = [pair.start, pair.end].map((point) => positionOn(axis, point))
     return Math.min(start, end) < 0.5 && Math.max(start, end) > 0.5
   })
@@ -48,7 +49,7 @@ function openInTheMiddle(pipe: DbWaterPipe, transaction: BatchRequestTransaction
     }),
   )
   const pair = { start, end, startSymbolId: first.selId, endSymbolId: second.selId }
-  pipe.write({ brokenPipeSymbolPairs: [...customedProps.brokenPipeSymbolPairs, pair] })
+  pipe.write({ brokenPipeSymbolPairs: [...openingsOf(customedProps), pair] })
   transaction.updateEntity(pipe)
 }
 

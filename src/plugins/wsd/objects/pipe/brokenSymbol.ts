@@ -39,14 +39,16 @@ const isBrokenSymbol = (object: unknown): object is DbBrokenPipeSymbol => object
 const namesOf = ({ id, cid }: DbObject): (string | undefined)[] => [id, cid]
 
 function pipeOf(symbol: DbBrokenPipeSymbol): DbWaterPipe | undefined {
-  const pipe = linked(symbol, symbol.customedProps.pipeId ?? symbol.originAttrs?.customedProps.pipeId)
+  const pipe = linked(symbol, symbol.customedProps.pipeId || symbol.originAttrs?.customedProps.pipeId)
   return isDbWaterPipe(pipe) ? pipe : undefined
 }
 
 /** The opening follows its two symbols. Without one of them the other goes as well, and the pipe is whole. */
 function followBrokenSymbols(changes: PendingChanges): void {
-  for (const symbol of [...changes.updateItems.values()].filter(isBrokenSymbol)) {
-    const pipe = pipeOf(symbol)
+  const updated = [...changes.updateItems.values()].filter(isBrokenSymbol)
+  const hasLeft = (symbol: DbBrokenPipeSymbol) => !symbol.customedProps.pipeId
+  for (const symbol of updated) {
+    const pipe = hasLeft(symbol) ? undefined : pipeOf(symbol)
     const { position } = symbol
     const names = namesOf(symbol)
     const pairs = pipe?.customedProps.brokenPipeSymbolPairs.map((pair) => {
@@ -60,12 +62,13 @@ function followBrokenSymbols(changes: PendingChanges): void {
     pipe.write({ brokenPipeSymbolPairs: pairs })
     changes.updateEntity(pipe)
   }
-  for (const symbol of [...changes.destroyItems.values()].filter(isBrokenSymbol)) {
+  for (const symbol of [...updated.filter(hasLeft), ...[...changes.destroyItems.values()].filter(isBrokenSymbol)]) {
     const pipe = pipeOf(symbol)
     const other = namesOf(symbol).flatMap((name) => (name && pipe?.removeRefBrokenSymbol(name)) || [])[0]
     if (!pipe || !other) continue
     const partner = linked(pipe, other)
     if (partner) changes.destroyEntity(partner)
+    pipe.setDevices(pipe.getDevices().filter((device) => !device.isDestroyed()))
     changes.updateEntity(pipe)
   }
 }

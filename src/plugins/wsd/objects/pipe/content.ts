@@ -7,7 +7,7 @@ import type { Axis } from '#plugins/shared/joints/axis.ts'
 import { type Span, shownPieces, spanAbout } from '#plugins/shared/lines/gaps.ts'
 import { stroke } from '#plugins/shared/pipes/strokes.ts'
 import { labelText, LETTER_WIDTH } from './label.ts'
-import { curveOf, isDrawn, ratioOf, type WaterPipeProps } from './props.ts'
+import { curveOf, isDrawn, openingsOf, ratioOf, type WaterPipeProps } from './props.ts'
 
 /** A label that stands in the line itself opens it. */
 function spanOfLabel({ labelPipeDim, text, diameterTxtH, ...props }: WaterPipeProps, axis: Axis): Span | undefined {
@@ -23,9 +23,7 @@ function spanOfLabel({ labelPipeDim, text, diameterTxtH, ...props }: WaterPipePr
 export function pipeContent(props: WaterPipeProps, width: number, hidden: readonly Span[]): TemplateRecord[] {
   if (!isDrawn(props)) return []
   const axis = curveOf(props)
-  // A copy without its symbols is whole.
-  const pairs = props.brokenPipeSymbolPairs.filter(({ startSymbolId, endSymbolId }) => startSymbolId && endSymbolId)
-  const opened = pairs.map(({ start, end }): Span => {
+  const opened = openingsOf(props).map(({ start, end }): Span => {
     const [from, to] = [spanAbout(axis, start, 0)[0], spanAbout(axis, end, 0)[0]]
     return from < to ? [from, to] : [to, from]
   })

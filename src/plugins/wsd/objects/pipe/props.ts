@@ -110,3 +110,7 @@ export function withCurve(props: WaterPipeProps, axis: Axis): WaterPipeProps {
 
 /** How much larger it is drawn than on paper. */
 export const ratioOf = ({ drawingRatio }: WaterPipeProps): number => drawingRatio || 100
+
+/** Where it is open between two symbols. A copy without them is whole. */
+export const openingsOf = ({ brokenPipeSymbolPairs: pairs }: WaterPipeProps): BrokenPipeSymbolPair[] =>
+  pairs.filter(({ startSymbolId, endSymbolId }) => startSymbolId && endSymbolId)
