@@ -141,7 +141,9 @@ const ends: Check<Wires> = {
     return before.wires.flatMap((former) =>
       [former.start, former.end].flatMap((end) => {
         const wire = now.wires.find(({ id }) => id === former.id)
-        const device = before.devices.find(({ ports }) => ports.some((port) => near(port, end)))
+        const [device, ...others] = before.devices.filter(({ ports }) => ports.some((port) => near(port, end)))
+        // Where two cabinets stand side by side either may have it.
+        if (others.length) return []
         const same = now.devices.find(({ id }) => id === device?.id)
         // Who moves a wire alone takes it off.
         if (!wire || !same || (touched.has(wire.id) && !touched.has(same.id))) return []
