@@ -68,7 +68,9 @@ export function applyCorner(transaction: BatchRequestTransaction, { owners, resu
     // What takes the place of a curve looks like it, the joint like the curve that was picked first.
     const source = i < joints ? owners[0] : owners[destroyEnts[i - joints].index - 1]
     const { typeName, ...attrs } = ent
-    transaction.newEntity(typeName, { ...source.cloneStyleAttrs(), parent_id: source.attrs.parent_id, ...attrs })
+    const look = { ...source.cloneStyleAttrs(), parent_id: source.attrs.parent_id }
+    const entity = transaction.newEntity(typeName, { ...look, ...attrs })
+    if (i >= joints) transaction.oldNewEntityMap.set(source, { entity, isReplace: true })
   })
   for (const { index, ent } of updateEnts) {
     const { typeName: _type, ...attrs } = ent

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { localTexts } from '#common/page/storage.ts'
+import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
@@ -15,7 +17,7 @@ let editor: FakeEditor
 /** Two lines that would meet at (400, 100). */
 beforeEach(() => {
   localTexts.removeItem('ChamferStorage')
-  editor = new FakeEditor([arc, line, polyline, rect, ray, xline, fillet])
+  editor = new FakeEditor([core, arc, line, polyline, rect, ray, xline, fillet])
   editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 100, x2: 350, y2: 100, color: '#ff0000' })
   editor.store(ObjectNameEnum.Line, 2, { x1: 400, y1: 130, x2: 400, y2: 400 })
 })
@@ -145,12 +147,18 @@ test('a rectangle without room for its corners stays one, and it is told', () =>
   expect(editor.drawing.entities()[2].typeName).toBe(ObjectNameEnum.Rect)
 })
 
-test('what takes the place of a construction line looks like it', () => {
+test('what takes the place of a construction line looks like it, and belongs to its group', async () => {
   const attrs = { basePoint: { x: 600, y: 0 }, unitDir: { x: 0, y: 1 }, color: '#0000ff' }
-  editor.store(ObjectNameEnum.XLine, 3, attrs)
+  const { selId } = editor.store(ObjectNameEnum.XLine, 3, attrs)
+  const transaction = new BatchRequestTransaction(editor.drawing)
+  const group = transaction.newGroup({ ids: [selId], name: '', description: '' })
+  await transaction.commit('group')
   editor.triggerCmd('fillet')
   editor.click(200, 100)
   editor.click(600, 500)
   expect(lines()[0]).toEqual([100, 100, 600, 100])
-  expect(editor.drawing.entities()[2]).toMatchObject({ typeName: ObjectNameEnum.Ray, attrs: { color: '#0000ff' } })
+  const ray = editor.drawing.entities()[2]
+  expect(ray).toMatchObject({ typeName: ObjectNameEnum.Ray, attrs: { color: '#0000ff' } })
+  await editor.settled()
+  expect(group.attrs.ids).toEqual([ray.selId])
 })
