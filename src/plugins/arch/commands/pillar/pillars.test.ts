@@ -129,6 +129,9 @@ test('a pillar in a wall is as thick as that, and where walls meet as thick as b
   await editor.settled()
   editor.click(600, 205)
   await editor.settled()
+  // Never on another one.
+  editor.click(605, 205)
+  expect(editor.inputViewController.hint).toBe('arch.pillar.errorTips')
   expect(
     standing().map(({ attrs }) => [attrs.position.x, attrs.position.y, attrs.horizontalSpace, attrs.verticalSpace]),
   ).toEqual([

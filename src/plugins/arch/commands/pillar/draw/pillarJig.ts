@@ -3,20 +3,17 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
-import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
-import { sharedArea } from '#geometry/polygon/polygonMath.ts'
 import { edgeRecord } from '#geometry/region/record.ts'
 import { simpleCurves } from '#geometry/region/track.ts'
 import { defaultPillar, SPECIAL } from '../../../objects/pillar/geoPillar.ts'
-import { type DbPillar, isDbPillar } from '../../../objects/pillar/pillar.ts'
-import { outlineOf } from '../../../objects/wall/pillars.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { axisAngleAt } from '../axisAngle.ts'
 import { buildPillar, type PillarSettings, placingFields } from '../pillarParams.ts'
+import { isTaken } from '../takenPlaces.ts'
 
 export type NewPillar = ReturnType<typeof buildPillar> & { type: string; pathGraphics?: string }
 
@@ -34,9 +31,6 @@ function isOutline(entity: DbEntity): boolean {
   const points = entity.getTessellationPoints()
   return points.length > 3 && samePoint(points[0], points[points.length - 1])
 }
-
-/** Pillars that lie on each other by no more than this have been set side by side. */
-const TOUCHING = 100
 
 /** One pillar after the other hangs on the pointer; or closed outlines are selected that become pillars. */
 export class PillarJig extends ParamsJig<PillarSettings, PlacedPillars> {
@@ -101,17 +95,6 @@ export class PillarJig extends ParamsJig<PillarSettings, PlacedPillars> {
     this.setPreviewEntity('pillar', { typeName: ArchObjectNameEnum.Pillar, ...look, ...pillar })
   }
 
-  private isTaken(pillar: NewPillar): boolean {
-    const { drawing } = this
-    const ring = outlineOf(drawing.createTempEntity<DbPillar>(ArchObjectNameEnum.Pillar, pillar))
-    const xs = ring.map(({ x }) => x)
-    const ys = ring.map(({ y }) => y)
-    const box = { minX: Math.min(...xs), minY: Math.min(...ys), maxX: Math.max(...xs), maxY: Math.max(...ys) }
-    return drawing
-      .searchEntities(expandBbox(box, 0))
-      .some((other) => isDbPillar(other) && !other.isDestroyed() && sharedArea(ring, outlineOf(other)) > TOUCHING)
-  }
-
   // ----- steps -----
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
@@ -125,10 +108,10 @@ export class PillarJig extends ParamsJig<PillarSettings, PlacedPillars> {
       return
     }
     const pillar = this.pillar as NewPillar
-    const isTaken = this.isTaken(pillar)
-    if (!isTaken) void this.submit({ pillars: [pillar], deleteItems: [] })
+    const isOnOther = isTaken(this.drawing, pillar)
+    if (!isOnOther) void this.submit({ pillars: [pillar], deleteItems: [] })
     this.resetStage(0)
-    if (isTaken) this.setHint(this.text('arch.pillar.errorTips'))
+    if (isOnOther) this.setHint(this.text('arch.pillar.errorTips'))
   }
 
   private fromOutlines(): PlacedPillars {

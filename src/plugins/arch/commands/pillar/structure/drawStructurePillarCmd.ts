@@ -15,6 +15,7 @@ import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { wallNear } from '../../openings/hostWalls.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
 import { armsNear, middleOf } from '../corner/cornerLegs.ts'
+import { isTaken } from '../takenPlaces.ts'
 
 interface StructureSettings {
   /** As thick as the walls in which it stands. */
@@ -83,8 +84,11 @@ class StructurePillarJig extends ParamsJig<StructureSettings, StructurePillar> {
   }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (source !== 'click' && !this.values.typed) return false
-    if (!this.pillar) this.setHint(this.text('arch.opening.noWall'))
-    return this.pillar !== undefined
+    const { pillar } = this
+    if (!pillar) this.setHint(this.text('arch.opening.noWall'))
+    else if (isTaken(this.drawing, pillar)) this.setHint(this.text('arch.pillar.errorTips'))
+    else return true
+    return false
   }
   override onStopStage(): void {
     this.end(this.pillar)
