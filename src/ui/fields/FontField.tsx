@@ -8,7 +8,6 @@ import type { FieldInputs } from './fieldProps.ts'
 interface Props extends FieldInputs<string> {
   /** Only fonts for Chinese and its neighbours, or none. */
   isBig?: boolean
-  isOpenFirst?: boolean
   onOpenChange?(isOpen: boolean): void
 }
 

@@ -20,8 +20,9 @@ interface Props extends FieldInputs<number> {
 
 /** A number within the limits of its field. */
 export function FormedNumber({ form, wrong, field = {}, ...props }: Props) {
-  const { min = -Infinity, max = Infinity } = field
+  const { min = -Infinity, max = Infinity, empty } = field
   const parse = (text: string) => {
+    if (!text.trim()) return empty
     const value = form.parse(plainSigns(text))
     return value !== undefined && value >= min && value <= max ? value : undefined
   }

@@ -15,7 +15,10 @@ export interface FieldInputs<T> {
   /** Appears with its list open, for cells of a table that become fields with a click. */
   isOpenFirst?: boolean
   /** Of a field in a table of parameters, with the limits of numbers. */
-  field?: Pick<ParamField, 'min' | 'max' | 'unit'>
+  field?: Pick<ParamField, 'min' | 'max' | 'unit'> & {
+    /** What a number is when its field is emptied; otherwise the old one comes back. */
+    empty?: number
+  }
 }
 
 export const isInDialog = (element: Element | null | undefined): boolean => Boolean(element?.closest('.ant-modal'))

@@ -31,7 +31,7 @@ export default function InsertTableDialog({ dialog, drawing }: DialogContentProp
   const count = (mode: Dimension) => ({
     id: `table-${mode}`,
     value: counts[mode],
-    field: { min: 1 },
+    field: { min: 1, empty: 1 },
     onChange: (wanted: number) => setCounts((known) => setTableLimit(known, mode, wanted)),
   })
   const template = getTableDefaultTemplate()
@@ -57,13 +57,18 @@ export default function InsertTableDialog({ dialog, drawing }: DialogContentProp
           <LengthField
             id="table-width"
             value={colWidth}
-            field={{ min: 1e-6 }}
-            onChange={(width) => setColWidth(width || template.colWidth)}
+            field={{ min: 1e-6, empty: template.colWidth }}
+            onChange={setColWidth}
           />
         </div>
         <div>
           <label htmlFor="table-height">{text('cmd.table.rowHeight')}</label>
-          <LengthField id="table-height" value={rowHeight} field={{ min: least }} onChange={setRowHeight} />
+          <LengthField
+            id="table-height"
+            value={rowHeight}
+            field={{ min: least, empty: Math.max(least, template.rowHeight) }}
+            onChange={setRowHeight}
+          />
         </div>
         <div>
           <label htmlFor="table-layer">{text('word.layer')}</label>

@@ -43,6 +43,17 @@ test('a table has the size that was asked for, and no more cells than it can hav
   await dialog.getByLabel('Rows').fill('20000')
   await dialog.getByLabel('Column width').click()
   await expect.poll(() => dialog.getByLabel('Rows').inputValue()).toBe('2500')
+  // An emptied field has its smallest or usual value.
+  for (const [label, value] of [
+    ['Rows', '1'],
+    ['Column width', '30'],
+  ]) {
+    await dialog.getByLabel(label).fill('50')
+    await page.keyboard.press('Enter')
+    await dialog.getByLabel(label).fill('')
+    await page.keyboard.press('Enter')
+    await expect.poll(() => dialog.getByLabel(label).inputValue()).toBe(value)
+  }
   await dialog.getByLabel('Rows').fill('3')
   await dialog.getByRole('button', { name: 'OK' }).click()
   await dialog.waitFor({ state: 'detached' })
