@@ -3,6 +3,7 @@ import { EventManager } from '#common/events.ts'
 import type { MeasureData } from '#common/protocol/models.ts'
 import type { ColorIndex, EdgeLine, FaceMesh, MeshData, ModelObject, StructureMeshData } from '../model/meshData.ts'
 import { BasicSceneView } from './basicSceneView.ts'
+import { BatchedLine } from './batches/batchedMesh.ts'
 import { FileParts } from './batches/fileParts.ts'
 import { PartBatches } from './batches/partBatches.ts'
 import type { PartDisplay } from './batches/partDisplay.ts'
@@ -234,7 +235,8 @@ export class SceneView extends BasicSceneView {
   setEdgesVisible(visible: boolean): void {
     const made = visible && this.display?.makeEdges?.()
     if (made) this.group?.add(made)
-    for (const object of this.group?.children ?? []) if ('isLine' in object && object.isLine) object.visible = visible
+    // Lines of a file are no edges.
+    for (const object of this.group?.children ?? []) if (object instanceof BatchedLine) object.visible = visible
     this.isRender = true
   }
 

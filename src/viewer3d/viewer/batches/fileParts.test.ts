@@ -1,5 +1,16 @@
-import { BoxGeometry, Group, InstancedMesh, Matrix4, Mesh, MeshStandardMaterial, Vector3 } from 'three'
+import {
+  BoxGeometry,
+  Group,
+  InstancedMesh,
+  type LineBasicMaterial,
+  type LineSegments,
+  Matrix4,
+  Mesh,
+  MeshStandardMaterial,
+  Vector3,
+} from 'three'
 import { expect, test } from 'vitest'
+import { openTestView } from '#testing/viewer.ts'
 import { parseStl } from '../loading/meshFiles.ts'
 import { BatchedMesh } from './batchedMesh.ts'
 import { FileParts } from './fileParts.ts'
@@ -71,4 +82,21 @@ test('each body of a binary STL is a part', async () => {
     [1, 1, 0],
     [11, 1, 0],
   ])
+})
+
+test('lines and points of a file are seen, whatever its edges are, and are hidden with the rest', async () => {
+  const obj = 'v 0 0 0\nv 10 0 0\nv 0 10 0\nv 0 0 90\no Face\nf 1 2 3\no Pole\nl 1 4\no Mark\np 4\n'
+  const { sceneView, viewerStore } = await openTestView({ objData: new Blob([obj]) })
+  const own = () => sceneView.group!.children.filter((object) => object.type !== 'Mesh') as LineSegments[]
+  expect(own().map(({ type, visible }) => [type, visible])).toEqual([
+    ['LineSegments', true],
+    ['Points', true],
+  ])
+  // White ones would not be seen on the page.
+  for (const { material } of own()) expect((material as LineBasicMaterial).color.getHex()).toBeLessThan(0x808080)
+  expect(sceneView.box.max.z).toBe(90)
+  sceneView.setEdgesVisible(false)
+  expect(own().every(({ visible }) => visible)).toBe(true)
+  viewerStore.getVisibleHelper.hideAllExclude(['part-1'])
+  expect(own().some(({ visible }) => visible)).toBe(false)
 })

@@ -1,6 +1,6 @@
-import { Color, type Group, LineBasicMaterial, type Material, Mesh, type Object3D } from 'three'
+import { Color, type Group, Line, LineBasicMaterial, type Material, Mesh, type Object3D, Points } from 'three'
 import { DEFAULT_LINE_COLOR } from '../../model/colors.ts'
-import { type FaceMesh, MeshData } from '../../model/meshData.ts'
+import { type EdgeLine, type FaceMesh, MeshData } from '../../model/meshData.ts'
 import { SceneOptimizer } from '../loading/sceneOptimizer.ts'
 import { edgesOfAll } from '../loading/sharpEdges.ts'
 import { materialsOf } from '../materials.ts'
@@ -8,7 +8,7 @@ import { BatchedLine, type BatchedMesh } from './batchedMesh.ts'
 import type { PartDisplay } from './partDisplay.ts'
 
 interface Shown {
-  mesh: FaceMesh
+  mesh: FaceMesh | EdgeLine
   batch?: BatchedMesh
   instance: number
   /** Its instance among the edges. */
@@ -21,9 +21,12 @@ interface Shown {
 
 type ColoredMaterial = Material & { color?: Color }
 
+/** Of lines and points that have none in their file, and would not be seen. */
+const NO_COLOR = 'ffffff'
+
 /**
  * The meshes of a file, each a part. Equal ones are drawn together. A file says nothing of faces, edges or assemblies;
- * edges are found when somebody wants to see them.
+ * edges are found when somebody wants to see them. Lines and points are parts as well, but nobody can pick them.
  */
 export class FileParts implements PartDisplay {
   readonly parts = new Map<string, MeshData>()
@@ -36,8 +39,9 @@ export class FileParts implements PartDisplay {
     optimizer.toBatchedMesh()
     group.updateMatrixWorld(true)
     group.traverse((object) => {
-      if (!(object instanceof Mesh) || optimizer.members.has(object as never)) return
-      this.take(object as FaceMesh)
+      if (object instanceof Line || object instanceof Points) this.takeLines(object as unknown as EdgeLine)
+      else if (object instanceof Mesh && !optimizer.members.has(object as never)) this.take(object as FaceMesh)
+      else return
       this.objects.push(object)
     })
     for (const [batch, meshes] of optimizer.members) {
@@ -52,19 +56,31 @@ export class FileParts implements PartDisplay {
     }
   }
 
-  private take(mesh: FaceMesh, batch?: BatchedMesh, instance = 0): void {
+  private makePart(mesh: FaceMesh | EdgeLine, batch?: BatchedMesh, instance = 0): { part: MeshData; color: Color } {
     const index = this.parts.size + 1
     const part = new MeshData(`part-${index}`, index, mesh.matrixWorld.clone())
+    part.pickNumber = index
+    this.parts.set(part.id, part)
     const [material] = materialsOf(mesh) as ColoredMaterial[]
     const color = material?.color?.clone() ?? new Color('#ffffff')
-    Object.assign(mesh, { solidId: part.id, originColor: `#${color.getHexString()}` })
-    part.pickNumber = index
-    batch?.setPickNumberAt(instance, index)
-    part.addMesh(mesh)
-    this.parts.set(part.id, part)
     const { opacity = 1, transparent = false } = material ?? {}
     this.shown.set(part, { mesh, batch, instance, color, opacity, transparent })
+    return { part, color }
+  }
+
+  private take(mesh: FaceMesh, batch?: BatchedMesh, instance = 0): void {
+    const { part, color } = this.makePart(mesh, batch, instance)
+    Object.assign(mesh, { solidId: part.id, originColor: `#${color.getHexString()}` })
+    batch?.setPickNumberAt(instance, part.pickNumber)
+    part.addMesh(mesh)
     if (batch) this.paint(part)
+  }
+
+  private takeLines(lines: EdgeLine): void {
+    const { part, color } = this.makePart(lines)
+    part.addEdges(lines)
+    if (color.getHexString() === NO_COLOR && !lines.material.vertexColors) color.set(DEFAULT_LINE_COLOR)
+    this.paint(part)
   }
 
   makeEdges(): BatchedLine | undefined {
@@ -135,7 +151,7 @@ export class FileParts implements PartDisplay {
   dispose(): void {
     for (const object of this.objects) {
       object.removeFromParent()
-      if (object instanceof Mesh) object.geometry.dispose()
+      ;(object as Mesh).geometry.dispose()
       for (const material of materialsOf(object)) material.dispose()
     }
     this.shown.clear()

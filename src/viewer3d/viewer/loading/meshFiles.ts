@@ -1,4 +1,15 @@
-import { Box3, DoubleSide, Group, type Material, Mesh, MeshLambertMaterial, type Object3D, Vector3 } from 'three'
+import {
+  Box3,
+  DoubleSide,
+  Group,
+  Line,
+  type Material,
+  Mesh,
+  MeshLambertMaterial,
+  type Object3D,
+  Points,
+  Vector3,
+} from 'three'
 import { UserError } from '#common/program/notify.ts'
 import { stlBodies } from '#common/protocol/stl.ts'
 import { materialsOf } from '../materials.ts'
@@ -39,14 +50,14 @@ async function read(parse: () => Promise<Object3D> | Object3D): Promise<Group> {
   }
   let isThere = false
   content.traverse((object) => {
-    if (!(object instanceof Mesh)) return
+    if (!(object instanceof Mesh || object instanceof Line || object instanceof Points)) return
     const points = object.geometry.getAttribute('position')
     if (!points?.count) return
     object.geometry.computeBoundingBox()
     const { min, max } = object.geometry.boundingBox
     if (![min, max].every(({ x, y, z }) => Number.isFinite(x + y + z))) throw new UserError('viewer3d.damaged')
     // Outlines need them; what has flat faces keeps these.
-    if (!object.geometry.hasAttribute('normal')) object.geometry.computeVertexNormals()
+    if (object instanceof Mesh && !object.geometry.hasAttribute('normal')) object.geometry.computeVertexNormals()
     isThere = true
   })
   if (!isThere) throw new UserError('viewer3d.empty')

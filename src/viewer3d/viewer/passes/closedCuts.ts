@@ -38,7 +38,7 @@ export class ClosedCuts {
       (object) => object !== group && object.visible && !('isLight' in object),
     )
     group.traverse((object) => {
-      if ('isLine' in object && object.isLine && object.visible) away.push(object)
+      if (object.visible && ('isLine' in object || 'isPoints' in object)) away.push(object)
     })
     for (const object of away) object.visible = false
     const { autoClear } = renderer

@@ -125,6 +125,7 @@ const flat = (color: string, options: ShaderMaterialParameters): ShaderMaterial 
         #include <project_vertex>
         #include <clipping_planes_vertex>
         gl_Position.z -= nearer * gl_Position.w;
+        gl_PointSize = 1.0;
         #ifdef OUTWARDS
           #include <beginnormal_vertex>
           #include <defaultnormal_vertex>

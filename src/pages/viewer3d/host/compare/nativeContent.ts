@@ -28,13 +28,15 @@ function pointsOf(geometry: BufferGeometry, place: Matrix4): Float32Array {
   return points
 }
 
-function contentOfFile(file: Group): NativeContent {
+/** Lines and points have nothing that could be compared. */
+function contentOfFile(file: Group): NativeContent | undefined {
   file.updateMatrixWorld(true)
   const subShapes: StructureNode[] = []
   const meshes: Mesh[] = []
   file.traverse((object) => {
     if (object instanceof Mesh) meshes.push(object)
   })
+  if (!meshes.length) return undefined
   const known = edgesOfAll(meshes.map(({ geometry }) => geometry))
   for (const object of meshes) {
     const { geometry, matrixWorld, name } = object
