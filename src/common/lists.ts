@@ -1,5 +1,7 @@
 /** More runs than this are found by looking at the whole list. */
 const MOST_RUNS = 16
+/** A call takes in no more than some ten thousand. */
+const MOST_ARGUMENTS = 10_000
 
 /**
  * Takes some things out of a long list in which each stands once. Most often they lie side by side, and the others
@@ -25,4 +27,40 @@ export function takeOut<T>(list: T[], gone: ReadonlySet<T>): void {
     end = list[start] === item ? start + 1 : start
   }
   list.splice(start, end - start)
+}
+
+/**
+ * Puts the last things of a list in their places among those before, which are in order already. Most often they belong
+ * side by side, and the others needn't be fetched from memory.
+ */
+export function placeLast<T>(list: T[], count: number, orderOf: (item: T) => number): void {
+  const first = list.length - count
+  if (
+    count <= 0 ||
+    !list.slice(Math.max(0, first - 1)).some((item, i, all) => i && orderOf(all[i - 1]) > orderOf(item))
+  )
+    return
+  const last = list.splice(first, count).sort((a, b) => orderOf(a) - orderOf(b))
+  const runs: { at: number; items: T[] }[] = []
+  for (const item of last) {
+    const run = runs.at(-1)
+    const at = placeOf(list, orderOf(item), orderOf, run?.at)
+    if (run?.at === at) run.items.push(item)
+    else runs.push({ at, items: [item] })
+  }
+  if (runs.length > MOST_RUNS || count > MOST_ARGUMENTS) {
+    for (const item of last) list.push(item)
+    list.sort((a, b) => orderOf(a) - orderOf(b))
+  } else for (const { at, items } of runs.reverse()) list.splice(at, 0, ...items)
+}
+
+/** Behind all whose order isn't higher. */
+function placeOf<T>(list: readonly T[], order: number, orderOf: (item: T) => number, from = 0): number {
+  let [low, high] = [from, list.length]
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if (orderOf(list[middle]) > order) high = middle
+    else low = middle + 1
+  }
+  return low
 }

@@ -1,4 +1,5 @@
 import type { Action } from '#common/protocol/records.ts'
+import { placeLast } from '#common/lists.ts'
 import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -211,14 +212,8 @@ function apply(drawing: DbDrawing, change: Change): void {
 
 /** What comes back after a deletion takes its old place among the others. */
 function keepOrder(drawing: DbDrawing, added: DbEntity[]): void {
-  for (const list of new Set(added.map((entity) => drawing.getEntityParent(entity).entities()))) {
-    const from = Math.max(1, list.length - added.length)
-    for (let i = from; i < list.length; i++)
-      if (list[i - 1].order > list[i].order) {
-        list.sort((a, b) => a.order - b.order)
-        break
-      }
-  }
+  for (const list of new Set(added.map((entity) => drawing.getEntityParent(entity).entities())))
+    placeLast(list, Math.min(added.length, list.length), ({ order }) => order)
 }
 
 /** A group may still name an entity that is only now there again. */

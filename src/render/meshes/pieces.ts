@@ -39,6 +39,8 @@ export class PieceTable {
   order = new Float64Array(PIECES_PER_ROW)
   /** Pieces that the graphics memory doesn't know yet; nothing when `from` is not below `to`. */
   readonly changed = { from: 0, to: 1 }
+  /** The rows between those two in which something changed. */
+  private changedRows = new Uint8Array(1)
   private end = 1
   private readonly free = new Map<number, number[]>()
 
@@ -91,16 +93,32 @@ export class PieceTable {
     this.count = larger(this.count, capacity)
     this.span = larger(this.span, capacity)
     this.order = larger(this.order, capacity)
+    // The graphics memory gets a new texture with all of it.
+    this.changedRows = new Uint8Array(this.rows)
   }
 
   private touch(first: number, count = 1): void {
     const { changed } = this
     if (first < changed.from) changed.from = first
     if (first + count > changed.to) changed.to = first + count
+    for (let row = first >> ROW_SHIFT; row << ROW_SHIFT < first + count; row++) this.changedRows[row] = 1
+  }
+
+  /** Changed rows that lie side by side: what changed at once may lie far apart. */
+  *runsOfRows(): Generator<{ top: number; height: number }> {
+    const { changed, changedRows } = this
+    const end = Math.ceil(changed.to / PIECES_PER_ROW)
+    for (let top = changed.from >> ROW_SHIFT; top < end; top++) {
+      if (!changedRows[top]) continue
+      const first = top
+      while (top < end && changedRows[top]) top++
+      yield { top: first, height: top - first }
+    }
   }
 
   /** Called once the graphics memory holds what changed. */
   taken(): void {
+    this.changedRows.fill(0)
     this.changed.from = Number.POSITIVE_INFINITY
     this.changed.to = 0
   }

@@ -157,14 +157,14 @@ export class Painter {
         gl.texImage2D(gl.TEXTURE_2D, 0, gl.RG32UI, PIECES_PER_ROW, rows, 0, ...format, words)
         this.pieceRows = rows
       } else {
-        const top = Math.floor(changed.from / PIECES_PER_ROW)
-        const height = Math.ceil(changed.to / PIECES_PER_ROW) - top
-        // Of one row only the part that changed is sent, as for a preview that follows the pointer.
-        const [from, to] =
-          height === 1 ? [changed.from, changed.to] : [PIECES_PER_ROW * top, PIECES_PER_ROW * (top + height)]
-        const width = height === 1 ? to - from : PIECES_PER_ROW
-        const part = words.subarray(2 * from, 2 * to)
-        gl.texSubImage2D(gl.TEXTURE_2D, 0, from % PIECES_PER_ROW, top, width, height, ...format, part)
+        for (const { top, height } of table.runsOfRows()) {
+          // Of one row only the part that changed is sent, as for a preview that follows the pointer.
+          const from = Math.max(PIECES_PER_ROW * top, height === 1 ? changed.from : 0)
+          const to = Math.min(PIECES_PER_ROW * (top + height), height === 1 ? changed.to : Number.POSITIVE_INFINITY)
+          const width = height === 1 ? to - from : PIECES_PER_ROW
+          const part = words.subarray(2 * from, 2 * to)
+          gl.texSubImage2D(gl.TEXTURE_2D, 0, from % PIECES_PER_ROW, top, width, height, ...format, part)
+        }
       }
       const count = changed.to - changed.from
       this.lastPieces = {

@@ -74,6 +74,8 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   declare private _isDestroyed?: boolean
   /** From where the command at work began, when a colleague has changed the object since. */
   declare private _begunFrom?: A
+  /** Of those that stand in a table of the drawing. */
+  declare isInTable?: boolean
   declare skipNotifyChanged?: boolean
   declare canFreeze?: boolean
   declare updateInRefEdit?: boolean

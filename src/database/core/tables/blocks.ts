@@ -3,6 +3,7 @@ import type { DbDrawing } from '../drawing/drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import type { DbObject } from '../objects/object.ts'
 import type { ObjectAttrs } from '../objects/record.ts'
+import { enterTable, leaveTable } from './tables.ts'
 
 /** The block definitions and library symbols of a drawing. */
 
@@ -15,12 +16,12 @@ export function addSymbol(drawing: DbDrawing, id: string, record: ObjectAttrs): 
 }
 
 export function addExtract(drawing: DbDrawing, definition: DbObject): void {
-  if (!drawing.extracts.includes(definition)) drawing.extracts.push(definition)
+  enterTable(drawing, definition)
   drawing.commitObject(definition)
 }
 
 export function removeExtract(drawing: DbDrawing, definition: DbObject): void {
-  drawing.extracts = drawing.extracts.filter((known) => known !== definition)
+  leaveTable(drawing, definition)
 }
 
 /** The references in model space that show a definition, a symbol or another drawing themselves. */

@@ -1,4 +1,5 @@
 import { getTypeCode } from '#common/ids.ts'
+import { takeOut } from '#common/lists.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '../drawing/drawing.ts'
 import { DbEntity } from '../objects/entity.ts'
@@ -51,28 +52,34 @@ export function tableOf(drawing: DbDrawing, object: DbObject): DbObject[] | unde
       : undefined
 }
 
-/** Most classes enter themselves when they are created; this makes sure of it for all. */
+/** Tables of thousands, which only these functions fill: looking for an object there would take longer than making it. */
+const isLong = (drawing: DbDrawing, table: readonly DbObject[]): boolean =>
+  table === drawing.extracts || table === drawing.dimAssocs
+
+/** Some classes enter themselves when they are created; this makes sure of it for all. */
 export function enterTable(drawing: DbDrawing, object: DbObject): void {
   const table = tableOf(drawing, object)
-  if (!table || table.includes(object)) return
+  if (!table || (isLong(drawing, table) ? object.isInTable : table.includes(object))) return
+  object.isInTable = true
   // A sheet that comes back stands where it stood, as whoever opens the drawing then sees it.
   const next = table === drawing.layouts ? table.findIndex((one) => one.orderIndex > object.orderIndex) : -1
   table.splice(next < 0 ? table.length : next, 0, object)
 }
 
 export function leaveTable(drawing: DbDrawing, object: DbObject): void {
-  const table = tableOf(drawing, object)
-  const at = table?.indexOf(object) ?? -1
-  if (at >= 0) table?.splice(at, 1)
+  leaveTables(drawing, [object])
 }
 
-/** Thousands of objects with blocks of their own may go at once: each table is gone through only once. */
+/** Thousands of objects with blocks of their own may go at once. */
 export function leaveTables(drawing: DbDrawing, objects: readonly DbObject[]): void {
-  const gone = new Set(objects)
-  for (const table of new Set(objects.map((object) => tableOf(drawing, object)))) {
+  const leaving = new Map<DbObject[], Set<DbObject>>()
+  for (const object of objects) {
+    const table = tableOf(drawing, object)
     if (!table) continue
-    let kept = 0
-    for (const object of table) if (!gone.has(object)) table[kept++] = object
-    table.length = kept
+    object.isInTable = false
+    const gone = leaving.get(table)
+    if (gone) gone.add(object)
+    else leaving.set(table, new Set([object]))
   }
+  for (const [table, gone] of leaving) takeOut(table, gone)
 }
