@@ -10,7 +10,7 @@ import { createIdlePointer } from '#commands/framework/idle.ts'
 import { InputMode } from '#commands/framework/input/vocabulary.ts'
 import { HotKeySetting } from '#commands/input/hotKeySetting.ts'
 import { InputLocks } from '#commands/input/locks.ts'
-import { parseInput } from '#commands/input/parse.ts'
+import { type InputUnits, parseInput } from '#commands/input/parse.ts'
 import { SelectUtil } from '#commands/selection/selectUtil.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { CommitServer } from '#database/commit/server.ts'
@@ -36,6 +36,8 @@ export class FakeInput implements InputPort {
   }
   readonly commandLineView = { angleLock: false }
   readonly locks = new InputLocks()
+  /** In which the drawing reads what is typed. */
+  units: () => InputUnits = () => ({})
   text = ''
   isProgram = true
   /** The next key takes the place of what stands there. */
@@ -53,7 +55,7 @@ export class FakeInput implements InputPort {
     this.text = text
     this.isProgram = false
     const { inputMode: mode, locks } = this
-    const parsed = parseInput(text, {}, mode === InputMode.ANGLE)
+    const parsed = parseInput(text, this.units(), mode === InputMode.ANGLE)
     if (mode === InputMode.LENGTH) locks.length = parsed.type === 'number' ? parsed.value : undefined
     if (mode !== InputMode.LENGTH || parsed.type === 'angle')
       locks.angle = parsed.type === 'angle' ? parsed.value : undefined
@@ -120,7 +122,7 @@ export class FakeInput implements InputPort {
     this.text = ''
     this.isProgram = true
   }
-  getInputObject = (text: string, { isAngle = false } = {}) => parseInput(text, {}, isAngle)
+  getInputObject = (text: string, { isAngle = false } = {}) => parseInput(text, this.units(), isAngle)
   getPosition: InputPort['getPosition'] = (base, { value, coordinate }) =>
     base && coordinate !== 'absolute' && this.isDynamic ? add(base, value) : value
   getEndPos = (start: Point | undefined, mouse: Point) => this.locks.bend(start, mouse)
@@ -205,6 +207,7 @@ export class FakeEditor implements EditorHost {
     this.drawing = opened ?? testDrawing(features, { id: `3:${'0'.repeat(32)}`, ...attrs })
     if (!opened) Object.assign(this.drawing.options, { commitServer: agreeableServer(this.batches) })
     this.drawing.finished = true
+    this.inputViewController.units = () => this.drawing.systemVariable
     const events = { systemSettingChanged: new EventManager<[any]>() }
     this.systemSetting = new SystemSetting({ drawing: this.drawing, events }, {}, memoryTextStorage())
     this.services = { commands: new CommandTable(features.flatMap((f) => f.commands ?? [])) }

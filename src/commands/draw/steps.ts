@@ -1,5 +1,6 @@
 import { normalizeDegrees } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
+import type { AcquiredAngle } from '../framework/input/valueInput.ts'
 import type { BaseJig } from '../framework/stages/baseJig.ts'
 import { InputMode } from '../framework/input/vocabulary.ts'
 
@@ -45,11 +46,17 @@ export const angle = (ask: string, options?: Options): Step<number> => ({
   ask,
   ...options,
   field: InputMode.ANGLE,
-  read(jig) {
-    const found = jig.acquireAngle()
-    return found && (found.text === undefined ? normalizeDegrees(found.angle) : found.angle)
-  },
+  read: (jig) => degreesOf(jig.acquireAngle(), 'angle'),
 })
+
+/** How far something goes round, in degrees; only a typed one may be negative. */
+export const turnBy = (ask: string, options?: Options): Step<number> => ({
+  ...angle(ask, options),
+  read: (jig) => degreesOf(jig.acquireAngle(), 'amount'),
+})
+
+const degreesOf = (found: AcquiredAngle | undefined, kind: 'angle' | 'amount'): number | undefined =>
+  found && (found.text === undefined ? normalizeDegrees(found[kind]) : found[kind])
 
 /** A direction, in radians from the x axis of the drawing. */
 export const direction = (ask: string, options?: Options): Step<number> => ({

@@ -182,6 +182,18 @@ test.each([
   },
 )
 
+test('an angle to turn by doesn’t depend on where the drawing has its 0, a direction does', () => {
+  const { drawing } = editor
+  drawing.replaceAttrs({ ...drawing.attrs, systemVariable: { angleBase: 90, angleDir: 1 } })
+  run('rotate', [[100, 100], '90'])
+  expect(lines()).toEqual([[100, 100, 100, 0]])
+  // From where it points now, to the right.
+  editor.click(100, 50)
+  editor.triggerCmd('rotate')
+  for (const text of ['#100,100', 'r', '180', '90']) editor.type(text)
+  expect(lines()).toEqual([original])
+})
+
 test('without a size the pointer scales as if it were 100', () => {
   const dot = editor.store(ObjectNameEnum.Point, 2, { x: 5, y: 5 })
   expect(getBaseReferenceLength([dot])).toBe(50)

@@ -65,6 +65,14 @@ test.each([
   expect(round(arcMiddle(drawn()))).toEqual(middle.map((v) => Math.round(v * 1e3) / 1e3))
 })
 
+test('an included angle is counted from the start of the arc, clockwise where the drawing counts so', () => {
+  const { drawing } = editor
+  drawing.replaceAttrs({ ...drawing.attrs, systemVariable: { angleBase: 90, angleDir: 1 } })
+  editor.triggerCmd('drawArc', { subType: 'csa' })
+  act([center, right, '90'])
+  expect(round(arcMiddle(drawn()))).toEqual([200 + diagonal, 200 - diagonal].map((v) => Math.round(v * 1e3) / 1e3))
+})
+
 test('keywords lead from way to way and keep what was said', async () => {
   editor.triggerCmd('drawArc', { subType: '3p' })
   act([right, 'c', center, 'a', '90'])

@@ -10,7 +10,7 @@ import {
 } from '#geometry/arc/arcRecords.ts'
 import type { ArcRecord, Point } from '#geometry/base/types.ts'
 import { distance as lengthOf, polar } from '#geometry/base/vec.ts'
-import { angle, type AnswersTo, direction, distance, point, type Step, steps } from '../steps.ts'
+import { type AnswersTo, direction, distance, point, type Step, steps, turnBy } from '../steps.ts'
 import { ArcChildStage, ArcChildStageContinue } from './arcStages.ts'
 
 type Construct<A extends unknown[]> = (reverse: boolean, ...answers: A) => ArcRecord | null
@@ -43,12 +43,12 @@ export const arcWays = {
     getArcByThreePoint(from, second, to, reverse),
   ),
   sce: by(steps(start, center, end), bySCE),
-  sca: by(steps(start, center, angle('cmd.arc.includedAngle')), bySCA),
+  sca: by(steps(start, center, turnBy('cmd.arc.includedAngle')), bySCA),
   scl: by(steps(start, center, distance('cmd.arc.chordOf', first)), bySCL),
   sec: by(steps(start, end, point('cmd.arc.centerOf', first)), (reverse, from, to, about) =>
     getArcBySEC(from, to, about, reverse),
   ),
-  sea: by(steps(start, end, angle('cmd.arc.includedAngle', first)), (reverse, from, to, degrees) =>
+  sea: by(steps(start, end, turnBy('cmd.arc.includedAngle', first)), (reverse, from, to, degrees) =>
     getArcBySEA(from, to, degrees, reverse !== degrees < 0),
   ),
   sed: by(steps(start, end, direction('cmd.arc.directionOf', first)), (reverse, from, to, turn) =>
@@ -61,7 +61,7 @@ export const arcWays = {
   cse: by(steps(center, start, point('cmd.arc.endPointOf', first)), (reverse, about, from, to) =>
     bySCE(reverse, from, about, to),
   ),
-  csa: by(steps(center, start, angle('cmd.arc.includedAngle', first)), (reverse, about, from, degrees) =>
+  csa: by(steps(center, start, turnBy('cmd.arc.includedAngle', first)), (reverse, about, from, degrees) =>
     bySCA(reverse, from, about, degrees),
   ),
   csl: by(steps(center, start, distance('cmd.arc.chordOf')), (reverse, about, from, chord) =>

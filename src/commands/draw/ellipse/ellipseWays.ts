@@ -1,7 +1,7 @@
 import { directionAngle, toRadian } from '#geometry/base/angle.ts'
 import type { EllipseRecord, Point } from '#geometry/base/types.ts'
 import { distance as lengthOf, midPoint } from '#geometry/base/vec.ts'
-import { angle, distance, point, type Step, steps } from '../steps.ts'
+import { distance, point, type Step, steps, turnBy } from '../steps.ts'
 
 /** By the ends of one axis or from the centre. The rest is half the other axis, or how far a circle is tilted. */
 export const ellipseTypes = ['axis', 'axisTilted', 'center', 'centerTilted'] as const
@@ -25,7 +25,7 @@ export function ellipseWay(type: EllipseType): EllipseWay {
   const kind = type.startsWith('axis') ? 'axis' : 'center'
   const centerOf = kind === 'axis' ? midPoint : (a: Point) => a
   const rest = isTilted
-    ? angle('cmd.ellipse.tiltOf', { from: centerOf })
+    ? turnBy('cmd.ellipse.tiltOf', { from: centerOf })
     : distance('cmd.ellipse.otherAxis', { from: centerOf })
   return {
     steps: [...ends[kind], rest],

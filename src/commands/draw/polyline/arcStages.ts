@@ -108,7 +108,7 @@ interface ArcWay {
 const readers: Readonly<Record<ArcWay['kind'], (jig: PolylineJig, start: Point) => Point | number | undefined>> = {
   point: (jig, start) => jig.acquirePoint(start)?.point,
   distance: (jig, start) => jig.acquireDistance(start)?.distance,
-  angle: (jig, start) => jig.acquireAngle(start)?.angle,
+  angle: (jig, start) => jig.acquireAngle(start)?.amount,
   direction: (jig, start) => jig.acquireAngle(start)?.turn,
 }
 

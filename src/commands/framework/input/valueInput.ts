@@ -3,6 +3,8 @@ import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, pointTowards, polar, samePoint } from '#geometry/base/vec.ts'
+import { readAngle } from '../../input/parse.ts'
+import type { ViewHost } from '../host.ts'
 import type { InputPort, TypedPoint } from './inputPort.ts'
 import { InputMode, JigAcquireInputMode } from './vocabulary.ts'
 
@@ -37,6 +39,8 @@ export interface AcquiredAngle {
   angle: number
   /** The same direction in radians from the x axis of the drawing. */
   turn: number
+  /** What it means as a turn by so much, in degrees: that begins nowhere, wherever the drawing has its 0. */
+  amount: number
   text?: string
 }
 
@@ -54,7 +58,7 @@ export interface TypedValue {
 
 export interface ValueHost {
   readonly inputViewController: InputPort
-  readonly view: { readonly coordinate: { readonly currentAngle: number } }
+  readonly view: Pick<ViewHost, 'coordinate' | 'drawing'>
   startPos?: Point
   lastPos?: Point
   mousePos?: Point
@@ -240,12 +244,17 @@ export class ValueInput {
     const { startPos, inputViewController: input } = host
     const isShown = startPos !== undefined && cursor !== undefined && !samePoint(startPos, cursor)
     const typed = this.typed ?? (isShown || input.inputFromProgram ? undefined : this.read(input.acquireString()))
-    if (typed?.angle !== undefined) return { ...this.turned(typed.angle), text: typed.text }
+    if (typed?.angle !== undefined) return { ...this.turned(typed.angle, typed), text: typed.text }
     if (!isShown) return undefined
     host.lastPos = cursor
     return this.turned(this.angleTo(startPos, cursor))
   }
-  private turned(angle: number): AcquiredAngle {
-    return { angle, turn: toRadian(angle) + this.host.view.coordinate.currentAngle }
+  private turned(angle: number, typed?: TypedValue): AcquiredAngle {
+    const { coordinate, drawing } = this.host.view
+    const { angleUnits, angleDir, angleBase = 0 } = drawing.systemVariable
+    const turn = toRadian(angle) + coordinate.currentAngle
+    if (!typed || typed.point) return { angle, turn, amount: angle - angleBase }
+    const counted = readAngle(plainSigns(typed.text).replace('<', ''), { angleUnits })
+    return { angle, turn, amount: angleDir ? -counted : counted }
   }
 }

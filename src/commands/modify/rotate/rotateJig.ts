@@ -32,7 +32,7 @@ export class RotateJig extends ReferenceJig<RotateData> {
   }
   protected override readValue(): number | undefined {
     const found = this.acquireAngle()
-    return found && toRadian(found.angle)
+    return found && toRadian(found.amount)
   }
   protected override readTyped(): number | undefined {
     this.acquireAngle()
