@@ -144,6 +144,8 @@ test('a stair along a polyline has no more steps than its line has room for', ()
   stair.setProperty('stepNum', 24)
   expect(stair.customedProps).toBe(before)
   expect(stair.whyNot('stepNum', 24)).toEqual({ refused: 'arch.stair.lineTooShort', values: { count: 16 } })
+  // Behind the corner a wider run is shorter.
+  expect(stair.whyNot('stairWidth', 1600)).toEqual({ refused: 'arch.stair.lineTooShort', values: { count: 14 } })
   // On half of its first run it climbs the storey in fewer ones.
   stair.moveGripPointsAt(0, p(0, 1350))
   expect(stair.customedProps).toMatchObject({ stepNum: 5 + 7, stepHeight: 250 })

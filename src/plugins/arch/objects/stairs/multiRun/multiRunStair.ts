@@ -138,13 +138,20 @@ const leftOver = (props: MultiRunProps): number => props.stepNum - new GeoMultiR
 const needsMoreRoom = (next: MultiRunProps, before: MultiRunProps): boolean =>
   next.drawData?.length > 1 && leftOver(next) > Math.max(0, leftOver(before))
 
+const tooShortFor = (props: MultiRunProps): Refusal => ({
+  refused: 'arch.stair.lineTooShort',
+  values: { count: new GeoMultiRunStair({ ...props, stepNum: MAX_STEPS }).getTotalStepNums() },
+})
+
 /** Rise, steps and their height belong together, and the line of cut lies at its step again. */
 export function changedMultiRun(props: MultiRunProps, key: string, value: unknown): MultiRunProps | Refusal {
   const number = Number(value)
   const changed: MultiRunProps = { ...props, [key]: value }
   if (key === 'numberOfCuttingSteps' && !(Number.isInteger(number) && number < props.stepNum)) return NO_STEPS
   if (key === 'stairHeight' || key === 'stepHeight') changed.stepNum = stepsIn(changed.stairHeight, changed.stepHeight)
-  else if (!['stepNum', 'stepWidth', 'numberOfCuttingSteps'].includes(key)) return changed
+  else if (!['stepNum', 'stepWidth', 'numberOfCuttingSteps'].includes(key))
+    // Behind a corner a wider run is shorter.
+    return needsMoreRoom(changed, props) ? tooShortFor(changed) : changed
   const { stairHeight, stepNum, numberOfCuttingSteps = 1 } = changed
   if (!isStepCount(stepNum)) return NO_STAIR
   const next = {
@@ -152,10 +159,7 @@ export function changedMultiRun(props: MultiRunProps, key: string, value: unknow
     stepHeight: stairHeight / stepNum,
     numberOfCuttingSteps: Math.min(numberOfCuttingSteps, stepNum - 1),
   }
-  if (needsMoreRoom(next, props)) {
-    const count = new GeoMultiRunStair({ ...next, stepNum: MAX_STEPS }).getTotalStepNums()
-    return { refused: 'arch.stair.lineTooShort', values: { count } }
-  }
+  if (needsMoreRoom(next, props)) return tooShortFor(next)
   return props.drawData?.length ? { ...next, ...new GeoMultiRunStair(next).ratiosByStep() } : next
 }
 
