@@ -72,6 +72,10 @@ export function angleForm(variables: UnitVariables = {}): NumberForm {
   }
 }
 
+/** Of how far something goes round: that begins nowhere, and has no sense. */
+export const sweepForm = (variables: UnitVariables = {}): NumberForm =>
+  angleForm({ ...variables, angleBase: 0, angleDir: 0 })
+
 /** Of angles that are stored in radians and shown in whole degrees. */
 export const radianForm: NumberForm = {
   // 30° is stored as a hair less.

@@ -6,6 +6,7 @@ import {
   plainForm,
   radianForm,
   readTransparency,
+  sweepForm,
   wholeForm,
 } from '#common/numbers/numberForms.ts'
 import { plainSigns } from '#common/page/typing.ts'
@@ -54,6 +55,11 @@ export function AreaField(props: FieldInputs<number>) {
 /** An angle in degrees, shown as the drawing counts angles. */
 export function AngleField(props: FieldInputs<number>) {
   return <FormedNumber {...props} form={angleForm(useVariables())} wrong="field.wrongAngle" />
+}
+
+/** The angle between two directions. */
+export function SweepField(props: FieldInputs<number>) {
+  return <FormedNumber {...props} form={sweepForm(useVariables())} wrong="field.wrongAngle" />
 }
 
 /** An angle in radians, shown in whole degrees. */

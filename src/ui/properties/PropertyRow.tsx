@@ -1,5 +1,5 @@
 import { type ComponentType, memo, useId } from 'react'
-import { hasUnit, isArea } from '#commands/query/list/rowText.ts'
+import { hasUnit, isArea, isSweep } from '#commands/query/list/rowText.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { PropertyKind } from '#database/core/objects/properties.ts'
 import ColorField from '../fields/ColorField.tsx'
@@ -14,6 +14,7 @@ import {
   LengthField,
   PlainNumberField,
   RadianField,
+  SweepField,
   TransparencyField,
   WholeNumberField,
 } from '../fields/NumberFields.tsx'
@@ -61,6 +62,7 @@ export function PropertyField({ item, ...props }: Omit<FieldInputs<any>, 'field'
   if (kind === 'color' && /background|fill/i.test(key))
     return <ColorField {...props} value={props.value || DEFAULT_COLOR.none} first={[DEFAULT_COLOR.none]} />
   if (isArea({ kind, name: key })) return <AreaField {...props} />
+  if (isSweep({ kind, name: key })) return <SweepField {...props} />
   const Field = key === OPACITY ? TransparencyField : (kinds[kind] ?? TextField)
   return <Field {...props} field={{ max, unit: hasUnit(key) ? undefined : '' }} />
 }

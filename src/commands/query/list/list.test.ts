@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import arcClass from '#database/entities/arc/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import type { ExternalResult } from '#editor/ports.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -9,7 +10,7 @@ import list from './feature.ts'
 let editor: FakeEditor
 beforeEach(async () => {
   for (const { cmd } of list.commands ?? []) if ('load' in cmd) await cmd.load()
-  editor = new FakeEditor([lineClass, list])
+  editor = new FakeEditor([arcClass, lineClass, list])
   editor.store(ObjectNameEnum.Line, 1, { x1: 100, y1: 100, x2: 400, y2: 100, color: '1' })
 })
 
@@ -36,4 +37,21 @@ test('without a panel the command line has the list', () => {
   editor.triggerCmd('liList')
   expect(editor.inputViewController.history).toContain('noun.length.default: 300 mm')
   expect(editor.activeCmd).toBeUndefined()
+})
+
+test('directions count from where the drawing has its 0, the angle between two of them does not', () => {
+  const { drawing } = editor
+  drawing.replaceAttrs({ ...drawing.attrs, systemVariable: { angleBase: 90, angleDir: 1 } })
+  const [start, end] = [
+    { x: 300, y: 200 },
+    { x: 200, y: 300 },
+  ]
+  drawing.selectSet.addEntities([editor.store(ObjectNameEnum.Arc, 2, { start, end, radius: 100 })])
+  editor.triggerCmd('liList')
+  const { history } = editor.inputViewController
+  expect(history.filter((line) => line.includes('Angle'))).toEqual([
+    'noun.property.startAngle: 90°',
+    'noun.property.endAngle: 0°',
+    'noun.property.totalAngle: 90°',
+  ])
 })

@@ -5,6 +5,7 @@ import {
   type NumberForm,
   plainForm,
   radianForm,
+  sweepForm,
   wholeForm,
 } from '#common/numbers/numberForms.ts'
 import { shownName } from '#common/storedNames.ts'
@@ -30,6 +31,7 @@ const numberForms: Readonly<Record<string, (drawing: DbDrawing) => NumberForm>> 
   'linear-unit': ({ systemVariable }) => lengthForm(systemVariable),
   area: ({ systemVariable }) => areaForm(systemVariable),
   'angle-unit': ({ systemVariable }) => angleForm(systemVariable),
+  sweep: ({ systemVariable }) => sweepForm(systemVariable),
   'to-angle': () => radianForm,
   'int-number': () => wholeForm,
 }
@@ -39,6 +41,10 @@ const followers: Readonly<Record<string, string>> = { ByLayer: 'field.byLayer', 
 /** Of lengths only areas are named so. */
 export const isArea = ({ kind, name }: Pick<PropertyItem, 'kind' | 'name'>): boolean =>
   kind === 'linear-unit' && /area$/i.test(name)
+
+/** Of angles those between two directions. */
+export const isSweep = ({ kind, name }: Pick<PropertyItem, 'kind' | 'name'>): boolean =>
+  kind === 'angle-unit' && /^(total|fill|item|axis)Angle$/.test(name)
 
 /** A value as one reads it. */
 export function rowValue({ name, kind, options }: PropertyItem, entity: DbEntity, text: Text): string {
@@ -53,7 +59,7 @@ export function rowValue({ name, kind, options }: PropertyItem, entity: DbEntity
   if (word in followers) return text(followers[word])
   if (typeof value !== 'number' || weight) return word
   const isSquare = isArea({ kind, name })
-  const formOf = numberForms[isSquare ? 'area' : kind] ?? (() => plainForm)
+  const formOf = numberForms[isSquare ? 'area' : isSweep({ kind, name }) ? 'sweep' : kind] ?? (() => plainForm)
   const { format, unit } = formOf(entity.drawing)
   if (!unit || !(isSquare || hasUnit(name))) return format(value)
   return unit === '°' ? `${format(value)}°` : `${format(value)} ${shownName(unit)}`
