@@ -1,8 +1,11 @@
 import {
   BoxGeometry,
+  BufferGeometry,
   Group,
   InstancedMesh,
+  Line,
   type LineBasicMaterial,
+  LineLoop,
   type LineSegments,
   Matrix4,
   Mesh,
@@ -82,6 +85,15 @@ test('each body of a binary STL is a part', async () => {
     [1, 1, 0],
     [11, 1, 0],
   ])
+})
+
+test('a chain of lines becomes pieces with two ends, as edges have them', () => {
+  const geometry = new BufferGeometry().setFromPoints([new Vector3(), new Vector3(1, 0), new Vector3(1, 1)])
+  const group = new Group().add(new Line(geometry), new LineLoop(geometry))
+  const pieces = [...new FileParts(group).parts.values()].map((part) =>
+    part.mergedEdges[0].geometry.index?.array.join(),
+  )
+  expect(pieces).toEqual(['0,1,1,2', '0,1,1,2,2,0'])
 })
 
 test('lines and points of a file are seen, whatever its edges are, and are hidden with the rest', async () => {

@@ -1,4 +1,15 @@
-import { Color, type Group, Line, LineBasicMaterial, type Material, Mesh, type Object3D, Points } from 'three'
+import {
+  Color,
+  type Group,
+  Line,
+  LineBasicMaterial,
+  LineLoop,
+  LineSegments,
+  type Material,
+  Mesh,
+  type Object3D,
+  Points,
+} from 'three'
 import { DEFAULT_LINE_COLOR } from '../../model/colors.ts'
 import { type EdgeLine, type FaceMesh, MeshData } from '../../model/meshData.ts'
 import { SceneOptimizer } from '../loading/sceneOptimizer.ts'
@@ -39,10 +50,12 @@ export class FileParts implements PartDisplay {
     optimizer.toBatchedMesh()
     group.updateMatrixWorld(true)
     group.traverse((object) => {
-      if (object instanceof Line || object instanceof Points) this.takeLines(object as unknown as EdgeLine)
-      else if (object instanceof Mesh && !optimizer.members.has(object as never)) this.take(object as FaceMesh)
-      else return
-      this.objects.push(object)
+      if (object instanceof Line) this.takeLines(inPieces(object))
+      else if (object instanceof Points) this.takeLines(object as unknown as EdgeLine)
+      else if (object instanceof Mesh && !optimizer.members.has(object as never)) {
+        this.take(object as FaceMesh)
+        this.objects.push(object)
+      }
     })
     for (const [batch, meshes] of optimizer.members) {
       // Colour and opacity stand with the instances.
@@ -79,6 +92,7 @@ export class FileParts implements PartDisplay {
   private takeLines(lines: EdgeLine): void {
     const { part, color } = this.makePart(lines)
     part.addEdges(lines)
+    this.objects.push(lines)
     if (color.getHexString() === NO_COLOR && !lines.material.vertexColors) color.set(DEFAULT_LINE_COLOR)
     this.paint(part)
   }
@@ -156,4 +170,16 @@ export class FileParts implements PartDisplay {
     }
     this.shown.clear()
   }
+}
+
+/** Whoever reads lines expects both ends of each piece, as edges have them. */
+function inPieces(line: Line): EdgeLine {
+  if (line instanceof LineSegments) return line as EdgeLine
+  const { index, attributes } = line.geometry
+  const chain = Array.from({ length: index?.count ?? attributes.position.count }, (_, i) => index?.getX(i) ?? i)
+  if (line instanceof LineLoop) chain.push(chain[0])
+  const pieces = chain.slice(1).flatMap((end, i) => [chain[i], end])
+  const lines = new LineSegments(line.geometry.clone().setIndex(pieces), line.material)
+  lines.matrixWorld.copy(line.matrixWorld)
+  return lines as EdgeLine
 }

@@ -10,7 +10,7 @@ const length = (lines: readonly (readonly number[])[]) =>
     return sum
   }, 0)
 
-const draw = async (model: string) => {
+const draw = async (model: Parameters<typeof openTestView>[0]) => {
   const { sceneView } = await openTestView(model)
   const ids = [...sceneView.meshDataMap.values()].map(({ index }) => index)
   return projectParts(sceneView, ids, placements)
@@ -52,4 +52,11 @@ test('the tip of a bolt is drawn to its end on both sides, however its triangles
     [62, -26, -1],
     [62, -26, 1],
   ])
+})
+
+test('lines of a file are drawn, and its points are none', async () => {
+  const obj = 'v 0 0 0\nv 10 0 0\nv 0 0 10\nv 0 5 10\no Face\nf 1 2 3\no Pole\nl 3 4\no Marks\np 1 2 4\n'
+  const [, left] = await draw({ objData: new Blob([obj]) })
+  // The face is seen as one line of 10.
+  expect(length([...left.visible, ...left.hidden])).toBeCloseTo(15)
 })

@@ -27,7 +27,9 @@ export class PartStrokes {
   private tips?: Uint8Array[]
 
   constructor(private readonly part: MeshData) {
-    this.edges = part.mergedEdges.flatMap(({ geometry }) => segmentsOf(geometry, part.place))
+    // Files may have single points as well.
+    const lines = part.mergedEdges.filter((object) => 'isLine' in object)
+    this.edges = lines.flatMap(({ geometry }) => segmentsOf(geometry, part.place))
     if (this.edges.length) return
     this.shared = part.mergedMeshes.flatMap(({ geometry }) => sharedEdges(geometry, part.place))
     this.edges = this.shared.filter(({ normals: [a, b] }) => !b || a.dot(b) < SMOOTH)
