@@ -242,6 +242,16 @@ test('of two ducts on each other the one that is left when the other is erased b
   expectWhole()
 })
 
+test('of two tees on each other the one that is left when the other is erased has the ducts of both', async () => {
+  const tee = fitting(p(0, 0), [p(-450, 0), p(450, 0), p(0, 450)])
+  await lay([[-3000, 0, -450, 0]], [['airDuctTee', tee]])
+  await lay([[450, 0, 3000, 0]], [['airDuctTee', tee]])
+  const [first] = joints()
+  await step((t) => t.destroyEntity(first))
+  expect(runs().map((run) => run.partnerId('start') ?? run.partnerId('end'))).toEqual(Array(2).fill(joints()[0].selId))
+  expectWhole()
+})
+
 test('a duct at another height passes a mouth by', async () => {
   await lay(...elbow)
   await step((t) => t.destroyEntity(runs()[1]))

@@ -56,7 +56,12 @@ export function followFittings(changes: PendingChanges): void {
   )
   // Also those that have lost something: where two lay on each other the one that is left takes the place of the other.
   const changed = listed(updateItems, isFitting).filter((fitting) => !fitting.isDestroyed())
-  rejoin(changes, settling.reached(isRun), [...new Set([...settling.reached(isFitting), ...changed])])
+  const freed = left.flatMap((spokes) => spokes.flatMap(({ run }) => (run.isDestroyed() ? [] : run)))
+  rejoin(
+    changes,
+    [...new Set([...settling.reached(isRun), ...freed])],
+    [...new Set([...settling.reached(isFitting), ...changed])],
+  )
   if (changes.isStep === false) mend(changes, runs, fittings)
   else if (settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')
 }
