@@ -3,9 +3,13 @@ import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { copyPoint, samePoint } from '#geometry/base/vec.ts'
+import { offsetFrom } from '#plugins/shared/joints/axis.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
+import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
 import { DbBaseWsdValve, type ValveParams } from '#plugins/shared/pipes/valve.ts'
 import { WaterType } from '../../names.ts'
+import type { BrokenPipeSymbolPair } from './props.ts'
 import { type DbWaterPipe, isDbWaterPipe } from './waterPipe.ts'
 
 /** To each side of the pipe, in millimetres on paper. */
@@ -36,39 +40,63 @@ export class DbBrokenPipeSymbol extends DbBaseWsdValve<ValveParams & { drawingRa
 }
 
 const isBrokenSymbol = (object: unknown): object is DbBrokenPipeSymbol => object instanceof DbBrokenPipeSymbol
-const namesOf = ({ id, cid }: DbObject): (string | undefined)[] => [id, cid]
 
-function pipeOf(symbol: DbBrokenPipeSymbol): DbWaterPipe | undefined {
-  const pipe = linked(symbol, symbol.customedProps.pipeId || symbol.originAttrs?.customedProps.pipeId)
-  return isDbWaterPipe(pipe) ? pipe : undefined
-}
+const listsIn = ({ id, cid }: DbObject, { startSymbolId, endSymbolId }: BrokenPipeSymbolPair) =>
+  [id, cid].some((name) => name && (name === startSymbolId || name === endSymbolId))
+/** The pipe that is open at it; of one that was divided there the other piece may be that on which it stands. */
+const openAt = (symbol: DbBrokenPipeSymbol): DbWaterPipe | undefined =>
+  entitiesOfType(symbol.drawing, WaterType.WATER_PIPE)
+    .filter(isDbWaterPipe)
+    .find((pipe) => pipe.customedProps.brokenPipeSymbolPairs.some((pair) => listsIn(symbol, pair)))
+const isInLineWith = ({ position }: DbBrokenPipeSymbol, { axis }: DbWaterPipe): boolean =>
+  Math.abs(offsetFrom(axis, position)) <= JOINT
+
+const symbolsOf = ({ drawing }: DbWaterPipe, pairs: readonly BrokenPipeSymbolPair[] = []): DbBrokenPipeSymbol[] =>
+  pairs.flatMap(({ startSymbolId, endSymbolId }) =>
+    [startSymbolId, endSymbolId].map((id) => id && drawing.getObject(id)).filter(isBrokenSymbol),
+  )
 
 /** The opening follows its two symbols. Without one of them the other goes as well, and the pipe is whole. */
 function followBrokenSymbols(changes: PendingChanges): void {
-  const updated = [...changes.updateItems.values()].filter(isBrokenSymbol)
-  const hasLeft = (symbol: DbBrokenPipeSymbol) => !symbol.customedProps.pipeId
-  for (const symbol of updated) {
-    const pipe = hasLeft(symbol) ? undefined : pipeOf(symbol)
+  const { createItems, updateItems, destroyItems } = changes
+  const gone = [...destroyItems.values()].filter(isBrokenSymbol)
+  for (const symbol of [...updateItems.values()].filter(isBrokenSymbol)) {
+    const pipe = openAt(symbol)
+    if (!pipe) continue
+    if (!isInLineWith(symbol, pipe)) {
+      gone.push(symbol)
+      continue
+    }
     const { position } = symbol
-    const names = namesOf(symbol)
-    const pairs = pipe?.customedProps.brokenPipeSymbolPairs.map((pair) => {
-      if (names.includes(pair.startSymbolId) && !samePoint(pair.start, position))
-        return { ...pair, start: copyPoint(position) }
-      return names.includes(pair.endSymbolId) && !samePoint(pair.end, position)
-        ? { ...pair, end: copyPoint(position) }
-        : pair
+    const brokenPipeSymbolPairs = pipe.customedProps.brokenPipeSymbolPairs.map((pair) => {
+      const end = [symbol.id, symbol.cid].includes(pair.startSymbolId) ? 'start' : 'end'
+      return listsIn(symbol, pair) && !samePoint(pair[end], position) ? { ...pair, [end]: copyPoint(position) } : pair
     })
-    if (!pipe || !pairs?.some((pair, i) => pair !== pipe.customedProps.brokenPipeSymbolPairs[i])) continue
-    pipe.write({ brokenPipeSymbolPairs: pairs })
+    if (brokenPipeSymbolPairs.every((pair, i) => pair === pipe.customedProps.brokenPipeSymbolPairs[i])) continue
+    pipe.write({ brokenPipeSymbolPairs })
     changes.updateEntity(pipe)
   }
-  for (const symbol of [...updated.filter(hasLeft), ...[...changes.destroyItems.values()].filter(isBrokenSymbol)]) {
-    const pipe = pipeOf(symbol)
-    const other = namesOf(symbol).flatMap((name) => (name && pipe?.removeRefBrokenSymbol(name)) || [])[0]
-    if (!pipe || !other) continue
-    const partner = linked(pipe, other)
-    if (partner) changes.destroyEntity(partner)
-    pipe.setDevices(pipe.getDevices().filter((device) => !device.isDestroyed()))
+  for (const symbol of gone) {
+    const pipe = openAt(symbol)
+    if (!pipe) continue
+    for (const name of [symbol.id, symbol.cid]) if (name) pipe.removeRefBrokenSymbol(name)
+    changes.updateEntity(pipe)
+  }
+
+  // Where nothing is open any more they have nothing to tell.
+  const former = [...updateItems.values(), ...destroyItems.values()].filter(isDbWaterPipe)
+  const told = former.flatMap((pipe) => symbolsOf(pipe, pipe.originAttrs?.customedProps.brokenPipeSymbolPairs))
+  if (!told.length) return
+  const now = [...createItems.values(), ...updateItems.values()].filter(isDbWaterPipe)
+  const needed = new Set(
+    now.flatMap((pipe) => (pipe.isDestroyed() ? [] : symbolsOf(pipe, pipe.customedProps.brokenPipeSymbolPairs))),
+  )
+  for (const symbol of new Set(told)) {
+    if (needed.has(symbol) || symbol.isDestroyed() || gone.includes(symbol)) continue
+    const pipe = linked(symbol, symbol.customedProps.pipeId)
+    changes.destroyEntity(symbol)
+    if (!isDbWaterPipe(pipe) || pipe.isDestroyed()) continue
+    pipe.setDevices(pipe.getDevices().filter((device) => device !== symbol))
     changes.updateEntity(pipe)
   }
 }
