@@ -14,6 +14,7 @@ import {
   type Around,
   type DecidedLine,
   dropPoints,
+  type Ends,
   endsOf,
   haveSameEnds,
   isJoinedLine,
@@ -130,7 +131,15 @@ export function decide(
     // Earlier steps find it there, too.
     for (const { selId } of one.move.take(missing, one.moved)) one.moved.add(selId)
   }
-  taken?.take([...made.values()], new Set(Array.from(shapes.keys(), ({ selId }) => selId)))
+  if (taken) {
+    // An opening may have gone along without its wall, which was not there then.
+    const beside = Array.from(shapes).flatMap(([{ attrs }, { position: was }]): Ends[] =>
+      was && attrs.position && taken.has({ from: [was, was], to: [attrs.position, attrs.position] })
+        ? [[was, was]]
+        : [],
+    )
+    taken.take([...made.values()], new Set(Array.from(shapes.keys(), ({ selId }) => selId)), beside)
+  }
 
   // Blocks by name, and whether they come with the step.
   const blocks = new Map<string, boolean>()

@@ -72,8 +72,12 @@ export function joinDivided(
   const pieces = new Set(wholes.length ? linesIn(drawing, step, 'destroy') : [])
   const changed = new Set<DbObject>()
   for (const { object, was, left } of wholes) {
-    const isPart = ({ was: ends }: Line) =>
-      ends.every((end) => isBeside(was, end)) && placeOn(was, lerp(ends[0], ends[1], 0.5)) !== undefined
+    // What lies on that which is left of it belongs to another line.
+    const isPart = ({ was: ends }: Line) => {
+      const middle = lerp(ends[0], ends[1], 0.5)
+      const isLeft = left && placeOn(left, middle) !== undefined
+      return ends.every((end) => isBeside(was, end)) && placeOn(was, middle) !== undefined && !isLeft
+    }
     const own = left ? [...pieces].filter((piece) => piece.object.typeName === object.typeName && isPart(piece)) : []
     const parts = own.map((piece) => ({ left: piece.was, now: endsOf(piece.object.attrs) ?? piece.was }))
     const whole = left && own.length ? wholeOf(was, [{ left, now: endsOf(object.attrs) ?? left }, ...parts]) : undefined

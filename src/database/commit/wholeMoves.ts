@@ -147,10 +147,12 @@ export class WholeMove {
       (one): one is DbEntity => one instanceof DbEntity && !one.isDestroyed() && one.parentId === one.drawing.id,
     )
     const boxes = [this.box, ...beside.map(countPointsBbox)]
+    const byName = new Map(own.map((one) => [one.selId, one]))
     for (let left = own, known = -1; known !== left.length; ) {
       known = left.length
       left = left.filter((object) => {
-        const box = boxOf(object)
+        // An opening goes where its wall does.
+        const box = boxOf(byName.get(object.attrs.customedProps?.wallId) ?? object)
         if (!boxes.some((one) => boxesMeet(one, box)) && !measuresOne(object, measured)) return true
         if (isJoinedLine(object) && endsOf(object.attrs)) boxes.push(box)
         object.replaceAttrs(this.of(object, object.attrs))

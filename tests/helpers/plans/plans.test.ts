@@ -31,6 +31,7 @@ test.each([
 const p = (x: number, y: number) => ({ x, y })
 const rightOf = (x: number) => ({ from: p(x, -1e6), to: p(1e6, 1e6) })
 const above = (y: number) => ({ from: p(-1e6, y), to: p(1e6, 1e6) })
+const all = { from: p(-1e5, -1e5), to: p(1e5, 1e5) }
 const across: House = {
   partitions: [
     [p(5000, 0), p(5000, 6000)],
@@ -38,6 +39,7 @@ const across: House = {
   ],
   pillars: [],
 }
+const withPillars: House = { ...across, pillars: [p(9000, 0), p(5000, 3600)] }
 const aside: House = {
   partitions: [
     [p(5000, 0), p(5000, 6000)],
@@ -267,6 +269,58 @@ test.each<[string, House, Turn[]]>([
       { who: 0, act: 'stretch', ...rightOf(6930), by: p(-3000, 0) },
       { who: 1, act: 'pillar', at: p(10000, 5100), meet: true },
       { who: 0, act: 'undo', times: 1, meet: true },
+    ],
+  ],
+  [
+    'a wall that was folded over itself is whole again when that is taken back',
+    across,
+    [
+      { who: 0, act: 'stretch', ...rightOf(4030), by: p(900, 0) },
+      { who: 0, act: 'mirror', ...all, line: [p(1900, 6300), p(1900, 7300)], keeps: false },
+      { who: 0, act: 'move', kind: 'wall', at: p(-500, 4500), by: p(0, -1200) },
+      { who: 0, act: 'stretch', ...above(2830), by: p(0, -3000) },
+      { who: 1, act: 'copy', kind: 'wall', at: p(2900, 3000), by: p(0, -400), meet: true },
+      { who: 0, act: 'undo', times: 1 },
+    ],
+  ],
+  [
+    'an erased wall comes back in a plan that another has moved, with the door that stands in it',
+    across,
+    [
+      { who: 0, act: 'stretch', ...rightOf(6830), by: p(900, 0), meet: true },
+      { who: 1, act: 'stretch', ...above(3530), by: p(0, 3000) },
+      {
+        who: 0,
+        act: 'mirror',
+        from: p(-70, -170),
+        to: p(9730, 4530),
+        line: [p(6300, 5800), p(6300, 6800)],
+        keeps: false,
+      },
+      { who: 1, act: 'moveWindow', ...all, by: p(100, 0), meet: true },
+      { who: 0, act: 'stretch', ...above(-870), by: p(0, 400) },
+      { who: 1, act: 'copy', kind: 'wall', at: p(1300, 2000), by: p(0, -400) },
+      { who: 1, act: 'room', at: p(2600, 4600), meet: true },
+      { who: 0, act: 'stretch', ...rightOf(1030), by: p(-900, 0), meet: true },
+      { who: 1, act: 'opening', at: p(4600, -900) },
+      { who: 0, act: 'measure', kind: 'wall', at: p(3100, 2800), isLevel: false, meet: true },
+      { who: 1, act: 'erase', kind: 'wall', at: p(2100, -100) },
+      { who: 1, act: 'undo', times: 1 },
+      { who: 0, act: 'stretch', ...above(-770), by: p(0, 600), meet: true },
+    ],
+  ],
+  [
+    'a copied door stays in its wall when a mirrored plan goes back',
+    withPillars,
+    [
+      { who: 0, act: 'moveWindow', ...all, by: p(0, 400) },
+      { who: 1, act: 'move', kind: 'opening', at: p(6300, 1400), by: p(0, 600), meet: true },
+      { who: 1, act: 'copyWindow', from: p(2130, 4230), to: p(3230, 6430), by: p(0, 12000) },
+      { who: 0, act: 'opening', at: p(5600, 100), meet: true },
+      { who: 0, act: 'turn', ...all, base: p(4700, -900), meet: true },
+      { who: 0, act: 'mirror', ...all, line: [p(3300, 2200), p(3300, 3200)], keeps: false },
+      { who: 1, act: 'copyWindow', from: p(1430, 330), to: p(4330, 2030), by: p(18000, 0), meet: true },
+      { who: 0, act: 'undo', times: 1 },
     ],
   ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
