@@ -17,13 +17,13 @@ function outside({ axis, leftWidth, rightWidth }: Wall, point: Point, reach: num
   return Math.max(0, away - leftWidth, -away - rightWidth)
 }
 
-/** The wall at a point of the model, or so near that a person means it. On a sheet there are none. */
+/** The wall that is seen at a point of the model, or so near that a person means it. On a sheet there are none. */
 export function wallNear(drawing: DbDrawing, point: Point, reach: number): Wall | undefined {
   if (drawing.activeLayout && !drawing.activeLayout.activeViewport) return undefined
   const box = expandBbox({ minX: point.x, minY: point.y, maxX: point.x, maxY: point.y }, reach)
   const found = drawing
     .searchEntities(box, { filterLocked: true })
-    .filter((entity): entity is DbEntity & Wall => isWall(entity) && !entity.isDestroyed())
+    .filter((entity): entity is DbEntity & Wall => isWall(entity) && entity.selectable)
     .map((wall) => ({ wall, away: outside(wall, point, reach) }))
     .filter(({ away }) => away <= reach)
   return found.sort((a, b) => a.away - b.away)[0]?.wall

@@ -111,6 +111,9 @@ describe('doors and windows', () => {
     expect(editor.inputViewController.hint).toBe('arch.opening.noRoom')
     editor.click(500, 800)
     expect(editor.inputViewController.hint).toBe('arch.opening.noWall')
+    // Nor in a wall that nobody sees.
+    for (const hidden of editor.drawing.getModelsByTypeName('wall') as DbWall[]) hidden.setCustomDisplay(false)
+    editor.click(800, 500)
     expect(places()).toEqual([[500, 500]])
   })
 
