@@ -101,8 +101,10 @@ export class Naming {
   }
 
   private readonly idOf = (cid: string): string | undefined => {
-    const id = (this.waiting.get(cid) ?? this.drawing.getObject(cid))?.id
-    return isId(id) ? id : undefined
+    const id = this.waiting.get(cid)?.id
+    // A step that was done again may have made another one in its place.
+    const present = isId(id) ? id : this.drawing.getObject(cid)?.id
+    return isId(present) ? present : undefined
   }
 
   /** The same record when it names nothing by a client identifier that has become known. */

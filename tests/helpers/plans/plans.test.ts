@@ -323,6 +323,18 @@ test.each<[string, House, Turn[]]>([
       { who: 0, act: 'undo', times: 1 },
     ],
   ],
+  [
+    'rooms of a copied plan name the walls that were made again after another had erased one',
+    withPillars,
+    [
+      { who: 1, act: 'copyWindow', from: p(3230, 3530), to: p(6130, 5030), by: p(-18000, 0), meet: true },
+      { who: 0, act: 'erase', kind: 'wall', at: p(1100, 3500), meet: true },
+      { who: 1, act: 'wall', from: p(1800, 3100), to: p(1800, 5300) },
+      { who: 1, act: 'copyWindow', ...all, by: p(-18000, 0) },
+      { who: 0, act: 'erase', kind: 'wall', at: p(-400, 1600) },
+      { who: 1, act: 'stretch', ...above(730), by: p(0, -3000) },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
