@@ -7,6 +7,7 @@ import { offsetFrom } from '#plugins/shared/joints/axis.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
+import { isReshaped } from '#plugins/shared/lines/relations.ts'
 import { DbBaseWsdValve, type ValveParams } from '#plugins/shared/pipes/valve.ts'
 import { WaterType } from '../../names.ts'
 import type { BrokenPipeSymbolPair } from './props.ts'
@@ -60,11 +61,18 @@ const symbolsOf = ({ drawing }: DbWaterPipe, pairs: readonly BrokenPipeSymbolPai
 function followBrokenSymbols(changes: PendingChanges): void {
   const { createItems, updateItems, destroyItems } = changes
   const gone = [...destroyItems.values()].filter(isBrokenSymbol)
+  const leave = ({ id, cid }: DbBrokenPipeSymbol, pipe: DbWaterPipe) => {
+    for (const name of [id, cid]) if (name) pipe.removeRefBrokenSymbol(name)
+    changes.updateEntity(pipe)
+  }
   for (const symbol of [...updateItems.values()].filter(isBrokenSymbol)) {
     const pipe = openAt(symbol)
     if (!pipe) continue
     if (!isInLineWith(symbol, pipe)) {
-      gone.push(symbol)
+      const own = linked(symbol, symbol.customedProps.pipeId)
+      // Moved away by hand it stays; what went with a part of its run has lost the other one.
+      if ([pipe, own].filter(isDbWaterPipe).some(isReshaped)) leave(symbol, pipe)
+      else gone.push(symbol)
       continue
     }
     const { position } = symbol
@@ -78,9 +86,7 @@ function followBrokenSymbols(changes: PendingChanges): void {
   }
   for (const symbol of gone) {
     const pipe = openAt(symbol)
-    if (!pipe) continue
-    for (const name of [symbol.id, symbol.cid]) if (name) pipe.removeRefBrokenSymbol(name)
-    changes.updateEntity(pipe)
+    if (pipe) leave(symbol, pipe)
   }
 
   // Where nothing is open any more they have nothing to tell.
