@@ -7,6 +7,7 @@ export class ModelTypes {
   private byType?: Map<string, DbEntity[]>
   /** In all lists together. */
   private count = 0
+  /** Whoever goes through one of these lists isn't disturbed by changes, which make new ones. */
   private readonly live = new Map<string, DbEntity[]>()
 
   constructor(private readonly entities: () => readonly DbEntity[]) {}
@@ -48,9 +49,13 @@ export class ModelTypes {
       const list = byType.get(typeName)
       if (list) list.push(entity)
       else byType.set(typeName, [entity])
-      if (this.live.size) this.live.delete(typeName)
     }
     this.count += added.length
+    if (!this.live.size) return
+    for (const typeName of new Set(added.map((entity) => entity.typeName))) {
+      const live = this.live.get(typeName)
+      if (live) this.live.set(typeName, [...live, ...added.filter((entity) => entity.typeName === typeName)])
+    }
   }
   remove(gone: Iterable<DbEntity>): void {
     const { byType } = this
@@ -67,7 +72,10 @@ export class ModelTypes {
       const { length } = list
       takeOut(list, alike)
       this.count += list.length - length
-      this.live.delete(typeName)
+      const live = this.live.get(typeName)?.slice()
+      if (!live) continue
+      takeOut(live, alike)
+      this.live.set(typeName, live)
     }
   }
 }
