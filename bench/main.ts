@@ -277,7 +277,7 @@ async function measureBooks(program: Program): Promise<void> {
 
 const HOUSES = 115
 /** Each action on one house is tried so often. */
-const ROUNDS = 5
+const ROUNDS = 3
 /** What a house is made of, by the names of samples. */
 const PLANS = ['house', 'electrical plan', 'ventilation', 'water supply', 'structure'].map((name) => `Sample ${name}`)
 
