@@ -11,6 +11,12 @@ import { symbolTexts } from '#testing/symbolTexts.ts'
 
 const chinese = /\p{Script=Han}/u
 const modules = import.meta.glob<{ default: Feature }>(['../**/feature.ts', '!../viewer3d/**'], { eager: true })
+/** The pages around the editor have texts of their own. */
+const sources = import.meta.glob<string>(['../**/*.{ts,tsx}', '!../**/*.test.*', '!../**/{shell,viewer3d}/**'], {
+  eager: true,
+  query: '?raw',
+  import: 'default',
+})
 const english = Object.entries(createRegistries(placeFeatures(modules)).messages).map(([id, { en }]) => [id, en])
 
 /** Files that run beside this one expect no texts. */
@@ -46,4 +52,15 @@ test('the layers that the program makes are shown in the language of the user', 
   expect(untranslated(layers.flatMap(({ name = '', desc = '' }) => [shownLayerName(name), shownName(desc)]))).toEqual(
     [],
   )
+})
+
+test('every text that the program names exists', () => {
+  const names = /'((?:cmd|noun|word|tips|help|arch|hvac|electrical)(?:\.[\w-]+)+)'/g
+  const known = new Set(english.map(([id]) => id))
+  // Some are put together.
+  const exists = (id: string) => known.has(id) || [...known].some((one) => one.startsWith(`${id}.`))
+  const missing = Object.entries(sources).flatMap(([file, source]) =>
+    Array.from(source.matchAll(names), ([, id]) => id).flatMap((id) => (exists(id) ? [] : `${id} in ${file}`)),
+  )
+  expect(missing).toEqual([])
 })

@@ -14,6 +14,7 @@ export default feature({
     'noun.dialog.apply': { en: 'Apply', cn: '应用', tw: '套用', ru: 'Применить' },
     'noun.dialog.confirm': { en: 'OK', cn: '确定', tw: '確定', ru: 'ОК' },
     'noun.dialog.cancel': { en: 'Cancel', cn: '取消', tw: '取消', ru: 'Отмена' },
+    'noun.dialog.tips': { en: 'Please note', cn: '提示', tw: '提示', ru: 'Внимание' },
     'noun.yes': { en: 'Yes', cn: '是', tw: '是', ru: 'Да' },
     'noun.no': { en: 'No', cn: '否', tw: '否', ru: 'Нет' },
     'noun.retry': { en: 'Try again', cn: '重试', tw: '重試', ru: 'Повторить' },

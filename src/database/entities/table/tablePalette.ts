@@ -42,5 +42,5 @@ export const tableGroups = (routine: PropertyGroup): PropertyGroup[] => [
 
 export const cellGroup = (options: BlockOption[]): PropertyGroup => ({
   groupIntlId: 'noun.tableCell',
-  items: [{ name: 'propertyBlockExtractId', intlId: 'noun.block', kind: 'select', options, nonCommit: true }],
+  items: [{ name: 'propertyBlockExtractId', intlId: 'noun.extract', kind: 'select', options, nonCommit: true }],
 })
