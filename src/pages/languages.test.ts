@@ -64,3 +64,12 @@ test('every text that the program names exists', () => {
   )
   expect(missing).toEqual([])
 })
+
+test('a text with gaps is never shown without anything to fill them', () => {
+  const gaps = new Map(english.map(([id, text]) => [id, /\{\w+/.test(text)]))
+  const calls = /\b(?:text|tell|UserError)\(\s*'([\w.-]+)'(?:,\s*(?:\{\}|undefined))?\s*(?:\)|,\s*')/g
+  const empty = Object.entries(sources).flatMap(([file, source]) =>
+    Array.from(source.matchAll(calls), ([, id]) => id).flatMap((id) => (gaps.get(id) ? `${id} in ${file}` : [])),
+  )
+  expect(empty).toEqual([])
+})

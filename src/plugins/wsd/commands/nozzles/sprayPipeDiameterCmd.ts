@@ -48,8 +48,9 @@ class SprayPipeDiameterJig extends ParamsJig<SprayPipeParams, Sizing> {
 
   protected override onConfirmed(): void {
     const { params, chosen, drawing } = this
+    const wrong = wrongSize(params.sizes)
     if (!chosen) tell('wsd.sprayPipeDiameter.choose', {}, 'warning')
-    else if (wrongSize(params.sizes)) tell('wsd.spray.wrong', {}, 'warning')
+    else if (wrong) tell('wsd.spray.wrong', { size: `DN${wrong.diameter}` }, 'warning')
     else {
       const supply = supplyBehind(chosen, drawing)
       const isDry = supply && ![...supply.counts.values()].some((count) => count > 0)
