@@ -4,6 +4,7 @@ import { columns } from './columns.ts'
 import type { Discipline } from './discipline.ts'
 import { ducts } from './ducts.ts'
 import { fans } from './fans.ts'
+import { fixtures } from './fixtures.ts'
 import { heating } from './heating.ts'
 import { risers } from './risers.ts'
 import { schedules } from './schedules.ts'
@@ -14,6 +15,7 @@ import { wires } from './wires.ts'
 
 export const disciplines: readonly Discipline[] = [
   water,
+  fixtures,
   risers,
   heating,
   ducts,
