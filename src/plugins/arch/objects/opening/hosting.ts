@@ -5,8 +5,8 @@ import { hasOnlyNewLook } from '#database/entities/base/formerShapes.ts'
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import { createByCenterAndDistance, expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { clamp, distance, samePoint, sub } from '#geometry/base/vec.ts'
-import { type Axis, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import { clamp, cross, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
+import { type Axis, pointOn, positionOn, travelAt } from '#plugins/shared/joints/axis.ts'
 import { carryAlong } from '#plugins/shared/joints/carrying.ts'
 import { Nearby } from '#plugins/shared/joints/nearby.ts'
 import { entitiesIn } from '#plugins/shared/lines/beside.ts'
@@ -64,7 +64,25 @@ type Items = PendingChanges['createItems']
 const listed = <T>(items: readonly Items[], isWanted: (object: unknown) => object is T): T[] =>
   items.flatMap((one) => [...one.values()] as unknown[]).filter(isWanted)
 
-/** Openings go with a wall that was turned or pushed aside by a grip, before others divide it. */
+/**
+ * A stretch moves a whole opening as far as the end of its wall that it takes along. When it no longer stands in that,
+ * which has turned or bulges otherwise, it goes to the nearest place there.
+ */
+function pullIntoWall(opening: DbEntity, former: Axis, wall: Wall): void {
+  const { attrs, originAttrs } = opening
+  const { axis: now } = wall
+  const by = sub(attrs.position, originAttrs?.position ?? attrs.position)
+  const isStretched = (['start', 'end'] as const).some((end) => samePoint(sub(now[end], former[end]), by))
+  if (!isStretched || GeoWall.isPtOnWall(wall.customedProps, attrs.position)) return
+  const { width = 0 } = (opening.attrs.customedProps as { width?: number } | undefined) ?? {}
+  const margin = Math.min(0.5, width / 2 / now.getLength())
+  const place = pointOn(now, clamp(positionOn(now, attrs.position), margin, 1 - margin))
+  const [was, is] = [travelAt(former, originAttrs?.position), travelAt(now, place)]
+  opening.translate?.(sub(place, attrs.position))
+  opening.rotate?.(Math.atan2(cross(was, is), dot(was, is)), place)
+}
+
+/** Openings go with a wall that was turned or pushed aside, before others divide it. */
 function carryOpenings(changes: PendingChanges): void {
   const { createItems, updateItems, recalled } = changes
   // Where steps meet, one may only have to be drawn anew.
@@ -75,8 +93,11 @@ function carryOpenings(changes: PendingChanges): void {
   for (const wall of listed([updateItems], isWall)) {
     const former = wall.originAttrs?.customedProps
     if (!former || wall.isDestroyed() || former === wall.customedProps) continue
-    const own = openingsOf(wall).filter((opening) => !isQueued(opening))
+    const all = openingsOf(wall)
+    const own = all.filter((opening) => !isQueued(opening))
     if (own.length) for (const opening of carryAlong(axisOf(former), wall.axis, own)) changes.updateEntity(opening)
+    const moved = recalled ? [] : all.filter((opening) => updateItems.has(opening.cid) && !own.includes(opening))
+    for (const opening of moved) if (!opening.isDestroyed()) pullIntoWall(opening, axisOf(former), wall)
   }
 }
 

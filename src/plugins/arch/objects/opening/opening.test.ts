@@ -9,6 +9,7 @@ import arc from '#database/entities/arc/feature.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import block from '#database/entities/block/feature.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
+import ellipseArc from '#database/entities/ellipseArc/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
@@ -58,6 +59,7 @@ beforeEach(() => {
     core,
     line,
     arc,
+    ellipseArc,
     polyline,
     hatch,
     text,
@@ -384,6 +386,42 @@ describe('in a wall', () => {
       transaction.updateEntity(wall)
     })
     expect([round(door.attrs.position), Math.round(door.attrs.rotate)]).toEqual([[13_000, 3000], 90])
+  })
+
+  test('bent with a round wall, it lies as before when the step is taken back', async () => {
+    await step((transaction) => {
+      const customedProps = { type: 'arc', start: p(9000, 0), end: p(9000, 6000), radius: 3000, sweep: false } as const
+      transaction.newEntity('wall', { customedProps })
+      const look = { symbolId: WINDOW, rotate: 90, sx: 2000, sy: 200 }
+      const own = { name: 'window', width: 2000 }
+      transaction.newEntity('customDoorWindow', { ...look, position: p(12_000, 3000), customedProps: own })
+    })
+    const wall = stored<DbWall>('wall')[2]
+    const bent = stored<DbCustomDoorWindow>('customDoorWindow')[1]
+    const before = bent.bbox()
+    // The view measures what has changed, one after the other.
+    editor.drawing.events.onUpdateEntity.addEventListener((entity) => void [entity].flat().map((one) => one.bbox()))
+    await step((transaction) => {
+      wall.moveGripPointsAt(1, p(10_000, 3000))
+      bent.translate(p(-2000, 0))
+      for (const one of [bent, wall]) transaction.updateEntity(one)
+    })
+    expect(bent.bbox()).not.toEqual(before)
+    await editor.commitUndo()
+    expect(bent.bbox()).toEqual(before)
+  })
+
+  test('a stretch takes it along with one end of its wall, which turns', async () => {
+    const [lower] = stored<DbWall>('wall')
+    const [window] = stored<DbCustomDoorWindow>('customDoorWindow')
+    await step((transaction) => {
+      lower.updateStretchModel(lower.getSelectPoints({ x: -10, y: 10, width: 20, height: 20 }), p(0, -4500))
+      window.translate(p(0, -4500))
+      for (const one of [lower, window]) transaction.updateEntity(one)
+    })
+    expect(window.customedProps.wallId).toBe(lower.id)
+    // The foot of the perpendicular from where the stretch has put it.
+    expect([...round(window.attrs.position), Math.round(window.attrs.rotate)]).toEqual([1280, -3540, 37])
   })
 
   test('inside a block the gap stays, wherever the block is inserted', async () => {

@@ -58,6 +58,16 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
     this._drawing.followers.add(followWalls, 'joints')
   }
 
+  /** Windows are bent as it is, and may have been measured before it came. */
+  override onUpdate(attrs?: this['attrs'], noRender?: boolean): void {
+    super.onUpdate(attrs, noRender)
+    if (this.wallType !== 'arc') return
+    for (const opening of this.partners()) {
+      opening.clearCaches()
+      if (!noRender && !opening.isDestroyed()) this._drawing.updateEntity(opening)
+    }
+  }
+
   // ----- what it is -----
 
   readonly dependsOnNeighbours = true
