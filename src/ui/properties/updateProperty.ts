@@ -38,14 +38,14 @@ export async function updateProperty(
   const changed = free.filter((_, i) => !refusals[i])
   if (!changed.length) return
   const ucs = axisKinds.has(kind) && !ofEveryObject.has(key) ? (view.coordinate.ucsHere as DbUCS) : undefined
-  // An object ignores a number that it can't have, such as a circle a radius of 0.
-  let isTaken = typeof value !== 'number'
+  // An object ignores a number that it can't have, such as a circle a radius of 0. Every angle is one, after some turns.
+  let isTaken = typeof value !== 'number' || kind === 'angle-unit' || kind === 'to-angle'
   const set = (seen: DbEntity) => {
     const before = isTaken || seen.getPropertyByKey(key)
     seen.setProperty(key, value)
     if (isTaken) return
     const after = seen.getPropertyByKey(key)
-    isTaken = after === value || after !== before
+    isTaken = Number(after) === value || after !== before
   }
   const change = (entity: DbEntity, transaction: BatchRequestTransaction) => {
     doInUCS(entity, ucs, set)
