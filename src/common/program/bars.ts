@@ -40,8 +40,10 @@ export interface BarItem {
   /** Name of a path among the `icons` of the features. */
   icon?: string
   visible?: BarFlag
-  /** Whoever embeds the page may hide it by this name among the visible parts of the application. */
-  part?: string
+  /** Whoever embeds the page may hide it by each of these names among the visible parts of the application. */
+  part?: string | readonly string[]
+  /** Projects that are set up for this discipline leave it out. */
+  notIn?: string
   disabled?: BarFlag
   /** A command, or the name of one of the features' `actions`. */
   action?: string | CommandAction

@@ -1,5 +1,6 @@
 import { feature } from '#common/feature.ts'
 import { ApiService } from '#database/api/apiService.ts'
+import { ProjectModuleKind } from '#database/core/tables/project.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
 import { converts } from '../frame/systemInfo.ts'
 import { bindDialog } from '../kit/dialogs/bindDialog.ts'
@@ -48,7 +49,10 @@ export default feature({
   ],
   tools: [
     { place: 'menu', item: { action: { cmd: 'savePDF' }, part: 'download' } },
-    { place: 'menu', item: { action: { cmd: 'saveSVG' }, part: 'download' } },
+    {
+      place: 'menu',
+      item: { action: { cmd: 'saveSVG' }, part: ['download', 'saveof'], notIn: ProjectModuleKind.Electrical },
+    },
     { place: 'menu', item: { action: { cmd: 'savePackage' }, part: 'download' } },
     ...converted.map((kind) => ({
       place: 'menu' as const,

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { readDevice } from '#common/page/device.ts'
 import { memoryTextStorage } from '#common/page/storage.ts'
 import { PageState } from '../kit/state/pageState.ts'
+import { isOffered } from './drawingMenu.ts'
 import { handleUIConfig } from './footerBar.ts'
 import { updateVisibleLayoutIndex } from './sheets.ts'
 import { setSystemInfo } from './systemInfo.ts'
@@ -39,4 +40,15 @@ test('a logo of the server is fetched from there, however often its address is s
   expect(address).toMatch(/^\/api\/.*path=a%2Fb\.png$/)
   setSystemInfo(JSON.parse(storage.getItem('system-setting-info') ?? ''), state, storage, undefined)
   expect(logo()).toBe(address)
+})
+
+test.each([
+  { parts: {}, offered: true },
+  { parts: { download: false }, offered: false },
+  { parts: { drawingHelper: { helperItemConfig: { saveof: false } } }, offered: false },
+  { parts: {}, modules: ['electrical'], offered: false },
+  { parts: {}, modules: ['architecture'], offered: true },
+])('a tool of the menu may be hidden by the page around it and by the project: $parts $modules', (one) => {
+  const item = { type: 'BUTTON', part: ['download', 'saveof'], notIn: 'electrical' } as const
+  expect(isOffered(item, { loadingView: true, ...one.parts }, one.modules)).toBe(one.offered)
 })

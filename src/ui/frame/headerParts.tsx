@@ -1,5 +1,5 @@
 import { Button } from 'antd'
-import { type BarItem, getBooleanResult } from '#common/program/bars.ts'
+import type { BarItem } from '#common/program/bars.ts'
 import { END_KEY, EndEnum } from '#common/page/device.ts'
 import type { EventManager } from '#common/events.ts'
 import { chooseLanguage, LANGUAGE_LOCALES } from '#common/program/messages.ts'
@@ -16,6 +16,7 @@ import { VlAvatarGroup } from '../kit/fields/Avatar.tsx'
 import { Icon } from '../kit/fields/Icon.tsx'
 import { usePageState } from '../kit/state/pageState.ts'
 import { withLoading } from '../kit/state/withLoading.ts'
+import { isOffered } from './drawingMenu.ts'
 import { useSystemInfo } from './systemInfo.ts'
 
 /** The parts of the header that are no buttons. */
@@ -85,9 +86,10 @@ export function DrawingHelper() {
     )
   const [first, ...others] = entries.keys()
   const parts = app.appSetting.appUIVisibleConfig
-  const isShown = ({ visible, part }: BarItem) =>
-    getBooleanResult(visible) !== false && (part === undefined || parts[part] !== false)
-  const ofFeatures = app.registries.tools.flatMap(({ place, item }) => (place === 'menu' && isShown(item) ? item : []))
+  const modules = app.editor?.project?.modules
+  const ofFeatures = app.registries.tools.flatMap(({ place, item }) =>
+    place === 'menu' && isOffered(item, parts, modules) ? item : [],
+  )
   return (
     <ToolList
       className="tool"

@@ -1,4 +1,4 @@
-import { Button, Dropdown, Input } from 'antd'
+import { Button, Dropdown, Empty, Input } from 'antd'
 import { useCallback, useEffect, useState } from 'react'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import { plainSigns } from '#common/page/typing.ts'
@@ -67,9 +67,11 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
   const { dialogs } = useKit()
   const { drawing } = editor
   const manager = referencesIn(drawing)
-  const [rows, setRows] = useState<ReferenceRow[]>([])
+  const [loaded, setRows] = useState<ReferenceRow[]>()
   const [opacity, setOpacity] = useState('')
   const [chosen, setChosen] = useState<string>()
+
+  const rows = loaded ?? []
 
   const reload = useCallback(async () => {
     const found = await loadRows(app.apiService, drawing)
@@ -207,7 +209,10 @@ function List({ editor }: { editor: VelmoraEditor2d }) {
         </Button>
         <Button onClick={() => showUpdates(editor)}>{text('noun.externalReference.updates')}</Button>
       </div>
-      <ul>
+      {loaded?.length === 0 && (
+        <Empty image={Empty.PRESENTED_IMAGE_SIMPLE} description={text('noun.externalReference.none')} />
+      )}
+      <ul hidden={!list.length}>
         {list.map((row) => {
           const menu = { items: entriesOf(row) }
           const { version, newer, status } = row

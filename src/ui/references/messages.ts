@@ -9,6 +9,12 @@ export const messages: Record<string, Texts> = {
     ru: 'Изменение ссылок',
   },
   'noun.externalReference.title': { en: 'References', cn: '外部参照', tw: '外部參考', ru: 'Внешние ссылки' },
+  'noun.externalReference.none': {
+    en: 'No drawing is shown in this one yet.',
+    cn: '此图纸中还没有外部参照。',
+    tw: '此圖紙中還沒有外部參考。',
+    ru: 'В этом чертеже пока не показан ни один другой.',
+  },
   'noun.externalReference.attach': { en: 'Attach …', cn: '附着…', tw: '附著…', ru: 'Присоединить…' },
   'noun.externalReference.reloadAll': { en: 'Reload all', cn: '全部重载', tw: '全部重新載入', ru: 'Обновить все' },
   'noun.externalReference.updates': { en: 'New versions', cn: '版本更新', tw: '版本更新', ru: 'Новые версии' },
