@@ -71,9 +71,10 @@ export class DisplaySettingJig extends BaseJig {
     const end = viewerStore.showModeChanged.addEventListener((mode) => {
       const name = mode === AUTOADJUST || mode === KEEPTHEORIGINAL ? 'direction' : 'settingMode'
       if (!mode || mode === this.dlgAttr[name] || (name === 'settingMode' && !arrangements.has(mode))) return
+      const hidden = this.hiddenByHand
       this.dlgAttr = { ...this.dlgAttr, [name]: mode }
       queueMicrotask(() => {
-        this.apply()
+        this.apply(hidden)
         events.emit('updateMeshDataMap', this.sceneView.meshDataMap)
       })
     })
@@ -85,7 +86,7 @@ export class DisplaySettingJig extends BaseJig {
   }
 
   /** Both models are there. */
-  start(): void {
+  start(hidden: readonly string[] = []): void {
     const { host, sceneView, viewerStore } = this.view
     const { compareMatrix: places, compareOffset } = viewerStore
     const sides = host.compare?.sides
@@ -97,7 +98,7 @@ export class DisplaySettingJig extends BaseJig {
         compareOffset.value = offset
       },
     })
-    this.apply()
+    this.apply(hidden)
     sceneView.showAll()
   }
 
@@ -105,9 +106,10 @@ export class DisplaySettingJig extends BaseJig {
   compareAgain(): void {
     const { host, viewerStore, events } = this.view
     const { matrix1 = new Matrix4(), matrix2 = new Matrix4() } = viewerStore.compareMatrix ?? {}
+    const hidden = this.hiddenByHand
     host.compare?.again?.([matrix1, matrix2])
     this.dlgAttr = { ...this.dlgAttr, direction: KEEPTHEORIGINAL }
-    this.start()
+    this.start(hidden)
     events.emit('updateMeshDataMap', this.sceneView.meshDataMap)
   }
 
@@ -138,6 +140,14 @@ export class DisplaySettingJig extends BaseJig {
     if (settingMode !== before.settingMode || direction !== before.direction)
       this.sceneView.fit(this.sceneView.shownBoxes)
     if (cancel) this.view.JigDlgManager.closeDlg(JIGID.DISPLAYSETTING)
+  }
+
+  /** What is hidden although the arrangement and its set show it. */
+  private get hiddenByHand(): string[] {
+    const { settingMode, setting1, setting2 } = this.dlgAttr
+    const shown = this.display.compared?.shownIn(settingMode)
+    const off = new Set(this.parts?.switchedOff(setting1, setting2))
+    return this.view.viewerStore.getVisibleHelper.hiddenSolid.filter((id) => shown?.has(id) && !off.has(id))
   }
 
   private changeSetting(comparison: string, change: Partial<DisplaySetting>): void {

@@ -58,20 +58,26 @@ export class ComparedModels {
     return new Matrix4().makeRotationFromQuaternion(new Quaternion().setFromRotationMatrix(matrix))
   }
 
-  show(mode: string): void {
-    const { left, right, sceneView } = this
+  /** What an arrangement shows of both. */
+  shownIn(mode: string): ReadonlySet<string> {
+    const { left, right } = this
     const shown: Partial<Record<string, readonly string[]>> = {
       [DIFFERENCEINTERSECTION]: [...left.same, ...right.same],
       [DIFFERENCE1_2]: left.diff,
       [DIFFERENCE2_1]: right.diff,
     }
-    const visible = new Set(shown[mode] ?? [...all(left), ...all(right)])
+    return new Set(shown[mode] ?? [...all(left), ...all(right)])
+  }
+
+  show(mode: string): void {
+    const { left, right, sceneView } = this
+    const visible = this.shownIn(mode)
     for (const id of [...all(left), ...all(right)]) sceneView.setBatchedMeshVisible(id, visible.has(id))
     this.changeModelPosition(mode)
   }
 
   /** Side by side the second model stands to the right of the first, else both are where they belong. */
-  private changeModelPosition(mode: string): void {
+  changeModelPosition(mode: string): void {
     const { sceneView } = this
     const ids = all(this.right)
     for (const id of ids) sceneView.setOffsetFromLoaded(id)

@@ -41,7 +41,7 @@ export class DisplayModeJig extends BaseJig {
     }
     if (showMode === AUTOADJUST || showMode === KEEPTHEORIGINAL) {
       if (!this.compared?.changeModelDir(showMode)) return
-      this.compared.show(this.showMode ?? '')
+      this.compared.changeModelPosition(this.showMode ?? '')
       viewerStore.showModeChanged.dispatch(showMode)
       return
     }

@@ -109,7 +109,7 @@ describe('what a caliper shows', () => {
   })
 })
 
-test('a result is shown while what it tells about stands where it was measured', () => {
+test('a result is shown while what it tells about is seen where it was measured', () => {
   const { sceneView, measureStore } = view
   const pick = (object: ModelObject) => jig.measure({ object, point: new Vector3(48, 0, 46) })
   jig.updateAttr({ operationId: 'area' })
@@ -125,6 +125,15 @@ test('a result is shown while what it tells about stands where it was measured',
   expect(shown()).toEqual(["dialog['area']"])
   sceneView.setOffsetFromLoaded(partNamed('Ball'))
   expect(shown()).toEqual(all)
+  sceneView.setBatchedMeshVisible(partNamed('Ball'), false)
+  expect(shown()).toEqual(["dialog['area']"])
+  sceneView.setBatchedMeshVisible(partNamed('Ball'), true)
+  sceneView.setBatchedMeshVisible(partNamed('Bolt'), false)
+  expect(shown()).toEqual(all)
+  jig.updateAttr({ operationId: 'distance' })
+  pick(find('Plate', 'plane', 0, 0, 12))
+  sceneView.setBatchedMeshVisible(partNamed('Plate'), false)
+  expect([measureStore.pending, shown()]).toEqual([[], ["dialog['area']"]])
 })
 
 test('several picks of one kind have a sum', () => {

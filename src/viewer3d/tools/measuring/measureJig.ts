@@ -64,6 +64,7 @@ export class MeasureJig extends BaseJig {
   private frame?: MarkLine
   /** The window that tells about a pick while a second one is awaited. */
   private told?: string
+  private endVisibility?: () => void
 
   private get store() {
     return this.view.measureStore
@@ -71,6 +72,17 @@ export class MeasureJig extends BaseJig {
 
   get dialogList(): MeasureDialog[] {
     return this.store.getMeasureDlg
+  }
+
+  override init(): void {
+    const { sceneView } = this
+    const isHidden = ({ object }: MeasurePick) =>
+      sceneView.meshDataMap.get(object.solidId ?? object.userData.part)?.visible === false
+    this.endVisibility = sceneView.onVisibilityChanged.addEventListener(() => {
+      if (!this.store.pending.some(isHidden)) return
+      this.forgetPicks()
+      if (this.view.JigManager.current === this) this.takePointer()
+    })
   }
 
   override prepare(): void {
@@ -135,6 +147,7 @@ export class MeasureJig extends BaseJig {
   }
 
   override destroyJig(): void {
+    this.endVisibility?.()
     this.clearJig()
     this.store.clear()
   }
@@ -237,7 +250,8 @@ export class MeasureJig extends BaseJig {
     if (results.length > MOST_WINDOWS) {
       const value = results.reduce((sum, { data: [{ value }] }) => sum + value, 0)
       const { name, unit } = volume
-      store.addMeasureDlg({ ...results[0], title: name, funcId: REFERENCE, data: [{ name, value, unit }] })
+      const model = results.flatMap(({ model }) => model)
+      store.addMeasureDlg({ ...results[0], model, title: name, funcId: REFERENCE, data: [{ name, value, unit }] })
       return
     }
     for (const result of results) store.addMeasureDlg(result)
@@ -252,10 +266,11 @@ export class MeasureJig extends BaseJig {
     const counted = this.dialogList.filter((dialog) => dialog.funcId === funcId && dialog.dialogVisible)
     if (counted.length < 2) return
     const value = counted.reduce((sum, { detailData: [first] }) => sum + (first?.originValue ?? 0), 0)
-    this.store.addMeasureDlg({
+    const sum: MeasureResult = {
       ...{ title: total.name, funcId: REFERENCE, data: [{ ...total, value }] },
       ...{ pos: counted.at(-1)?.dialogPosition3D.clone(), model: [], helpers: [], resultP: [] },
-    })
+    }
+    this.store.addMeasureDlg(sum, counted)
   }
 
   private drawFrame(start: PointerEvent, end: PointerEvent): void {

@@ -1,6 +1,6 @@
 import type { Matrix4, Object3D, Vector3 } from 'three'
 import { Disposers } from '#common/disposers.ts'
-import { MEASUREFUNCID } from '../../model/ids.ts'
+import type { MEASUREFUNCID } from '../../model/ids.ts'
 import type { MeasureResult } from '../../model/measureResult.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import { worldToCss } from '../../viewer/camera/screenSpace.ts'
@@ -11,8 +11,6 @@ import { type CoordinateSystem, getObjectCoordinate } from './projections.ts'
 import { shareResults } from './shares.ts'
 import { isCoordinate, type LengthUnit, type ShownRow, updateUnitAndAccuracy } from './values.ts'
 import { boundaryControl, freePlace, sizeOf, WINDOW } from './windowPlaces.ts'
-
-const { REFERENCE } = MEASUREFUNCID
 
 /** The small window that tells a result. */
 export interface MeasureDialog {
@@ -40,7 +38,7 @@ export interface MeasureDialog {
   color?: string
   /** Where the measured parts stood. */
   places: ReadonlyMap<string, Matrix4>
-  /** They stand elsewhere now, so nothing of it is shown until they are back. */
+  /** They stand elsewhere now or are hidden, so nothing of it is shown until they are back. */
   isAway: boolean
   /** The result's shares along the axes x, y and z, once somebody wants to see them. */
   shares?: MeasureDialog[]
@@ -65,14 +63,14 @@ export class MeasureStore {
   private defaultCS?: CoordinateSystem
 
   constructor(private readonly view: FileView) {
-    const { onFrame, onPlaceChanged } = view.sceneView
+    const { onFrame, onPlaceChanged, onVisibilityChanged } = view.sceneView
     let isMoved = false
+    const moved = () => {
+      isMoved = true
+    }
     this.disposers
-      .add(
-        onPlaceChanged.addEventListener(() => {
-          isMoved = true
-        }),
-      )
+      .add(onPlaceChanged.addEventListener(moved))
+      .add(onVisibilityChanged.addEventListener(moved))
       .add(
         onFrame.addEventListener(() => {
           if (isMoved) this.followParts()
@@ -149,9 +147,12 @@ export class MeasureStore {
     this.defaultCS = system
   }
 
-  addMeasureDlg(result: MeasureResult): MeasureDialog | undefined {
+  /** A sum tells about the parts of what it `counts`. */
+  addMeasureDlg(result: MeasureResult, counts: readonly MeasureDialog[] = []): MeasureDialog | undefined {
     const dialog = this.createDialog(result)
     if (!dialog) return undefined
+    if (counts.length) dialog.places = new Map(counts.flatMap(({ places }) => [...places]))
+    dialog.isAway = this.isElsewhere(dialog)
     this.dialogs.set(dialog.id, dialog)
     this.show(dialog)
     this.changed()
@@ -193,21 +194,25 @@ export class MeasureStore {
   }
 
   /** A result tells about parts as they stood when they were measured. */
-  private followParts(): void {
+  private isElsewhere({ places }: MeasureDialog): boolean {
     const { meshDataMap } = this.view.sceneView
-    const isMoved = ({ places }: MeasureDialog) =>
-      [...places].some(([id, place]) => !meshDataMap.get(id)?.place.equals(place))
-    const areSome = this.getMeasureDlg.some(isMoved)
+    return [...places].some(([id, place]) => {
+      const part = meshDataMap.get(id)
+      return !part?.visible || !part.place.equals(place)
+    })
+  }
+
+  private followParts(): void {
     let isOther = false
     for (const dialog of this.getMeasureDlg) {
-      // A sum stands where one of its parts does.
-      const isAway = dialog.funcId === REFERENCE ? areSome : isMoved(dialog)
+      const isAway = this.isElsewhere(dialog)
       if (isAway === dialog.isAway) continue
       isOther = true
-      dialog.isAway = isAway
-      for (const shown of [dialog, ...(dialog.shares ?? [])])
+      for (const shown of [dialog, ...(dialog.shares ?? [])]) {
+        shown.isAway = isAway
         if (isAway) this.takeOut(shown)
         else if (shown.dialogVisible) this.show(shown)
+      }
     }
     if (isOther) this.changed()
   }
@@ -304,6 +309,7 @@ export class MeasureStore {
         const share = this.createDialog(result)
         if (!share) continue
         share.color = color
+        share.isAway = dialog.isAway
         dialog.shares.push(share)
         this.show(share)
       }
@@ -319,6 +325,7 @@ export class MeasureStore {
   }
 
   private show(dialog: MeasureDialog): void {
+    if (dialog.isAway) return
     const { sceneView } = this.view
     dialog.linkLine ??= createLinkLine(sceneView, dialog.dialogPosition3D, dialog.dialogPosition)
     for (const object of objectsOf(dialog)) sceneView.addMark(object)

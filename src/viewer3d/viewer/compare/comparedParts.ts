@@ -71,15 +71,20 @@ export class ComparedParts {
     }
   }
 
+  /** The parts of the sets that are switched off. */
+  switchedOff(sameSetting: DisplaySetting, diffSetting: DisplaySetting): string[] {
+    const sets: [ComparePartKey, boolean][] = [
+      [ComparePartKey.L_SAME, sameSetting.checkBox1],
+      [ComparePartKey.R_SAME, sameSetting.checkBox2],
+      [ComparePartKey.L_DIFF, diffSetting.checkBox1],
+      [ComparePartKey.R_DIFF, diffSetting.checkBox2],
+    ]
+    return sets.flatMap(([key, isOn]) => (isOn ? [] : this.getSolidIds(key)))
+  }
+
   /** Hides the sets that are switched off; what is on stays as the chosen display shows it. */
   initMeshVisible(sameSetting: DisplaySetting, diffSetting: DisplaySetting): void {
-    const hide = (key: ComparePartKey, isOn: boolean) => {
-      if (!isOn) for (const id of this.getSolidIds(key)) this.sceneView.setBatchedMeshVisible(id, false)
-    }
-    hide(ComparePartKey.L_SAME, sameSetting.checkBox1)
-    hide(ComparePartKey.R_SAME, sameSetting.checkBox2)
-    hide(ComparePartKey.L_DIFF, diffSetting.checkBox1)
-    hide(ComparePartKey.R_DIFF, diffSetting.checkBox2)
+    for (const id of this.switchedOff(sameSetting, diffSetting)) this.sceneView.setBatchedMeshVisible(id, false)
   }
 
   /** On top of each other, what both have is seen through. */

@@ -85,7 +85,8 @@ test('two models are shown side by side with what differs in colours, and told a
 
 test('what somebody hides in a comparison stays hidden in other colours, and the tree of parts follows the settings', async () => {
   const host = compareHost(hostOf('Old', model(30)), hostOf('New', model(40)))
-  const { sceneView, viewerStore, JigManager, events } = await openTestView({}, [compare, display], host)
+  const view = await openTestView({}, [compare, display, section], host)
+  const { sceneView, viewerStore, JigManager, events } = view
   const parts = [...sceneView.meshDataMap.values()]
   const jig = JigManager.getJig<DisplaySettingJig>('displaySetting') as DisplaySettingJig
   const visible = () => parts.map(({ visible }) => visible)
@@ -101,6 +102,14 @@ test('what somebody hides in a comparison stays hidden in other colours, and the
   helper.restoreVisible()
   expect(visible()).toEqual([false, true, true, true])
   expect([ticks[0], ticks[1], ticks.at(-1)]).toEqual([1, 2, 1])
+
+  // A cut lays the models on each other, and turns them back.
+  jig.updateAttr({ settingMode: 'difference1_2', direction: 'autoAdjust' })
+  jig.updateAttr({ settingMode: 'separateDisplay', checkChange: { comparison: 'diff', order: 'l', check: true } })
+  helper.hide([parts[3].id])
+  view.JigDlgManager.openDlg('profile')
+  await Promise.resolve()
+  expect([jig.dlgAttr.settingMode, visible()]).toEqual(['overlappingDisplay', [true, true, true, false]])
 })
 
 /** The same model, as somebody else has placed it. */
