@@ -55,6 +55,11 @@ export const keyOf = (loops: readonly Loop[] | undefined): string =>
 /** Shorter pieces bound nothing. */
 const TOUCH = 1
 
+/** No space is so many times as long as it is wide. */
+const LONGEST = 1000
+/** Nobody sees whether a title stands nearer to the middle than such a part of the width. */
+const FINEST = 500
+
 /** An area for many questions about points. */
 export class Territory {
   private readonly outer: OutlineSide[]
@@ -112,10 +117,11 @@ export class Territory {
   /** The point farthest from the boundary; of many nearly like it, such as between pillars, the one in the middle. */
   innermost(): Point {
     const { minX, minY, maxX, maxY } = this.bbox
-    const size = Math.min(maxX - minX, maxY - minY)
+    const [size, length] = [maxX - minX, maxY - minY].toSorted((a, b) => a - b)
     const middle = getPolygonGeoCenter(this.outer.map(({ start }) => start))
     const center = Number.isFinite(middle.x + middle.y) ? middle : { x: (minX + maxX) / 2, y: (minY + maxY) / 2 }
-    if (!(size > 0)) return center
+    // Walls that almost lie in each other leave a gap of no width.
+    if (!(size > length / LONGEST)) return center
     let best = { point: center, depth: this.depth(center) }
     const isBetter = (depth: number) => depth > best.depth + Math.max(size / 100, best.depth / 5)
     const squares = (boxes: readonly { x: number; y: number; half: number }[]) =>
@@ -132,7 +138,8 @@ export class Territory {
       for (const { x, y, depth } of open) if (isBetter(depth)) best = { point: { x, y }, depth }
       open = squares(
         open
-          .filter(({ most }) => isBetter(most))
+          // Along the middle of a part that is just not wide enough all points are nearly better.
+          .filter(({ most, half: h }) => h > size / FINEST && isBetter(most))
           .flatMap(({ x, y, half: h }) =>
             [-h / 2, h / 2].flatMap((dx) => [-h / 2, h / 2].map((dy) => ({ x: x + dx, y: y + dy, half: h / 2 }))),
           ),

@@ -246,6 +246,21 @@ test('the title of a corridor stands in its middle, also between two pillars', (
   expect(new Territory([border]).innermost()).toEqual(p(12_000, 900))
 })
 
+test.each([
+  [
+    'a part that is wider by just a fifth',
+    [0, 0, 20e3, 0, 20e3, -200, 26e3, -200, 26e3, 2200, 20e3, 2200, 20e3, 2000, 0, 2000],
+  ],
+  ['next to no width', [0, 1000, 26e3, 1000, 26e3, 1000 + 1e-9, 0, 1000 + 1e-9]],
+])('the middle of a space is found also with %s', (_, numbers) => {
+  const corners = Array.from({ length: numbers.length / 2 }, (_, i) => p(numbers[2 * i], numbers[2 * i + 1]))
+  const border = corners.map(({ x: x1, y: y1 }, i) => {
+    const { x: x2, y: y2 } = corners[(i + 1) % corners.length]
+    return { typeName: 'line', x1, y1, x2, y2 } as EdgeRecord
+  })
+  expect(new Territory([border]).innermost().y).toBeCloseTo(1000)
+})
+
 test('commands find the space under the pointer, what is there already, and lines along axes', async () => {
   await build(...house, [2000, 0, 2000, 2000])
   const { drawing } = editor
