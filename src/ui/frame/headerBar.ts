@@ -39,17 +39,18 @@ export function getHeaderBar(bars: BarState): BarItem {
       action: 'showHistoryVersion',
       visible: versionHistory,
     },
-    component('LayerSelectorRead', { intlId: 'dialog.layerManage.dialogTitle', visible: () => bars.isReading }),
-  ])
-  const pageTools = group([
-    component('LanguageSelector'),
-    component('ToolBarModeSelector', { intlId: 'noun.toolbar', visible: inEditMode }),
   ])
   const visitor = component('VisitorAvatar', { visible: app.appSetting.visitors === true })
-  const state = ['EditModeButton', 'Reconnect', 'BatchState'].map((name) => component(name))
-  // Whoever comes or goes moves nothing: there is room on their left.
+  const name = group([component('DrawingName'), visitor, component('BatchState')])
+  // Who or what comes and goes moves nothing that is always there: there is room on their left.
   const people = group([component('CoeditPerson')])
-  const right = [people, panelTools, pageTools, group([component('DrawingName'), visitor, ...state])]
+  const ofMode = group([
+    component('Reconnect'),
+    component('EditModeButton'),
+    component('LayerSelectorRead', { intlId: 'dialog.layerManage.dialogTitle', visible: () => bars.isReading }),
+    component('ToolBarModeSelector', { intlId: 'noun.toolbar', visible: inEditMode }),
+  ])
+  const right = [people, ofMode, panelTools, group([component('LanguageSelector')]), name]
   const padTools = group([
     component('LayerHelperMobile'),
     palette,

@@ -55,8 +55,11 @@ test('a version is saved, looked at, compared and left for the drawing as it is 
   await program.server.commit(id, [
     { action: 'update', type: TypeEnum.line, payload: { id: objects[1], parent_id: id, ...line(400) } },
   ])
-  await anna.page.getByRole('button', { name: 'Versions' }).click()
+  const versions = anna.page.getByRole('button', { name: 'Versions', exact: true })
+  const place = await versions.boundingBox()
+  await versions.click()
   await anna.page.getByText('Version 1').waitFor()
+  expect(await versions.boundingBox(), 'where the button stands').toEqual(place)
   await choose(anna, 'Version 1', 'Open')
   await anna.page.waitForFunction(() => window.VelmoraApp?.editors.length === 2)
   await anna.rendered()
