@@ -103,6 +103,12 @@ export class Boundaries {
     return boxes.length === 1 ? this.near(boxes[0]) : new Set(boxes.flatMap((box) => this.near(box)))
   }
 
+  /** What stands on the target to tell about it cuts it only when somebody has chosen that. */
+  private withoutMarks(target: DbEntity, found: Meetings): Meetings {
+    if (this.isEverything && found.size) for (const { cid } of target.getMarks?.() ?? []) found.delete(cid)
+    return found
+  }
+
   /** Where the target can be cut: not at its own ends. With `extended` boundaries also cut where they would run on to. */
   getIntersection(target: DbEntity, extended = false): Meetings {
     const found: Meetings = new Map()
@@ -116,7 +122,7 @@ export class Boundaries {
           : this.between(target, entity, extended).filter((p) => !ends.some((end) => samePoint(end, p)))
       if (points.length) found.set(entity.cid, points)
     }
-    return found
+    return this.withoutMarks(target, found)
   }
 
   private between(target: DbEntity, entity: DbEntity, extended: boolean): Point[] {
@@ -133,7 +139,7 @@ export class Boundaries {
       const points = this.extendedMeetings(target, entity)
       if (points.length) found.set(entity.cid, points)
     }
-    return found
+    return this.withoutMarks(target, found)
   }
 
   private extendedMeetings(target: DbEntity, entity: DbEntity): Point[] {

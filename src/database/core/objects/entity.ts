@@ -220,6 +220,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   }
   /** What sits on this entity and goes along when it is moved by the command of that name. */
   getPassiveModels?(source?: string): DbEntity[]
+  /** What stands on this entity only to tell something about it: trimming doesn't stop there. */
+  getMarks?(): DbEntity[]
   /** Whether its links have to be made anew after it was pasted into another drawing. */
   needUpdateRefWhenCopyAcrossPages(): boolean {
     return false

@@ -97,7 +97,7 @@ export function detach(changes: Updates, sitting: DbEntity, link = linkOf(sittin
   if (left.length < ids.length) writeList(changes, curve, link.key, left)
 }
 
-function sittingOn(curve: DbEntity): Sitting[] {
+export function sittingOn(curve: DbEntity): Sitting[] {
   const props = curve.attrs.customedProps as AttachedProps | undefined
   if (!props) return []
   return lists

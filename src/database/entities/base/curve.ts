@@ -8,7 +8,7 @@ import { type EntityFilletResult, geoChamferResultToEntChamferResult } from '#ge
 import { GeoPoint } from '#geometry/base/point.ts'
 import { convexHull, pointInPolygon } from '#geometry/polygon/polygonMath.ts'
 import type { Bbox, Point, Rect, SnapResult } from '#geometry/base/types.ts'
-import { attachedModels, attachedRefs } from './attached.ts'
+import { attachedModels, attachedRefs, sittingOn } from './attached.ts'
 import { type ChamferItem, hasCorners, swapChamferIndexes } from './fillet.ts'
 import { DbMovable } from './movable.ts'
 import { listOf, type ParallelReference, snapToEach } from './snapResults.ts'
@@ -72,6 +72,9 @@ export abstract class DbCurve<
   /** The annotations that sit on the curve and move with it. */
   override getPassiveModels(source?: string): DbEntity[] {
     return attachedModels(this, source)
+  }
+  override getMarks(): DbEntity[] {
+    return sittingOn(this)
   }
   get attributeStyle(): EntityAttrs {
     return this.cloneStyleAttrs()

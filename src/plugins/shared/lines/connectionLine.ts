@@ -190,6 +190,9 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   }
 
   /** What is dragged by a grip finds its place at the commit. What stands on other lines as well stays with them. */
+  override getMarks(): DbEntity[] {
+    return this.getDevices().filter(({ isLabel }) => isLabel)
+  }
   override getPassiveModels(source?: string): DbEntity[] {
     if (source === 'cloneCmd' || source === 'moveVertexCmd') return []
     return this.getDevices().filter((device) => {

@@ -4,6 +4,7 @@ import { commitChanges } from '#commands/framework/commitChanges.ts'
 import clone from '#commands/modify/clone/feature.ts'
 import erase from '#commands/modify/erase/feature.ts'
 import move from '#commands/modify/move/feature.ts'
+import trim from '#commands/modify/trim/feature.ts'
 import core from '#database/core/feature.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import block from '#database/entities/block/feature.ts'
@@ -23,7 +24,7 @@ beforeEach(async () => {
   for (const key of ['lastPlaneWiring', 'currentWireLayerName', 'loopNumberParams', 'params.numberOfWires'])
     localTexts.removeItem(key)
   const entities = [annotation, block, line, multiText, polyline, texts]
-  editor = new FakeEditor([core, ...entities, wires, command, clone, erase, move])
+  editor = new FakeEditor([core, ...entities, wires, command, clone, erase, move, trim])
   await draw([100, 500], [900, 500])
 })
 
@@ -171,4 +172,21 @@ test('a tag that was moved aside goes on telling the number of its wire, from wh
     return stored()[0]
   })
   expect(one.loopNumber).toBe('WL5')
+})
+
+test('a wire is trimmed up to what crosses it, not up to its own marks', async () => {
+  await draw([400, 300], [400, 700])
+  await draw([800, 300], [800, 700])
+  await sign(500, 3)
+  await tag(700)
+  editor.cancelCmd()
+  await editor.triggerCmd('trim')
+  editor.click(600, 500)
+  editor.cancelCmd()
+  await editor.settled()
+  const level = stored().flatMap(({ pieces }) => pieces.filter(({ startPoint: a, endPoint: b }) => a.y === b.y))
+  expect(level.map(({ startPoint: a, endPoint: b }) => [a.x, b.x])).toEqual([
+    [100, 400],
+    [800, 900],
+  ])
 })

@@ -53,6 +53,9 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> implements Nei
   override getPassiveModels(source?: string): DbEntity[] {
     return source === 'moveVertexCmd' ? [] : marksOf(this)
   }
+  override getMarks(): DbEntity[] {
+    return marksOf(this)
+  }
 
   // ----- where it runs -----
 
