@@ -195,7 +195,8 @@ const drawDetails: Draw = (t) => {
       HTSZ: { ...HTSZ, protectionLayer: 25 },
       XJCS: { tendonMaxDis: spacing },
     }
-    const outline = sectionOutline({ width, height }, center)
+    // Concrete as well, and no column of the plan to whoever counts those.
+    const outline = { ...sectionOutline({ width, height }, center), layer: LayerFuncEnum.WALL_LINE }
     queueDrawn(t, [outline])
     const { structures } = new buildStructureClass({ drawing }, undefined, setting).buildStructure(outline)
     const dimensions = outlineDimensions(outline.dataArray, { ...HTSZ, sideD: 8 * ratio }, drawing)
