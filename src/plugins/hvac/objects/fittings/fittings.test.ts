@@ -44,6 +44,8 @@ test('tees are laid out by their style, alone and on a duct', () => {
   const widths = [400, 300, 200]
   expect(getPointsByType('normal', p(0, 0), widths)).toEqual({ p1: p(-350, 0), p2: p(300, 0), p3: p(0, 450) })
   expect(getPointsByType('T', p(0, 0), widths)).toEqual({ p1: p(-250, 0), p2: p(250, 0), p3: p(0, 350) })
+  // The outlet doesn't end below a branch that is much wider.
+  expect(getPointsByType('normal', p(0, 0), [400, 100, 1200])).toEqual({ p1: p(-850, 0), p2: p(650, 0), p3: p(0, 450) })
   const main = { start: p(-1000, 0), end: p(1000, 0), width: 400 }
   const on = (style: string, end = p(0, 900)) =>
     getTeeFromTwoAirDuctALLStyle(main, { start: p(0, 0), end, width: 200 }, style, p(0, 0))

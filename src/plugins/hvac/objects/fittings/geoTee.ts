@@ -61,12 +61,19 @@ export function teeReaches(arms: readonly Arm[], style: string, stub = STUB): [n
   }
 }
 
-/** Of a tee that stands alone: its main duct runs to the right, its branch upwards. */
-export function getPointsByType(style: string, { x, y }: Point, [a, b, c]: readonly number[], stub = STUB): TeePoints {
-  if (style === AirDuctTeeStyleEnum.normal)
-    return { p1: { x: x - (a + c) / 2 - stub, y }, p2: { x: x + b, y }, p3: { x, y: y + Math.max(a, b) + stub } }
-  const along = c + stub
-  return { p1: { x: x - along, y }, p2: { x: x + along, y }, p3: { x, y: y + (a + c) / 2 + stub } }
+/** Of a tee that stands alone: its main duct runs to the right, its branch upwards. No mouth lies beside another one. */
+export function getPointsByType(style: string, center: Point, [a, b, c]: readonly number[], stub = STUB): TeePoints {
+  const arms = [
+    { way: { x: -1, y: 0 }, width: a },
+    { way: { x: 1, y: 0 }, width: b },
+    { way: { x: 0, y: 1 }, width: c },
+  ]
+  const usual =
+    style === AirDuctTeeStyleEnum.normal
+      ? [(a + c) / 2 + stub, b, Math.max(a, b) + stub]
+      : [c + stub, c + stub, (a + c) / 2 + stub]
+  const [p1, p2, p3] = arms.map(({ way }, port) => along(center, way, Math.max(usual[port], clearOf(arms, port, stub))))
+  return { p1, p2, p3 }
 }
 
 /** Of one where a branch leaves a duct; nothing where they are parallel. */
