@@ -5,7 +5,7 @@ import { ask } from '#common/program/notify.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { OptionsField } from '../fields/FieldSelect.tsx'
 import { LengthField } from '../fields/NumberFields.tsx'
-import { useText } from '../kit/context.ts'
+import { useEditor, useText } from '../kit/context.ts'
 import { DialogFrame, pressMain } from '../kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import './blocks.css'
@@ -17,6 +17,7 @@ const REDEFINE = 'cmd.createBlock.redefine'
 /** Name, base point and objects of a new block, and what becomes of them. */
 export default function CreateBlockDialog({ dialog, drawing }: DialogContentProps<{ drawing: DbDrawing }>) {
   const text = useText()
+  const coordinate = useEditor()?.drawingView.coordinate
   const [options, setOptions] = useState<CreateBlockOptions>(() => {
     const entityCount = drawing.selectSet.getSelectNum()
     return {
@@ -48,7 +49,9 @@ export default function CreateBlockDialog({ dialog, drawing }: DialogContentProp
       const values = { name: options.blockName.trim(), count: found }
       if ((await ask('tips.block.redefine', [REDEFINE, 'cmd.createBlock.leave'], values)) !== REDEFINE) return false
     }
-    Object.assign(answer, getChangedData({ ...options, replaceSameNameBlock: isKnown }))
+    // Typed as everywhere else: along the user's own axes.
+    const base = coordinate?.getWCSPoint(options.basePoint) ?? options.basePoint
+    Object.assign(answer, getChangedData({ ...options, basePoint: base, replaceSameNameBlock: isKnown }))
     return true
   }
 

@@ -70,6 +70,36 @@ test('title blocks of the library and plain rectangles stand in the drawing at i
   expect(anna.errors).toEqual([])
 }, 120_000)
 
+test('title blocks and typed base points of blocks go by the axes of the user', async () => {
+  const line = { typeName: 'line' as const, x1: 0, y1: 0, x2: 20_000, y2: 15_000 }
+  const { id } = await program.server.newDrawing([line])
+  const anna = await program.open(id)
+  const { page } = anna
+  // Its x axis points up.
+  for (const text of ['ucs', '2000,3000']) await anna.command(text)
+  await anna.click({ x: 2000, y: 9000 })
+  await anna.command('')
+
+  await anna.command('if')
+  const frames = page.getByRole('dialog', { name: 'Title block' })
+  await frames.getByText('Plain rectangle').click()
+  await frames.getByRole('button', { name: 'OK' }).click()
+  await page.waitForFunction(() => (window.VelmoraApp?.editor?.activeCmd as { jig?: unknown } | undefined)?.jig)
+  await anna.command('0,0')
+  await expect.poll(() => boxes(anna)).toContainEqual(['rect', 2000 - 29_700, 3000, 2000, 3000 + 42_000])
+
+  await anna.click({ x: 8000, y: 6000 })
+  await anna.command('b')
+  const blocks = page.getByRole('dialog', { name: 'Create block' })
+  await blocks.getByLabel('Name').fill('Slope')
+  await blocks.getByText('Pick it in the drawing').click()
+  await blocks.getByRole('button', { name: 'OK' }).click()
+  const places = () =>
+    page.evaluate(() => window.VelmoraApp?.drawing?.entities().flatMap(({ attrs }) => attrs.position ?? []))
+  await expect.poll(places).toEqual([{ x: 2000, y: 3000 }])
+  expect(anna.errors).toEqual([])
+})
+
 test('a stamp is added, chosen and placed; a signature stays with its owner', async () => {
   const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 600 }])
   const anna = await program.open(id)

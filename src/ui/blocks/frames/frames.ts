@@ -4,6 +4,9 @@ import { papers } from '#commands/print/papers.ts'
 import type { PreviewRecord } from '#commands/framework/previews/previewSet.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { toDegree } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { polar } from '#geometry/base/vec.ts'
 
 /** Title blocks of the library, and plain rectangles of the size of a paper. */
 
@@ -62,8 +65,8 @@ export function frameRecord(options: FrameOptions, drawing: DbDrawing): PreviewR
   return { typeName: ObjectNameEnum.Frame, symbolId, position, sx: factor, sy: factor, sz: factor, rotate: 0 }
 }
 
-export function movedTo(record: PreviewRecord, { x, y }: { x: number; y: number }): PreviewRecord {
-  return record.typeName === ObjectNameEnum.Rect
-    ? { ...record, x, y: y + record.height }
-    : { ...record, position: { x, y } }
+/** The frame with its lower left corner at the point, level along axes that are turned by the angle. */
+export function placedAt(record: PreviewRecord, { x, y }: Point, angle = 0): PreviewRecord {
+  if (record.typeName !== ObjectNameEnum.Rect) return { ...record, position: { x, y }, rotate: toDegree(angle) }
+  return { ...record, ...polar({ x, y }, record.height, angle + Math.PI / 2), angle }
 }

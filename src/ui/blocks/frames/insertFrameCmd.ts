@@ -3,7 +3,7 @@ import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges
 import type { PreviewRecord } from '#commands/framework/previews/previewSet.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { movedTo } from './frames.ts'
+import { placedAt } from './frames.ts'
 
 interface PlacedFrame {
   /** As it would stand at the origin. */
@@ -19,7 +19,9 @@ export class InsertFrameJig extends AskJig<PlacedFrame> {
 
   protected override onPoint(position: Point): void {
     const { frame } = this.answers
-    if (frame) this.setPreviewEntity('frame', { ...newEntityAttrs(this.drawing), ...movedTo(frame, position) })
+    if (!frame) return
+    const placed = placedAt(frame, position, this.view.coordinate.currentAngle)
+    this.setPreviewEntity('frame', { ...newEntityAttrs(this.drawing), ...placed })
   }
 }
 
@@ -31,7 +33,7 @@ export default class InsertFrameCmd extends BaseCmd<PlacedFrame> {
 
   override onEnd(data?: PlacedFrame): void {
     if (!data?.frame) return
-    const { typeName, ...record } = movedTo(data.frame, data.position)
+    const { typeName, ...record } = placedAt(data.frame, data.position, this.view.coordinate.currentAngle)
     void commitChanges(this, 'InsertFrameCmd', [], (transaction) =>
       transaction.newEntity(typeName, { ...newEntityAttrs(this.drawing), ...record }),
     )
