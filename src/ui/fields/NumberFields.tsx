@@ -20,19 +20,28 @@ interface Props extends FieldInputs<number> {
 }
 
 /** A number within the limits of its field. */
-export function FormedNumber({ form, wrong, field = {}, ...props }: Props) {
+export function FormedNumber({ form, wrong = 'field.wrongNumber', field = {}, ...props }: Props) {
+  const text = useText()
   const { min = -Infinity, max = Infinity, empty } = field
-  const parse = (text: string) => {
-    if (!text.trim()) return empty
-    const value = form.parse(plainSigns(text))
+  const parse = (typed: string) => {
+    if (!typed.trim()) return empty
+    const value = form.parse(plainSigns(typed))
     return value !== undefined && value >= min && value <= max ? value : undefined
+  }
+  const tellWrong = (typed: string) => {
+    const value = typed.trim() ? form.parse(plainSigns(typed)) : undefined
+    if (value === undefined) return text(wrong)
+    const bound = value < min ? min : max
+    const limit = form.format(bound)
+    // What can't be written down, such as "above 0", the text of the field tells.
+    return form.parse(limit) === bound ? text(value < min ? 'field.atLeast' : 'field.atMost', { limit }) : text(wrong)
   }
   return (
     <TypedField
       {...props}
       format={form.format}
       parse={parse}
-      wrong={wrong ?? 'field.wrongNumber'}
+      wrong={tellWrong}
       unit={field.unit ?? form.unit}
       inputMode="decimal"
     />

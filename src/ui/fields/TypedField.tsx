@@ -9,8 +9,8 @@ export interface TypedFieldProps<T> extends FieldInputs<T> {
   format(value: T): string
   /** Nothing for a text that is no value. */
   parse(text: string): T | undefined
-  /** Message identifier: what is wrong with a text that is no value. */
-  wrong?: string
+  /** Message identifier: what is wrong with a text that is no value. Or what says it of the text. */
+  wrong?: string | ((text: string) => string)
   unit?: string
   inputMode?: 'decimal' | 'text'
   placeholder?: string
@@ -94,7 +94,7 @@ export function TypedField<T>(props: TypedFieldProps<T>) {
       />
       {isWrong.current && (
         <span id={hint} className="field-wrong" role="alert">
-          {text(wrong)}
+          {typeof wrong === 'string' ? text(wrong) : wrong(typed.current ?? '')}
         </span>
       )}
     </span>
