@@ -47,6 +47,11 @@ test.each<{ of: string; steps: (string | [number, number])[]; window: number[] }
     window: [100, 200, 200, 100],
   },
   {
+    of: 'a corner and how far the other lies from it',
+    steps: [[100, 100], '200,100'],
+    window: [100, 200, 200, 100],
+  },
+  {
     of: 'a typed size, to the side of the pointer',
     steps: [[100, 100], 'd', '50', '30', [20, 400]],
     window: [50, 130, 50, 30],

@@ -61,7 +61,11 @@ export class PrintJig extends BaseJig<PrintResult> {
       })
       return
     }
-    this.setUserInputControls({ DrawAcquireInputLine: false, HideDynamicInputInfo: this.size !== undefined })
+    this.setUserInputControls({
+      DrawAcquireInputLine: false,
+      HideDynamicInputInfo: this.size !== undefined,
+      OppositeCorner: stage !== FIRST,
+    })
     if (stage === FIRST)
       this.setMessage(this.text('cmd.specify.AorB', { A: 'cmd.region.exportRegion', B: '[]' }), [undo])
     else if (stage === SIDE) this.setMessage(this.text('noun.specifyOtherCornerPoint'))
@@ -90,7 +94,7 @@ export class PrintJig extends BaseJig<PrintResult> {
       return
     }
     const isSnapped = this.drawing.entities().length <= MAX_SELECT_ENTITY_NUM_FOR_BATCH
-    const point = this.acquirePoint(undefined, { isUseSnap: isSnapped })?.point
+    const point = this.acquirePoint(stage === FIRST ? undefined : this.first, { isUseSnap: isSnapped })?.point
     if (!point) return
     if (stage === FIRST) this.first = point
     else if (this.first) {

@@ -21,8 +21,8 @@ abstract class ZoomStage extends BaseChildStage<ZoomJig> {
     this.setMessage(this.ownerJig.text(id), keywords, proposed)
   }
   /** Where the pointer is, or what was typed: views don't snap. */
-  protected point(): Point | undefined {
-    return this.ownerJig.acquirePoint(undefined, { isUseSnap: false })?.point
+  protected point(from?: Point): Point | undefined {
+    return this.ownerJig.acquirePoint(from, { isUseSnap: false })?.point
   }
   protected showFrame(rect?: Rect): void {
     this.ownerJig.setPreviewEntity('frame', rect && { ...frame, ...rect })
@@ -43,12 +43,16 @@ export class ZoomWindowChildStage extends ZoomStage {
   override onStartStage(stage: number): void {
     const { ownerJig: jig } = this
     jig.setCursor('zoomWindow')
-    jig.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: stage > 0 })
+    jig.setUserInputControls({
+      DrawAcquireInputLine: false,
+      ReserveMessageOnly: stage > 0,
+      OppositeCorner: stage > 0,
+    })
     if (stage) this.setMessage(jig.text('cmd.specify.A', { A: 'cmd.zoom.diagonalPoint' }))
     else this.setMessage(jig.text('cmd.specify.Aor', { A: 'cmd.zoom.firstCorner' }), jig.ways)
   }
   override onUpdate(stage: number): void {
-    const point = this.point()
+    const point = this.point(stage ? this.first : undefined)
     if (!point) return
     if (!stage) this.first = point
     else if (this.first) {

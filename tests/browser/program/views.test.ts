@@ -83,6 +83,12 @@ test('every way is typed, and leaves one step', async () => {
   await user.command('w')
   await expect.poll(() => user.page.locator('.edgeMessageHint').textContent()).toBe('')
   await user.page.keyboard.press('Escape')
+  // The other corner counts from the first one.
+  await user.command('z')
+  await user.command('100,200')
+  await user.command('100,50')
+  await expect.poll(async () => (await seen()).slice(0, 2)).toEqual(near([150, 225]))
+  await user.command('zp')
   await user.command('z')
   await user.command('o')
   await user.page.keyboard.press('Escape')

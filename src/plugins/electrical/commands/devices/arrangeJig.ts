@@ -66,7 +66,9 @@ export abstract class ArrangeJig<P extends SymbolParams & WireParams> extends Sy
   override onStartStage(): void {
     this.shown = ''
     this.shownOutline = ''
-    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true })
+    this.startPos = this.points.at(-1)
+    const OppositeCorner = this.startPos !== undefined
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: true, OppositeCorner })
     this.setMessage(this.text(this.promptFor(this.points.length)))
   }
 

@@ -173,8 +173,9 @@ export class UnitJig extends HeldJig<UnitParams> {
       super.onStartStage(stage)
       return
     }
-    this.startPos = undefined
-    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: false })
+    const OppositeCorner = question === 'diagonal'
+    this.startPos = OppositeCorner ? this.corner : undefined
+    this.setUserInputControls({ DrawAcquireInputLine: false, PressEnterToCancelJig: false, OppositeCorner })
     const side = this.isIndoor ? 'innerWall' : 'outWall'
     this.setMessage(this.text(`hvac.unit.${question === 'wall' ? side : question}`))
   }

@@ -17,6 +17,10 @@ class StirrupJig extends BarsJig<StirrupOptions, StirrupParams> {
   protected nextPoint(count: number): string | undefined {
     return prompts[count]
   }
+  override onStartStage(): void {
+    super.onStartStage()
+    this.setUserInputControls({ OppositeCorner: this.points.length > 0 })
+  }
   private optionsOf(points: readonly Point[]): StirrupOptions {
     return { points, legs: Math.round(this.params.legs), angle: this.view.coordinate.currentAngle }
   }
