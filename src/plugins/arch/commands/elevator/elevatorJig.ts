@@ -20,7 +20,7 @@ import { ArchObjectNameEnum, ArchType } from '../../shared/names.ts'
 import { getNumberSetting, type NumberSettingProps } from '../../shared/numberSetting.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
 import type { Placed } from '../shared/archCmd.ts'
-import { wallNear } from '../openings/hostWalls.ts'
+import { wallNear, whyNoWall } from '../openings/hostWalls.ts'
 import { freeNumbers, type NewOpening } from '../openings/newOpenings.ts'
 import { OpeningPreviews } from '../openings/openingPreviews.ts'
 import { prefixFor } from '../openings/openingSettings.ts'
@@ -216,7 +216,7 @@ export class ElevatorJig extends SymbolJig<ElevatorSettings, NewElevator> {
       return isLarge
     }
     if (stage === DOOR && !this.front) {
-      this.missed = 'arch.elevator.noWallBeside'
+      this.missed = whyNoWall(this, this.acquirePoint()?.point, 'arch.elevator.noWallBeside')
       this.explain(this.missed)
     }
     return this.result !== undefined && !this.front?.wall.isDestroyed()

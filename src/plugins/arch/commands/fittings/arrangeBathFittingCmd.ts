@@ -3,15 +3,19 @@ import { tell } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { clamp } from '#geometry/base/vec.ts'
+import { clamp, distance } from '#geometry/base/vec.ts'
 import type { Wall } from '../../objects/wall/wallProps.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { PlacingCmd, type Placed } from '../shared/archCmd.ts'
 import { ArchHeldJig } from '../shared/archHeldJig.ts'
-import { wallNear } from '../openings/hostWalls.ts'
+import { wallBeside } from '../openings/hostWalls.ts'
 import { ArrangeType, type FittingParams, fittingFields, scalesOf, symbolBox } from './fittingParams.ts'
 import { lengthTo, sideBySide, sideOfWall, spreadEvenly, standingAt, type WallSide } from './wallSide.ts'
+
+/** The cosine between fittings that stand at the same side of a wall. */
+const ALIKE = 0.99
 
 /** Fittings hang on the pointer one by one, or line up along the wall that is picked, with their backs to it. */
 export class ArrangeBathFittingJig extends ArchHeldJig<FittingParams> {
@@ -57,7 +61,7 @@ export class ArrangeBathFittingJig extends ArchHeldJig<FittingParams> {
   // ----- along a wall -----
 
   private sideAt(point: Point): WallSide | undefined {
-    const wall = this.wall ?? wallNear(this.drawing, point, this.view.getSelectRect(point).width / 2)
+    const wall = this.wall ?? wallBeside(this.drawing, point, this.view.getSelectRect(point).width / 2)
     return wall && sideOfWall(wall, this.picked ?? point)
   }
 
@@ -76,12 +80,28 @@ export class ArrangeBathFittingJig extends ArchHeldJig<FittingParams> {
           : [clamp(reach, width / 2, length - width / 2)]
     return places.map((at) => ({ ...sample, ...standingAt(side, at, size) }))
   }
+  /** Whoever clicks twice wants no second one in the first. */
+  private readonly isMissing = ({ symbolId, position, rotate }: Placed): boolean => {
+    const reach = this.params.cleanerLength / 2
+    const { x, y } = position as Point
+    return !this.drawing
+      .searchEntities({ minX: x - reach, maxX: x + reach, minY: y - reach, maxY: y + reach })
+      .some(
+        ({ typeName, attrs }) =>
+          typeName === ObjectNameEnum.BlockReference &&
+          attrs.symbolId === symbolId &&
+          distance(attrs.position, position as Point) < reach &&
+          Math.cos(toRadian(attrs.rotate - (rotate as number))) > ALIKE,
+      )
+  }
   private showRow(point: Point): void {
     const { selId: layerId } = createPreviewLayerByFunction(this.layerFunction, this.drawing)
     const look = { layerId, color: 'ByLayer', lineType: 'ByLayer', parent_id: this.drawing.id }
     this.setPreviewEntities(
       'row',
-      this.row(point).map((fitting) => ({ ...look, ...fitting })),
+      this.row(point)
+        .filter(this.isMissing)
+        .map((fitting) => ({ ...look, ...fitting })),
     )
   }
 
@@ -149,14 +169,17 @@ export class ArrangeBathFittingJig extends ArchHeldJig<FittingParams> {
       return
     }
     const { arrangeType } = this.params
-    if (arrangeType === ArrangeType.EVENLY || this.wall) void this.submit(row)
+    const isPlacing = arrangeType === ArrangeType.EVENLY || this.wall !== undefined
+    const missing = row.filter(this.isMissing)
+    if (isPlacing && missing.length) void this.submit(missing)
     if (this.wall && arrangeType === ArrangeType.BY_DISTANCE) this.resetStage(1)
     else if (this.wall || arrangeType === ArrangeType.EVENLY) this.otherWall()
     else {
-      this.wall = wallNear(this.drawing, point, this.view.getSelectRect(point).width / 2)
+      this.wall = wallBeside(this.drawing, point, this.view.getSelectRect(point).width / 2)
       this.picked = point
       this.resetStage(1)
     }
+    if (isPlacing && !missing.length) this.setHint(this.text('arch.fittings.isThere'))
   }
 
   override onEnterEmpty(source?: StepSource): void {

@@ -63,6 +63,12 @@ export default feature({
       tw: '潔具長度超出牆體可用範圍。',
       ru: 'Прибор длиннее свободной части стены.',
     },
+    'arch.fittings.isThere': {
+      en: 'Such fittings stand here already.',
+      cn: '此处已布置该洁具。',
+      tw: '此處已佈置該潔具。',
+      ru: 'Такие приборы здесь уже стоят.',
+    },
     'arch.fittings.wallGone': {
       en: 'Somebody else has erased the wall. Pick another one.',
       cn: '该墙体已被他人删除，请选择其他墙体。',

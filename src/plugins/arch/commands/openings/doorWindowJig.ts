@@ -15,7 +15,7 @@ import type { Wall } from '../../objects/wall/wallProps.ts'
 import { axisTest } from '../../shared/axisLayers.ts'
 import type { NumberSettingParams } from '../../shared/numberSetting.ts'
 import { InsertMode } from '../../shared/openingKinds.ts'
-import { axesAcross, axesNear, wallNear } from './hostWalls.ts'
+import { axesAcross, axesNear, wallNear, whyNoWall } from './hostWalls.ts'
 import { freeNumbers, inReadingOrder, isNumberOfAnother, type NewOpening } from './newOpenings.ts'
 import { OpeningPreviews } from './openingPreviews.ts'
 import {
@@ -368,7 +368,7 @@ export class DoorWindowJig extends SymbolJig<OpeningSettings, NewOpening[]> {
       return false
     }
     if (!plan) {
-      this.missed = this.text('arch.opening.noWall')
+      this.missed = this.text(whyNoWall(this, this.acquirePoint()?.point, 'arch.opening.noWall'))
       this.explain(this.missed)
     }
     this.placedAt = undefined

@@ -17,16 +17,35 @@ function outside({ axis, leftWidth, rightWidth }: Wall, point: Point, reach: num
   return Math.max(0, away - leftWidth, -away - rightWidth)
 }
 
-/** The wall that is seen at a point of the model, or so near that a person means it. On a sheet there are none. */
-export function wallNear(drawing: DbDrawing, point: Point, reach: number): Wall | undefined {
-  if (drawing.activeLayout && !drawing.activeLayout.activeViewport) return undefined
+/** The walls that are seen at a point of the model, or so near that a person means them. On a sheet there are none. */
+function wallsSeen(drawing: DbDrawing, point: Point, reach: number): (DbEntity & Wall)[] {
+  if (drawing.activeLayout && !drawing.activeLayout.activeViewport) return []
   const box = expandBbox({ minX: point.x, minY: point.y, maxX: point.x, maxY: point.y }, reach)
   const found = drawing
-    .searchEntities(box, { filterLocked: true })
+    .searchEntities(box)
     .filter((entity): entity is DbEntity & Wall => isWall(entity) && entity.selectable)
     .map((wall) => ({ wall, away: outside(wall, point, reach) }))
     .filter(({ away }) => away <= reach)
-  return found.sort((a, b) => a.away - b.away)[0]?.wall
+  return found.sort((a, b) => a.away - b.away).map(({ wall }) => wall)
+}
+
+/** For what only stands beside a wall, which may be locked. */
+export const wallBeside = (drawing: DbDrawing, point: Point, reach: number): Wall | undefined =>
+  wallsSeen(drawing, point, reach)[0]
+
+/** For what changes the wall. */
+export const wallNear = (drawing: DbDrawing, point: Point, reach: number): Wall | undefined =>
+  wallsSeen(drawing, point, reach).find(({ locked }) => !locked)
+
+interface Picking {
+  drawing: DbDrawing
+  view: { getSelectRect(point: Point): { width: number } }
+}
+
+/** What to say where that finds none that suits. */
+export function whyNoWall({ drawing, view }: Picking, point: Point | undefined, otherwise: string): string {
+  const wall = point && wallsSeen(drawing, point, view.getSelectRect(point).width / 2)[0]
+  return wall?.locked ? 'tips.select.locked' : otherwise
 }
 
 /** Where axes cross a wall, along its centre line. */

@@ -111,8 +111,13 @@ describe('doors and windows', () => {
     expect(editor.inputViewController.hint).toBe('arch.opening.noRoom')
     editor.click(500, 800)
     expect(editor.inputViewController.hint).toBe('arch.opening.noWall')
+    const [host] = editor.drawing.getModelsByTypeName('wall') as DbWall[]
+    host.setLocked(true)
+    editor.click(800, 500)
+    expect(editor.inputViewController.hint).toBe('tips.select.locked')
+    host.setLocked()
     // Nor in a wall that nobody sees.
-    for (const hidden of editor.drawing.getModelsByTypeName('wall') as DbWall[]) hidden.setCustomDisplay(false)
+    host.setCustomDisplay(false)
     editor.click(800, 500)
     expect(places()).toEqual([[500, 500]])
   })

@@ -11,7 +11,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { distanceToSegment } from '#geometry/line/lineMath.ts'
 import { type DbPillar, isDbPillar } from '../../../objects/pillar/pillar.ts'
 import type { Wall } from '../../../objects/wall/wallProps.ts'
-import { wallNear } from '../../openings/hostWalls.ts'
+import { wallBeside } from '../../openings/hostWalls.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
 
 /** What is asked for, one after the other. */
@@ -71,7 +71,7 @@ class PillarAlignWallJig extends BaseJig<Aligned> {
 
   /** Of a wall the face on whose side the pointer is. */
   private faceAt(point: Point): GeoLine | undefined {
-    this.wall = wallNear(this.drawing, point, this.view.getSelectRect(point).width / 2)
+    this.wall = wallBeside(this.drawing, point, this.view.getSelectRect(point).width / 2)
     if (this.wall?.wallType !== 'line') return undefined
     const { start, end } = this.wall.axis
     const along = linesOf(this.wall.originEntities()).filter((line) => offsetOnto(new GeoLine(start, end), line))

@@ -8,7 +8,7 @@ import type { CornerPillarProps, PillarLeg } from '../../../objects/pillar/geoCo
 import { linkedWall } from '../../../objects/wall/links.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchType } from '../../../shared/names.ts'
-import { wallNear } from '../../openings/hostWalls.ts'
+import { wallNear, whyNoWall } from '../../openings/hostWalls.ts'
 import { armsNear, cornerLegs, extraLengths, type WallArm } from './cornerLegs.ts'
 import { cornerPicture } from './cornerPicture.ts'
 
@@ -128,7 +128,7 @@ export class CornerPillarJig extends BaseDlgJig<CornerPillarResult> {
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (stage !== PICK) return source === 'enter'
     if (source !== 'click') return false
-    if (!this.pillar) this.setHint(this.text('arch.cornerPillar.noCorner'))
+    if (!this.pillar) this.setHint(this.text(whyNoWall(this, this.acquirePoint()?.point, 'arch.cornerPillar.noCorner')))
     return this.pillar !== undefined
   }
   override onStopStage(stage: number): void {

@@ -12,7 +12,7 @@ import type { Wall } from '../../../objects/wall/wallProps.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { MaterialNameEnum } from '../../../shared/materials.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
-import { wallNear } from '../../openings/hostWalls.ts'
+import { wallNear, whyNoWall } from '../../openings/hostWalls.ts'
 import { ArchCmd } from '../../shared/archCmd.ts'
 import { armsNear, middleOf } from '../corner/cornerLegs.ts'
 import { isTaken } from '../takenPlaces.ts'
@@ -85,7 +85,7 @@ class StructurePillarJig extends ParamsJig<StructureSettings, StructurePillar> {
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (source !== 'click' && !this.values.typed) return false
     const { pillar } = this
-    if (!pillar) this.setHint(this.text('arch.opening.noWall'))
+    if (!pillar) this.setHint(this.text(whyNoWall(this, this.acquirePoint()?.point, 'arch.opening.noWall')))
     else if (isTaken(this.drawing, pillar)) this.setHint(this.text('arch.pillar.errorTips'))
     else return true
     return false

@@ -13,7 +13,7 @@ import type { Leg } from '../../../objects/wall/corners.ts'
 import type { DbWall } from '../../../objects/wall/wall.ts'
 import { axisOf } from '../../../objects/wall/wallAxis.ts'
 import type { Wall } from '../../../objects/wall/wallProps.ts'
-import { wallNear } from '../../openings/hostWalls.ts'
+import { wallNear, whyNoWall } from '../../openings/hostWalls.ts'
 import { type CornerValues, joinWalls, type PickedWall, type WallCorner } from './wallCorner.ts'
 
 const size = { kind: 'linear-unit', min: 0, default: 0 } as const
@@ -176,7 +176,7 @@ export class WallChamferJig extends ParamsJig<CornerValues, WallCorner> {
     const picked = pos && this.wallAt(pos)
     if (!picked) {
       this.resetStage(0)
-      this.setHint(this.text('arch.wallChamfer.noWall'))
+      this.setHint(this.text(whyNoWall(this, pos, 'arch.wallChamfer.noWall')))
       return
     }
     if (!this.first) {
