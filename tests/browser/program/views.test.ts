@@ -96,7 +96,7 @@ test('every way is typed, and leaves one step', async () => {
   await expect.poll(seen).toEqual(near(whole))
   await user.command('zp')
   await expect.poll(seen).toEqual(near([100, 200, (50 * width) / height]))
-  expect(await history()).toEqual(['ZoomCmd', 'ZoomCmd', 'ZoomCmd', 'ZoomCmd'])
+  expect(await history()).toEqual(new Array(6).fill('ZoomCmd'))
   expect(user.errors).toEqual([])
 })
 
