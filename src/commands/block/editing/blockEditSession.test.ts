@@ -242,7 +242,12 @@ test('what is drawn in an open block is in all its insertions once it is saved, 
 test('a block that is left without saving leaves the drawing as it was, new layers included', async () => {
   const { anna, ben, first } = await workshop()
   const atFirst = contentOf(anna.drawing)
-  const tables = () => [anna.drawing.layers.length, anna.drawing.extracts.length, anna.drawing.entities().length]
+  const tables = () => {
+    const { layers, extracts, dataStore } = anna.drawing
+    // Whatever is left of the copies would keep the layers on which it lies.
+    const there = [...dataStore.objects()].filter((object) => !object.isDestroyed())
+    return [layers.length, extracts.length, anna.drawing.entities().length, there.length]
+  }
   const counted = tables()
   const { canUndo } = anna.drawing.operationHistory
   const session = (await startIn(anna, first.id)) as BlockEditSession
@@ -250,6 +255,7 @@ test('a block that is left without saving leaves the drawing as it was, new laye
   const t = anna.transaction()
   const layer = t.newLayer({ name: 'Bolts' })
   t.newEntity('line', { x1: 0, y1: 0, x2: 1, y2: 1, layerId: layer?.selId })
+  t.newEntity('rack', { position: { x: 5, y: 5 }, layerId: layer?.selId })
   zero.updateAttrs((draft) => {
     draft.color = '3'
   })

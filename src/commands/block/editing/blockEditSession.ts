@@ -403,9 +403,12 @@ export class BlockEditSession implements EditingSession {
     // Their own blocks have never been stored.
     const own = drawing.extracts.filter(({ id, attrs }) => isCid(id) && attrs.anonymous)
     for (const block of own) {
-      block.isDestroyed(true)
       drawing.removeExtract(block)
-      drawing.forgetEntity(block)
+      // What is left would count as drawn on its layers.
+      for (const object of [...block.entities(), block]) {
+        object.isDestroyed(true)
+        drawing.forgetEntity(object)
+      }
     }
     this.hide(false)
   }
