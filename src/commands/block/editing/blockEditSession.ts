@@ -405,7 +405,7 @@ export class BlockEditSession implements EditingSession {
     for (const block of own) {
       drawing.removeExtract(block)
       // What is left would count as drawn on its layers.
-      for (const object of [...block.entities(), block]) {
+      for (const object of [...(block as DbBaseExtract).entities(), block]) {
         object.isDestroyed(true)
         drawing.forgetEntity(object)
       }
