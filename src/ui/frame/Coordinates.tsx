@@ -1,5 +1,7 @@
 import { useEffect, useRef } from 'react'
+import { scaleOf } from '#editor/view/camera.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { useEditor } from '../kit/context.ts'
 
 /** Never "-0.00". */
@@ -12,14 +14,26 @@ export function Coordinates() {
   useEffect(() => {
     const view = editor?.drawingView
     if (!view) return
+    let shown: Point | undefined
+    /** What lies under the pointer itself, whatever a command has made of it. */
+    let under: Point | undefined
+    const pointed = () => view.cachedMouseEvent && view.getPosInViewportByEvent(view.cachedMouseEvent)
     const show = (point: Point) => {
       const text = element.current?.firstChild
       if (!text) return
+      shown = point
+      under = pointed()
       const { x, y } = view.coordinate.applyToPoint(point, 'UCS')
       text.nodeValue = `${written(x)}, ${written(y)}`
     }
     const showPointer = () => {
-      if (view.cachedMouseEvent) show(view.getPosInViewportByEvent(view.cachedMouseEvent))
+      const point = pointed()
+      if (point) show(point)
+    }
+    /** The drawing may move while the pointer rests. The wheel leaves the point under it where it is. */
+    const follow = () => {
+      const point = view.cursor.isInside ? pointed() : undefined
+      if (point && !(under && distance(point, under) * scaleOf(view.getTransformInActiveViewport()) < 1)) show(point)
     }
     // The bar may come after the pointer.
     showPointer()
@@ -35,6 +49,8 @@ export function Coordinates() {
       }),
       // The same place of the page is another one on the paper, in a viewport and in the model.
       view.viewEvents.spaceChanged.addEventListener(showPointer),
+      view.viewEvents.canvasTransformChanged.addEventListener(follow),
+      view.coordinate.events.CoordinateChanged.addEventListener(() => shown && show(shown)),
     ]
     return () => {
       for (const end of ends) end()

@@ -54,6 +54,28 @@ test('lines begin at ends, follow guide lines and meet where they cross', async 
   expect(user.errors).toEqual([])
 })
 
+test('coordinates are those under a resting pointer, also after the view or the axes have changed', async () => {
+  const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 500 }])
+  const user = await program.open(id)
+  const { page } = user
+  const status = page.locator('.coordinates')
+  const pointer = await user.at({ x: 700, y: 100 })
+  await page.mouse.move(pointer.x, pointer.y)
+  const isTrue = async (origin = { x: 0, y: 0 }) => {
+    const { x, y } = await user.pointAt(pointer)
+    await expect.poll(() => status.textContent()).toBe(`${(x - origin.x).toFixed(2)}, ${(y - origin.y).toFixed(2)}`)
+    return x
+  }
+  const before = await isTrue()
+  // Half as large.
+  for (const text of ['z', 's', '0.5']) await user.command(text)
+  await expect.poll(async () => Math.abs((await user.pointAt(pointer)).x - before)).toBeGreaterThan(10)
+  await isTrue()
+  for (const text of ['ucs', '100,50', '']) await user.command(text)
+  await isTrue({ x: 100, y: 50 })
+  expect(user.errors).toEqual([])
+})
+
 test('a click takes what is marked, also after turns of the wheel, and the status bar names it', async () => {
   const { id } = await program.server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1000, y2: 500 }])
   const user = await program.open(id)
