@@ -172,14 +172,20 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
    * on a stretch that this step has taken away.
    */
   getDevices(): Device[] {
-    const listed = this.customedProps.connectIds.flatMap((id) => {
-      const found = linked(this, id)
-      return isDevice(found) ? found : []
-    })
+    const devicesOf = (ids: readonly string[] = []) =>
+      ids.flatMap((id) => {
+        const found = linked(this, id)
+        return isDevice(found) ? found : []
+      })
+    const listed = devicesOf(this.customedProps.connectIds)
+    // A label stands beside its line.
+    const former: Device[] = devicesOf(this.originAttrs?.customedProps?.connectIds)
     const places = [this.axis, this.formerAxis ?? this.axis].map((axis) => axis.getBbox())
     const isNear = boxesMeet(expandBbox(places[0], NEAR), places[1])
     const beside = (isNear ? [mergeBboxArray(places)] : places).flatMap((box) => besides(this, expandBbox(box, JOINT)))
-    const naming = beside.filter((one): one is Device & DbEntity => isDevice(one) && isNamed(one.lineIds, this))
+    const naming = [...former, ...beside].filter(
+      (one): one is Device & DbEntity => isDevice(one) && isNamed(one.lineIds, this),
+    )
     return [...new Set([...listed, ...naming])].filter((one) => !one.isDestroyed())
   }
   setDevices(devices: readonly Device[]): void {
@@ -190,9 +196,6 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   }
 
   /** What is dragged by a grip finds its place at the commit. What stands on other lines as well stays with them. */
-  override getMarks(): DbEntity[] {
-    return this.getDevices().filter(({ isLabel }) => isLabel)
-  }
   override getPassiveModels(source?: string): DbEntity[] {
     if (source === 'cloneCmd' || source === 'moveVertexCmd') return []
     return this.getDevices().filter((device) => {

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import trim from '#commands/modify/trim/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -21,7 +22,7 @@ const round = ({ x, y }: Point) => [Math.round(x), Math.round(y)]
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, archShared, arrows, pipes, labels])
+  editor = new FakeEditor([...dimensionFeatures, archShared, arrows, pipes, labels, trim])
   editor.drawing.fontStore = tinyFonts()
 })
 async function step(fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
@@ -143,6 +144,26 @@ test('the length at a pipe is that of the pipe', async () => {
     transaction.updateEntity(pipe)
   })
   expect(shown()).toContain('L=7.5m')
+})
+
+test.each([
+  ['that was taken away goes to what is left of the pipe', 500, 0.1, 200],
+  ['that is left stays there', 850, 0.2, 900],
+])('a label beside a stretch %s', async (_what, x, length, end) => {
+  await draw(p(100, 500), p(900, 500))
+  for (const x of [200, 700]) editor.store('line', x, { x1: x, y1: 300, x2: x, y2: 550 })
+  let label: DbEntity | undefined
+  await step((transaction) => {
+    const customedProps = { drawingRatio: 5 }
+    label = transaction.newEntity<DbEntity>('pipeLengthDimension', { position: p(x, 520), customedProps })
+  })
+  await editor.triggerCmd('trim')
+  editor.click(500, 500)
+  editor.cancelCmd()
+  await editor.settled()
+  expect(String((label as DbWaterPipe).entities()[0].attrs.delta)).toContain(`L=${length}m`)
+  expect(label?.attrs.position.x).toBeLessThanOrEqual(end)
+  expect(label?.attrs.position.x).toBeGreaterThanOrEqual(end - 1000 * length)
 })
 
 test.each([
