@@ -1,7 +1,8 @@
-import { feature, lazyCmd } from '#common/feature.ts'
+import { feature } from '#common/feature.ts'
+import { modelCmd } from '#plugins/shared/sheets/modelCmd.ts'
 
 export default feature({
-  commands: [{ name: 'linePattern', keys: ['XTA'], cmd: lazyCmd(() => import('./linePatternCmd.ts')) }],
+  commands: [{ name: 'linePattern', keys: ['XTA'], cmd: modelCmd(() => import('./linePatternCmd.ts')) }],
   tools: [{ place: 'left.arch', order: 10, item: { action: { cmd: 'linePattern' } } }],
   icons: { linePattern: 'M3 17l2.5-10L8 17l2.5-10L13 17l2.5-10L18 17l2.5-10' },
   messages: {

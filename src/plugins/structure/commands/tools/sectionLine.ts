@@ -9,16 +9,17 @@ const LENGTH = 200
 const GAP = 200
 
 /** The vertices of one line. */
-export function calcPoints(first: Point, second: Point): Point[] {
+export function calcPoints(first: Point, second: Point, scale = 1): Point[] {
   const middle = midPoint(first, second)
-  const half = Math.max(distance(first, second), LENGTH) / 2 + LENGTH
+  const length = LENGTH * scale
+  const half = Math.max(distance(first, second), length) / 2 + length
   const ends = [first, second].map((click) => pointTowards(middle, click, half))
-  return [ends[0], ...zigzagAt(middle, directionAngle(first, second)), ends[1]]
+  return [ends[0], ...zigzagAt(middle, directionAngle(first, second), scale), ends[1]]
 }
 
-export function sectionLines(first: Point, second: Point, isDouble: boolean): Point[][] {
-  const points = calcPoints(first, second)
+export function sectionLines(first: Point, second: Point, isDouble: boolean, scale = 1): Point[][] {
+  const points = calcPoints(first, second, scale)
   if (!isDouble) return [points]
-  const aside = mul(leftNormal(unit(sub(second, first))), GAP / 2)
+  const aside = mul(leftNormal(unit(sub(second, first))), (GAP * scale) / 2)
   return [mul(aside, -1), aside].map((shift) => points.map((point) => add(point, shift)))
 }

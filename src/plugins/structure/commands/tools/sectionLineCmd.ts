@@ -1,8 +1,10 @@
+import { isOnSheet } from '#commands/draw/paperRatio.ts'
 import { startAgain } from '#commands/draw/startAgain.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
@@ -15,8 +17,11 @@ interface Clicks {
   second: Point
 }
 
-const recordsOf = ({ first, second }: Clicks, isDouble: boolean) =>
-  sectionLines(first, second, isDouble).map((points) => ({
+/** Its break is drawn for a model that is printed at 1:100. */
+const ON_SHEET = 1 / 100
+
+const recordsOf = ({ first, second }: Clicks, drawing: DbDrawing, isDouble: boolean) =>
+  sectionLines(first, second, isDouble, isOnSheet(drawing) ? ON_SHEET : 1).map((points) => ({
     typeName: ObjectNameEnum.PolylinePlus,
     dataArray: itemsThrough(points),
   }))
@@ -33,7 +38,7 @@ class SectionLineJig extends AskJig<Clicks> {
   protected override onPoint(point: Point): void {
     const { first } = this.answers
     const isShown = first && !samePoint(first, point)
-    const records = isShown ? recordsOf({ first, second: point }, this.attrs.subType === 'double') : []
+    const records = isShown ? recordsOf({ first, second: point }, this.drawing, this.attrs.subType === 'double') : []
     this.setPreviewEntities('section', records)
   }
 }
@@ -47,7 +52,7 @@ export default class SectionLineCmd extends BaseCmd<Clicks> {
     if (!clicks) return
     const { drawing, attrs } = this
     const layer = thinLayer(drawing)
-    const lines = recordsOf(clicks, attrs.subType === 'double').map((record) => ({ ...record, layer }))
+    const lines = recordsOf(clicks, drawing, attrs.subType === 'double').map((record) => ({ ...record, layer }))
     startAgain(
       this,
       { subType: attrs.subType },

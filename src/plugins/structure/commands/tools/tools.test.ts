@@ -59,6 +59,11 @@ test('break lines run on past both clicks, and are never shorter than their brea
   expect([distance(from, to), (from.y + to.y) / 2]).toEqual([600, 50])
   const lines = sectionLines(p(0, 0), p(1000, 0), true)
   expect(lines.map(([{ y }]) => y)).toEqual([-100, 100])
+  const onSheet = sectionLines(p(0, 0), p(10, 0), true, 1 / 100)
+  expect(onSheet.map((points) => [points[0], points[2]])).toEqual([
+    [p(-2, -1), p(4.5, 0.5)],
+    [p(-2, 1), p(4.5, 2.5)],
+  ])
 })
 
 test('forces are the sums of what is written, and their resultant lies nearer to the greater one', () => {
