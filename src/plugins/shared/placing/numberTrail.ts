@@ -30,3 +30,29 @@ export class NumberTrail<T extends Numbered = Numbered> {
     return { number: isBack ? step.first : step.next, step }
   }
 }
+
+/** A step that was numbered, kept with the values of its panel. */
+export interface Counted {
+  drawing?: string
+  system: string
+  first: string
+  next: string
+}
+const KEPT = 50
+export const withCounted = (known: readonly Counted[] = [], step: Counted): Counted[] => [
+  ...known.slice(1 - KEPT),
+  step,
+]
+
+/** The number with which a command begins: those of steps that were taken back since it was left come again. */
+export function numberAgain(
+  next: string,
+  { drawing, system }: Pick<Counted, 'drawing' | 'system'>,
+  known: readonly Counted[] = [],
+  isThere: (number: string) => boolean,
+): string {
+  const own = known.filter((step) => step.drawing === drawing && step.system === system)
+  // A number that somebody has typed since follows none of them.
+  const steps = own.slice(0, own.findLastIndex((step) => step.next === next) + 1)
+  return steps[steps.findLastIndex(({ first }) => isThere(first)) + 1]?.first ?? next
+}

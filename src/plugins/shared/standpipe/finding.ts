@@ -24,10 +24,11 @@ export const standpipeAt = (point: Point, drawing: DbDrawing, wanted: Wanted): D
     .filter(isOf(wanted))
     .find(({ position }) => samePoint(position, point, JOINT))
 
+export const standpipeNumbers = (drawing: DbDrawing, wanted: Wanted): string[] =>
+  entitiesOfType(drawing, wanted.standpipeType)
+    .filter(isOf(wanted))
+    .map(({ customedProps }) => customedProps.number)
+
 /** The number that the next standpipe of a system gets by itself. */
 export const nextStandpipeNumber = (drawing: DbDrawing, wanted: Wanted): string =>
-  numberBehind(
-    entitiesOfType(drawing, wanted.standpipeType)
-      .filter(isOf(wanted))
-      .map(({ customedProps }) => customedProps.number),
-  )
+  numberBehind(standpipeNumbers(drawing, wanted))

@@ -5,9 +5,9 @@ import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import { type Numbered, NumberTrail } from '../placing/numberTrail.ts'
+import { type Counted, numberAgain, type Numbered, NumberTrail, withCounted } from '../placing/numberTrail.ts'
 import { symbolRatio } from '../placing/symbolRatio.ts'
-import { standpipeAt } from './finding.ts'
+import { standpipeAt, standpipeNumbers } from './finding.ts'
 import { sideAway, type StandpipeLabelProps } from './labelShape.ts'
 import { increaseNumber } from '../numbers.ts'
 import {
@@ -36,6 +36,8 @@ export interface StandpipeParams {
   numberMap: Record<string, string>
   /** Whose numbers these are. */
   numberedIn?: { drawing?: string }
+  /** Those that were placed lately. */
+  counted?: readonly Counted[]
   diameter: number
   /** Metres. */
   bottomElevation: number
@@ -85,10 +87,16 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
     const { id: drawing } = this.drawing
     const isOther = numberedIn && numberedIn.drawing !== drawing
     const numberMap = (!isOther && this.params.numberMap) || {}
-    const number = numberMap[pipeType] ? {} : { number: this.firstNumber(pipeType) }
-    this.changeParams({ numberMap, ...number, numberedIn: { drawing } })
+    const number = numberMap[pipeType] ? this.withoutGone(this.params.number, pipeType) : this.firstNumber(pipeType)
+    this.changeParams({ numberMap, number, numberedIn: { drawing } })
     this.inForce = { ...this.params }
     super.onPrepare()
+  }
+
+  private withoutGone(next: string, system: string): string {
+    const { drawing, standpipeType, params } = this
+    const there = new Set(standpipeNumbers(drawing, { standpipeType, system }))
+    return numberAgain(next, { drawing: drawing.id, system }, params.counted, (number) => there.has(number))
   }
 
   protected override onParamsChanged(changes: Partial<StandpipeParams>): void {
@@ -97,8 +105,11 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
     const isOtherSystem = params.pipeType !== inForce.pipeType
     const isOtherWay = params.arrangementType !== inForce.arrangementType || params.isDimension !== inForce.isDimension
     this.inForce = { ...params }
-    if (isOtherSystem)
-      this.changeParams({ number: params.numberMap[params.pipeType] ?? this.firstNumber(params.pipeType) })
+    if (isOtherSystem) {
+      const { pipeType, numberMap } = params
+      const known = numberMap[pipeType]
+      this.changeParams({ number: known ? this.withoutGone(known, pipeType) : this.firstNumber(pipeType) })
+    }
     if (isOtherWay) this.drop()
     else super.onParamsChanged(changes)
   }
@@ -240,6 +251,7 @@ export abstract class StandpipeJig extends ParamsJig<StandpipeParams, PlacedStan
     const next = increaseNumber(first)
     const stands = () => Boolean(standpipeAt(position, drawing, { standpipeType, system }))
     this.numbers.add({ first, next, stands, system })
+    this.changeParams({ counted: withCounted(this.params.counted, { drawing: drawing.id, system, first, next }) })
     this.goOnWith(next, system)
   }
   private goOnWith(number: string, system: string): void {

@@ -1,6 +1,6 @@
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
-import { NumberTrail } from '../../../shared/placing/numberTrail.ts'
+import { NumberTrail, withCounted } from '../../../shared/placing/numberTrail.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
 import type { DbLayoutWell } from '../../objects/well/well.ts'
 import type { PipelineKind } from '../../settings/kinds.ts'
@@ -42,7 +42,8 @@ export default class LayoutWellCmd extends BaseCmd<Laid> {
       ...{ system: params.pipelineType as PipelineKind, diameter: params.pipeDiameter },
       ...{ elevation: 0, drawingRatio: symbolRatio(this) },
     }
-    let next = params.wellNumber
+    const first = params.wellNumber
+    let next = first
     let made: DbLayoutWell[] = []
     const committed = commitChanges(this, 'LayoutWellCmd', [], (transaction) => {
       const rotate = this.view.coordinate.currentRotate
@@ -55,9 +56,12 @@ export default class LayoutWellCmd extends BaseCmd<Laid> {
     })
     this.made.push(...made)
     const stands = () => made.some((well) => this.stands(well))
-    if (made.length) this.numbers.add({ first: params.wellNumber, next, stands })
+    if (made.length) this.numbers.add({ first, next, stands })
     this.lastEnd = { place: places.at(-1), after: this.standing }
-    if (next !== params.wellNumber) jig.changeParams({ wellNumber: next })
+    if (made.length && next !== first) {
+      const step = { drawing: drawing.id, system: params.pipelineType, first, next }
+      jig.changeParams({ wellNumber: next, counted: withCounted(params.counted, step) })
+    }
     return committed
   }
 }

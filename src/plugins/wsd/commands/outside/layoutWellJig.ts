@@ -5,9 +5,12 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { pointTowards, samePoint } from '#geometry/base/vec.ts'
+import { entitiesOfType } from '../../../shared/lines/beside.ts'
 import { placesAlong } from '../../../shared/placing/arranging.ts'
+import { numberAgain } from '../../../shared/placing/numberTrail.ts'
 import { SymbolJig } from '../../../shared/placing/symbolJig.ts'
 import { fetchSymbol } from '../../../shared/symbols/fetchSymbol.ts'
+import { WaterType } from '../../names.ts'
 import { type DbWaterPipe, isDbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { layoutWellFields, type WellLayout, WellWays } from '../../panels/outside/wellFields.ts'
 import { runAlong, type Way, wayUnder } from './runs.ts'
@@ -49,6 +52,11 @@ export class LayoutWellJig extends SymbolJig<WellLayout, Laid> {
   }
 
   override onPrepare(): void {
+    const { wellNumber: next, pipelineType: system, counted } = this.params
+    const wells = entitiesOfType(this.drawing, WaterType.LAYOUT_WELL)
+    const there = new Set(wells.map(({ attrs }) => attrs.customedProps.number))
+    const wellNumber = numberAgain(next, { drawing: this.drawing.id, system }, counted, (number) => there.has(number))
+    this.changeParams({ wellNumber })
     super.onPrepare()
     fetchSymbol(this.drawing, this.params.symbolId, () => this.isRunning && this.update())
   }

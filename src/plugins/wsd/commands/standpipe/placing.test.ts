@@ -52,6 +52,25 @@ test('two clicks place a standpipe with its label; Esc leaves it without one, an
   expect(editor.activeCmd).toBeUndefined()
 })
 
+test('a number that was taken back after its command comes again, but for one that somebody has typed since', async () => {
+  await start({ pipeType: '污水', isDimension: false })
+  for (const x of [300, 600, 900]) editor.click(x, 300)
+  editor.key('Escape')
+  for (const left of [2, 1]) {
+    await editor.commitUndo()
+    await vi.waitFor(() => expect(placed()).toHaveLength(left))
+  }
+  await editor.triggerCmd('wsdStandpipe')
+  expect(editor.activeCmd.jig.params.number).toBe('2')
+  editor.click(600, 300)
+  expect(placed().map(({ customedProps }) => customedProps.number)).toEqual(['1', '2'])
+  editor.activeCmd.jig.changeParams({ number: '8' })
+  editor.key('Escape')
+  await editor.commitUndo()
+  await editor.triggerCmd('wsdStandpipe')
+  expect(editor.activeCmd.jig.params.number).toBe('8')
+})
+
 test('numbers belong to their drawing and come back with undo; a label tells the system of its standpipe', async () => {
   await start({
     pipeType: '污水',

@@ -1,5 +1,6 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import { amount } from '../../../shared/objects/fields.ts'
+import type { Counted } from '../../../shared/placing/numberTrail.ts'
 import { type WellDimensionProps, WellDimensionType } from '../../objects/well/dimensionShape.ts'
 import { wellRows } from '../../objects/well/well.ts'
 import { wellDimensionRows } from '../../objects/well/wellDimension.ts'
@@ -15,6 +16,8 @@ export interface WellLayout {
   layoutWays: WellWays
   pipelineType: string
   wellNumber: string
+  /** Those that were placed lately. */
+  counted?: readonly Counted[]
   location: string
   /** Of its top, in metres. */
   wellHeight: number
