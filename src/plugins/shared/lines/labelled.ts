@@ -137,5 +137,8 @@ export function isOutgrown(former: Point, now: Point, box: Bbox, { formerAxis, a
 /** Whether something that was moved together with its line stands farther from it now, or nearer: a stretch pulls some ends alone. */
 export function isTornAside(former: Point, now: Point, { formerAxis, axis }: ConnectionLine): boolean {
   if (!formerAxis) return false
-  return Math.abs(Math.abs(offsetFrom(formerAxis, former)) - Math.abs(offsetFrom(axis, now))) > JOINT
+  const [before, after] = [offsetFrom(formerAxis, former), offsetFrom(axis, now)].map(Math.abs)
+  // Scaled with its line it stands as much nearer or farther as that is shorter or longer.
+  const scaled = (before * axis.getLength()) / formerAxis.getLength()
+  return Math.abs(before - after) > JOINT && Math.abs(scaled - after) > JOINT
 }

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import scale from '#commands/modify/scale/feature.ts'
 import trim from '#commands/modify/trim/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -22,7 +23,7 @@ const round = ({ x, y }: Point) => [Math.round(x), Math.round(y)]
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([...dimensionFeatures, archShared, arrows, pipes, labels, trim])
+  editor = new FakeEditor([...dimensionFeatures, archShared, arrows, pipes, labels, scale, trim])
   editor.drawing.fontStore = tinyFonts()
 })
 async function step(fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
@@ -174,4 +175,20 @@ test.each([
   ['none', undefined],
 ])('the number in %j', (text, number) => {
   expect(getMultitextNum(text)).toBe(number)
+})
+
+test('scaled with its pipe, a label stands at the same part of that', async () => {
+  const pipe = await draw(p(100, 500), p(900, 500))
+  let label: DbEntity | undefined
+  await step((transaction) => {
+    const customedProps = { drawingRatio: 5 }
+    label = transaction.newEntity<DbEntity>('pipeLengthDimension', { position: p(600, 540), customedProps })
+  })
+  editor.drawing.selectSet.addEntities([pipe], null, true)
+  await editor.triggerCmd('scale')
+  editor.click(100, 500)
+  editor.type('0.5')
+  await editor.settled()
+  expect(String((label as DbWaterPipe).entities()[0].attrs.delta)).toContain('L=0.4m')
+  expect(round(label?.attrs.position)).toEqual([350, 520])
 })
