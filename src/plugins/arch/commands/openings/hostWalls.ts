@@ -56,5 +56,7 @@ export function axesAcross(wall: Wall, axes: readonly DbEntity[]): number[] {
     return curve ? wall.axis.intersectWith(curve).map((point) => lengthAlong(axis, point)) : []
   })
 }
-export const axesNear = (wall: Wall & DbEntity): DbEntity[] =>
-  wall.drawing.searchEntities(wall.axis.getBbox()).filter(axisTest(wall.drawing))
+export function axesNear(wall: Wall & DbEntity): DbEntity[] {
+  const isAxis = axisTest(wall.drawing)
+  return wall.drawing.searchEntities(wall.axis.getBbox()).filter((entity) => entity.selectable && isAxis(entity))
+}

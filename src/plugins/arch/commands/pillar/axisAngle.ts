@@ -12,6 +12,7 @@ export function axisAngleAt(drawing: DbDrawing, point: Point, reach: number): nu
   const near = drawing
     .searchEntities(box)
     .filter(axisTest(drawing))
+    .filter(({ selectable }) => selectable)
     .flatMap(axesOf)
     .map((axis) => ({ axis, ...axis.getNearest(point) }))
     .filter(({ minDist }) => minDist <= reach)

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import { SnapUtil } from '#commands/snap/snapUtil.ts'
 import core from '#database/core/feature.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
@@ -48,13 +49,17 @@ test('pillars turn with a slanted axis, and none stands in another one', async (
   editor.click(120, 110)
   expect(editor.inputViewController.hint).toBe('arch.pillar.errorTips')
   editor.click(500, 500)
+  // An axis that nobody sees turns nothing.
+  for (const axis of editor.drawing.getModelsByTypeName('line') as DbEntity[]) axis.setCustomDisplay(false)
+  editor.click(100 + 86.6025, 150)
   expect(placed()).toEqual([
     [105, 100, 30],
     [505, 500, 15],
+    [192, 150, 15],
   ])
   editor.key('Escape')
   await editor.settled()
-  expect(editor.batches).toEqual(['DrawPillarCmd', 'DrawPillarCmd'])
+  expect(editor.batches).toEqual(new Array(3).fill('DrawPillarCmd'))
 })
 
 test('a pillar stands on the axis of a wall, not on its face, and where a grid line crosses the wall on that', async () => {
