@@ -65,6 +65,7 @@ class NozzleSizeJig extends ParamsJig<NozzleSizeParams, Chained> {
         ? wallsNear(end, reach, { drawing, isWall }).flatMap((wall) => facesOf(wall).map((face) => ({ wall, face })))
         : entitiesHere(drawing, expandBbox(getBboxFromPoints([way.start, way.end]), 1))
             .filter(axisTest(drawing))
+            .filter(({ selectable }) => selectable)
             .map((axis) => ({ wall: axis, face: axis.toGeo() as GeoLine }))
     const found = lines.flatMap(({ wall, face }) => way.intersectWith(face).map((point) => ({ point, wall })))
     const [nearest] = found.sort((a, b) => distance(a.point, end) - distance(b.point, end))

@@ -45,7 +45,7 @@ async function number(first: Point, last: Point, params: object = {}): Promise<v
   editor.key('Enter')
 }
 
-test('axes in pieces count once; those of a plan in line with this one and slanted ones have no part', async () => {
+test('axes in pieces count once; those of a plan in line with this one, slanted and hidden ones have no part', async () => {
   await draw(
     [9000, 0, 9000, 10_000],
     [0, 0, 0, 10_000],
@@ -53,7 +53,11 @@ test('axes in pieces count once; those of a plan in line with this one and slant
     [3000, 6000, 3000, 10_000],
     [6000, 20_000, 6000, 30_000],
     [4000, 0, 8000, 9000],
+    [4500, 0, 4500, 10_000],
   )
+  stored('line')
+    .find(({ attrs }) => attrs.x1 === 4500)
+    ?.setCustomDisplay(false)
   await number({ x: 9000, y: 100 }, { x: 0, y: 100 })
   // Read from left to right, whichever was picked first; 23 and the radius of 4 below the axes.
   expect(rows()).toEqual([['1 0 -2700', '2 3000 -2700', '3 9000 -2700']])

@@ -66,7 +66,9 @@ export function familyBetween(
   const isAxis = axisTest(drawing)
   const found = drawing
     .searchEntities(countPointsBbox([first.start, first.end, last.start, last.end]))
-    .filter((entity): entity is DbLine => entity.typeName === ObjectNameEnum.Line && isAxis(entity))
+    .filter(
+      (entity): entity is DbLine => entity.typeName === ObjectNameEnum.Line && entity.selectable && isAxis(entity),
+    )
     .map((entity) => entity.toGeo())
     .filter((line) => distance(line.start, line.end) > SAME_LINE && isParallel(line, first))
     .map(pieceOf)
