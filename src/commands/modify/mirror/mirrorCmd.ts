@@ -13,7 +13,7 @@ export class MirrorCmd extends BaseCmd<MirrorData> {
     if (!data?.models.length) return
     const { models, line: mirror, keepsOriginals } = data
     const motions: Motion[] = [{ mirror }]
-    if (keepsOriginals) void commitCopies(this, 'MirrorCmd', models, [motions])
+    if (keepsOriginals) void commitCopies(this, 'MirrorCmd', withPassives(models, 'cloneCmd'), [motions])
     else commitMotions(this, 'MirrorCmd', withPassives(models, 'mirrorCmd'), motions)
   }
 }

@@ -3,6 +3,7 @@ import { localTexts } from '#common/page/storage.ts'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import clone from '#commands/modify/clone/feature.ts'
 import erase from '#commands/modify/erase/feature.ts'
+import mirror from '#commands/modify/mirror/feature.ts'
 import move from '#commands/modify/move/feature.ts'
 import trim from '#commands/modify/trim/feature.ts'
 import core from '#database/core/feature.ts'
@@ -24,7 +25,7 @@ beforeEach(async () => {
   for (const key of ['lastPlaneWiring', 'currentWireLayerName', 'loopNumberParams', 'params.numberOfWires'])
     localTexts.removeItem(key)
   const entities = [annotation, block, line, multiText, polyline, texts]
-  editor = new FakeEditor([core, ...entities, wires, command, clone, erase, move, trim])
+  editor = new FakeEditor([core, ...entities, wires, command, clone, erase, mirror, move, trim])
   await draw([100, 500], [900, 500])
 })
 
@@ -189,4 +190,19 @@ test('a wire is trimmed up to what crosses it, not up to its own marks', async (
     [100, 400],
     [800, 900],
   ])
+})
+
+test('the mirror image of a wire has marks of its own', async () => {
+  await sign(300, 3)
+  await tag(600)
+  editor.cancelCmd()
+  editor.drawing.selectSet.addEntities(stored() as never, null, true)
+  await editor.triggerCmd('mirror')
+  editor.click(100, 600)
+  editor.click(900, 600)
+  editor.type('')
+  await editor.settled()
+  expect(stored().map(nameOf)).toEqual(['100,500', '100,700'])
+  expect(holders()).toEqual(['100,500', '100,700'])
+  expect(tags().map(wireOf)).toEqual(['100,500', '100,700'])
 })
