@@ -152,11 +152,11 @@ test('a free tee hangs on the pointer by one of its ends, and turns', async () =
     Math.round(point.x),
     Math.round(point.y),
   ])
-  // The outlet, 40 from the centre, is on the pointer; the inlet lies 85 beyond it, the branch turned to the left.
+  // The outlet, 65 from the centre, is on the pointer; the inlet lies 85 beyond it, the branch turned to the left.
   expect(ends).toEqual([
-    [500, 375],
+    [500, 350],
     [500, 500],
-    [410, 460],
+    [410, 435],
   ])
 })
 
