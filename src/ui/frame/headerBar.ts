@@ -40,17 +40,19 @@ export function getHeaderBar(bars: BarState): BarItem {
       visible: versionHistory,
     },
   ])
-  const visitor = component('VisitorAvatar', { visible: app.appSetting.visitors === true })
-  const name = group([component('DrawingName'), visitor, component('BatchState')])
-  // Who or what comes and goes moves nothing that is always there: there is room on their left.
+  const always = group([
+    component('LanguageSelector'),
+    component('VisitorAvatar', { visible: app.appSetting.visitors === true }),
+  ])
+  // What comes and goes or grows moves nothing that one presses: there is room on its left.
   const people = group([component('CoeditPerson')])
+  const name = group(['DrawingName', 'Reconnect', 'BatchState'].map((name) => component(name)))
   const ofMode = group([
-    component('Reconnect'),
     component('EditModeButton'),
     component('LayerSelectorRead', { intlId: 'dialog.layerManage.dialogTitle', visible: () => bars.isReading }),
     component('ToolBarModeSelector', { intlId: 'noun.toolbar', visible: inEditMode }),
   ])
-  const right = [people, ofMode, panelTools, group([component('LanguageSelector')]), name]
+  const right = [people, name, ofMode, panelTools, always]
   const padTools = group([
     component('LayerHelperMobile'),
     palette,
@@ -65,12 +67,14 @@ export function getHeaderBar(bars: BarState): BarItem {
     ...['HistoryVersionButton', 'ApprovalButton', 'CommentMenu'].map((name) => component(name)),
   ])
   const padState = group(['EditModeButton', 'Reconnect', 'BatchState'].map((name) => component(name)))
+  // A telephone has no room for long messages: there the tools go first.
+  const touched = device.isPhone ? [padTools, padState] : [padState, padTools]
   return {
     type: 'LAYOUT',
     mode: 'between',
     children: [
       { type: 'LAYOUT', mode: 'left', children: left },
-      { type: 'LAYOUT', mode: 'right', children: device.isPad || device.isPhone ? [padTools, padState] : right },
+      { type: 'LAYOUT', mode: 'right', children: device.isPad || device.isPhone ? touched : right },
     ],
   }
 }

@@ -186,9 +186,10 @@ export function BatchState() {
   const isKept = useEventValue(queue?.stateChanged, () => queue?.isKept !== false)
   const isAway = state === 'noAnswer' || state === 'signIn'
   const message = isAway && !isKept ? 'tips.commit.notKept' : state && stateTexts[state]
+  const told = message && text(message)
   return (
-    <span className={`commit-state ${state}`} role="status">
-      {message && text(message)}
+    <span className={`commit-state ${state}`} role="status" title={told}>
+      {told}
     </span>
   )
 }

@@ -63,6 +63,8 @@ test('what is drawn without a server is kept, and an undo pressed meanwhile take
       const drawing = self.VelmoraApp?.drawing
       return [drawing?.entities().length, drawing?.transactionQueue.state]
     })
+  const tool = page.getByRole('button', { name: 'Versions', exact: true })
+  const place = await tool.boundingBox()
   await own.server.kill()
   // Whatever asks the server in vain warns, and closing that leaves the page where it is.
   await page.evaluate(() => void self.VelmoraApp?.apiService.getSymbolByIds([]).catch(() => undefined))
@@ -74,6 +76,7 @@ test('what is drawn without a server is kept, and an undo pressed meanwhile take
   for (const point of [onGreen, beside]) await window.click(point)
   await page.keyboard.press('Enter')
   await page.getByText('Your changes are kept').waitFor()
+  expect(await tool.boundingBox(), 'where the tools stand beside the message').toEqual(place)
   await page.keyboard.press('Control+z')
   await page.getByText('Undo and redo work again').waitFor()
   await own.server.restart()
