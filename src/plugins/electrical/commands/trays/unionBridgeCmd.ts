@@ -34,7 +34,7 @@ class UnionBridgeJig extends BaseJig<Picked> {
     const select = this.view.getSelectUtil().setFilterFunction((one) => isDbBridge(one) && !one.locked)
     const tray = point && select.getEntityByPos(point)
     this.pointed = isDbBridge(tray) && !this.picked.includes(tray) ? tray : undefined
-    if (!this.pointed) this.setHint(this.text('electrical.tray.pickTray'))
+    if (!this.pointed && !this.isLockedAt(isDbBridge)) this.setHint(this.text('electrical.tray.pickTray'))
     return this.pointed !== undefined
   }
   override onStopStage(): void {

@@ -63,6 +63,18 @@ const holders = () =>
     .filter(({ customedProps }) => customedProps.numberOfWires)
     .map(nameOf)
 
+test('a locked wire gets no tag, and one hears why', async () => {
+  stored()[0].setLocked(true)
+  await editor.triggerCmd('loopNumber')
+  for (const [y, hint] of [
+    [500, 'tips.select.locked'],
+    [800, 'electrical.wires.noWire'],
+  ] as const) {
+    editor.click(300, y)
+    expect(editor.inputViewController.hint).toBe(hint)
+  }
+})
+
 test('a tag tells the number of its wire; each changes with the other, and a new tag takes the place of the old one', async () => {
   await tag(300)
   const [first] = tags()

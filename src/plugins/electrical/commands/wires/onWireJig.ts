@@ -29,7 +29,7 @@ export abstract class OnWireJig<P extends object, D> extends ParamsJig<P, D> {
   protected takeWire(source: StepSource): boolean {
     if (source !== 'click') return false
     this.place = this.wireAt(this.acquirePoint()?.point)
-    if (!this.place) this.setHint(this.text('electrical.wires.noWire'))
+    if (!this.place && !this.isLockedAt(isDbPlaneWiring)) this.setHint(this.text('electrical.wires.noWire'))
     return this.place !== undefined
   }
 }

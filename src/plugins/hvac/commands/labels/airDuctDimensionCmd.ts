@@ -143,6 +143,7 @@ class AirDuctDimensionJig extends ParamsJig<Params, Labelling> {
     if (source !== 'click' && !this.values.typed) return false
     const point = this.acquirePoint()?.point
     if (!point || picked || ductAt(point, drawing)) return point !== undefined
+    if (this.isLockedAt(isDbAirDuct)) return false
     this.addHistroy(this.text('noun.point.invalid'), { noRepeat: true })
     this.setHint(this.text('noun.point.invalid'))
     return false
