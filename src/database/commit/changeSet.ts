@@ -21,7 +21,7 @@ import { isNearlyTooMuch } from './stepSize.ts'
 const nameOf = (object: DbObject): string => object.attrs.name ?? ''
 
 /** The server has it, or will have: it may still wait for its identifier. */
-const isCommitted = ({ id, originAttrs }: DbObject): boolean => (id ? isId(id) : originAttrs !== undefined)
+const isCommitted = ({ id, originAttrs }: DbObject): boolean => isId(id) || originAttrs !== undefined
 
 /** Blocks that an entity generated for itself; named ones belong to the drawing. */
 function ownBlock(entity: DbObject): BlockDefinition | undefined {

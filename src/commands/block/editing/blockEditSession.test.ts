@@ -337,6 +337,30 @@ test('objects with parameters and layers that are new in a block arrive with it'
   expect(contentOf((await open(anna.drawing.id as string)).drawing)).toEqual(contentOf(anna.drawing))
 })
 
+test('undo and redo give objects with parameters their look in an open block, too', async () => {
+  const { anna, extract, first } = await workshop()
+  const make = anna.transaction()
+  make.newEntity('rack', { parent_id: extract.selId, position: { x: 5, y: 5 } })
+  await make.commit('rack')
+  await startIn(anna, first.id)
+  const rack = anna.drawing.entities().find(({ attrs }) => attrs.customType === 'rack') as DbRack
+  const looks = [rack.isWhole]
+  const change = async (fill: () => void) => {
+    const t = anna.transaction()
+    fill()
+    t.updateEntity(rack)
+    await t.commit('change')
+    looks.push(rack.isWhole)
+  }
+  await change(() => rack.updateCustomedProps((props) => void (props.shelves = 5)))
+  await change(() => rack.translate({ x: 1, y: 1 }))
+  for (const again of [anna.undo, anna.undo, anna.redo, anna.undo]) {
+    await again()
+    looks.push(rack.isWhole)
+  }
+  expect(looks).toEqual(looks.map(() => true))
+})
+
 test('an insertion of a library symbol becomes a block of the drawing when it was changed', async () => {
   const { id } = await server.newDrawing()
   const symbolId = `s:1:${'b'.repeat(32)}`
