@@ -31,12 +31,15 @@ export default function StartNumberDialog({ dialog, value: first }: DialogConten
       footer={false}
       width={200}
     >
-      <WholeNumberField
-        label={text('dialog.dimensionExtract.startIndex')}
-        value={value}
-        field={{ min: 1, max: 9999 }}
-        onChange={change}
-      />
+      {/* A number that can't be one keeps Enter to itself. */}
+      <div data-focus role="presentation" onKeyDown={({ key }) => key === 'Enter' && dialog.close()}>
+        <WholeNumberField
+          label={text('dialog.dimensionExtract.startIndex')}
+          value={value}
+          field={{ min: 1, max: 9999 }}
+          onChange={change}
+        />
+      </div>
     </DialogFrame>
   )
 }

@@ -110,6 +110,19 @@ test('dimensions are listed, numbered in the drawing and written into a workbook
   if (process.env.SHOTS) await user.screenshot(`${process.env.SHOTS}/list.png`)
   await menu('Units', 'Millimetres')
 
+  // Typed at once, without a click into the field.
+  const firstNumber = async (number: string) => {
+    await menu('Numbers', 'First number')
+    const dialog = page.getByRole('dialog', { name: 'First number' })
+    await dialog.waitFor()
+    await page.keyboard.type(number)
+    await page.keyboard.press('Enter')
+    await dialog.waitFor({ state: 'hidden' })
+  }
+  await firstNumber('10')
+  await expect.poll(async () => (await rows()).map((row) => row.split('\n', 1)[0])).toEqual(['10', '10', '11', '12'])
+  await firstNumber('1')
+
   await menu('Excel', 'New workbook')
   const [name, workbook] = await downloaded(() => press('Save file'))
   expect(name).toBe('Test.xlsx')

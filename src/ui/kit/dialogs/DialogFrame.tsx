@@ -65,7 +65,13 @@ function typeAgain(window: HTMLElement | null, keys: readonly string[]): void {
   const end = keys.indexOf('Enter')
   const text = keys.slice(0, end < 0 ? undefined : end).join('')
   if (text && document.activeElement?.matches('input, textarea')) document.execCommand('insertText', false, text)
-  if (end >= 0) setTimeout(() => window?.querySelector<HTMLElement>(MAIN_BUTTON)?.click())
+  if (end < 0) return
+  setTimeout(() => {
+    const main = window?.querySelector<HTMLElement>(MAIN_BUTTON)
+    // Without buttons the field itself knows what Enter means.
+    if (main) main.click()
+    else document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  })
 }
 
 /** Whoever has clicked between the fields is in none of them: Enter means the main button again. */
