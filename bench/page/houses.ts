@@ -126,8 +126,7 @@ type Action = (bench: BenchEditor, objects: readonly DbEntity[]) => unknown
 export const actions = {
   // Made a while after opening, when the graphics processor may still be at work on the drawing.
   listPicture: async ({ drawing, view }) => {
-    await view.canvas.whenPainted()
-    await drawingPicture(drawing)
+    await drawingPicture(drawing, view.canvas)
   },
   erase: (bench, objects) => {
     select(bench, objects)

@@ -260,11 +260,17 @@ class GpuCanvas implements DrawingCanvas {
     this.painter.gl.flush()
   }
   async whenPainted(): Promise<void> {
-    if (this.lost) return
     const { painter } = this
-    const end = painter.mark()
-    while (!this.lost && painter === this.painter && !painter.hasReached(end))
-      await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL))
+    const isThere = () => !this.lost && painter === this.painter
+    // While one waits, more may be drawn.
+    for (let looks = 0; looks !== 1 && isThere(); ) {
+      const end = painter.mark()
+      looks = 0
+      do {
+        await new Promise((resolve) => setTimeout(resolve, LOOK_INTERVAL))
+        looks++
+      } while (isThere() && !painter.hasReached(end))
+    }
   }
 
   /** Builds lines of hatches and letters for a while; answers false while it is too early to show them. */

@@ -2,6 +2,7 @@ import { isPrinted } from '#commands/print/content.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { whenIdle } from '#editor/cache/idleTime.ts'
 import { mergeExtents } from '#geometry/base/bboxMath.ts'
+import type { DrawingCanvas } from '#render/canvas.ts'
 import { CanvasSurface, picturesOf } from '#render/pdf/canvasSurface.ts'
 import { layOut, type Paper } from '#render/pdf/makePdf.ts'
 import type { Ink, Shading, Stroke } from '#render/pdf/surface.ts'
@@ -37,7 +38,11 @@ class ScreenSurface extends CanvasSurface {
  * The model in the colours of the editor, as a PNG; nothing when it is empty, or when the user has begun to work meanwhile.
  * Painted a few objects at a time, since nobody waits for it.
  */
-export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): Promise<Blob | undefined> {
+export async function drawingPicture(
+  drawing: DbDrawing,
+  view: Pick<DrawingCanvas, 'whenPainted'>,
+  isBusy = () => false,
+): Promise<Blob | undefined> {
   // After a large step that takes a while.
   await drawing.dataStore.whenMeasured(() => undefined)
   const bounded = drawing.entities().filter((entity) => isPrinted(entity) && !entity.isUnbounded)
@@ -51,6 +56,9 @@ export async function drawingPicture(drawing: DbDrawing, isBusy = () => false): 
   }
   const seen = bounded.filter(isSeen).sort((a, b) => a.order - b.order)
 
+  // The first stroke on a canvas of another kind waits for whatever the graphics processor is doing.
+  await view.whenPainted()
+  if (isBusy()) return undefined
   const canvas = document.createElement('canvas')
   canvas.width = Math.ceil(region.width * scale) + 2 * MARGIN * FINENESS
   canvas.height = Math.ceil(region.height * scale) + 2 * MARGIN * FINENESS

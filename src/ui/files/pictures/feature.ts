@@ -25,9 +25,8 @@ function keepPicture(editor: VelmoraEditor2d): () => void {
     // Another window may have been quicker.
     if ((data.revision ?? -1) >= revision) return
     const { drawingPicture } = await import('./drawingPicture.ts')
-    // The first stroke on a canvas of another kind waits for whatever the graphics processor is doing.
-    await editor.drawingView.canvas.whenPainted()
-    const picture = await drawingPicture(drawing, () => isBusy() || drawing.revision !== revision)
+    const { canvas } = editor.drawingView
+    const picture = await drawingPicture(drawing, canvas, () => isBusy() || drawing.revision !== revision)
     if (!picture) return isBusy() ? soon() : undefined
     const body = new FormData()
     body.set('file', picture)
