@@ -65,6 +65,10 @@ test('while a block is edited, a text becomes an attribute that every insertion 
 
   await anna.command('dt')
   const dialog = page.getByRole('dialog', { name: 'Attribute of the block' })
+  // The names that the drawing fills in by itself are offered over the next field.
+  await dialog.getByLabel('Name').pressSequentially('Room')
+  await dialog.getByLabel('Value').click({ timeout: 5000 })
+  expect(await dialog.getByLabel('Name').inputValue()).toBe('Room')
   await dialog.getByLabel('Name').fill('Scale')
   await dialog.getByLabel('Text height').fill('40')
   await page.keyboard.press('Enter')

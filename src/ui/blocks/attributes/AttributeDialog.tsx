@@ -33,6 +33,11 @@ export default function AttributeDialog({ dialog, drawing }: DialogContentProps<
     answer.annotation = annotation
     return Boolean(annotation.name)
   }
+  // The list lies over the next field, so it shows only what may still be meant.
+  const typed = form.name.trim().toLowerCase()
+  const marks = SYSTEM_MARKS.map(({ name, intlId }) => ({ value: name, label: `${name} – ${text(intlId)}` })).filter(
+    ({ value, label }) => value !== typed && label.toLowerCase().includes(typed),
+  )
   return (
     <DialogFrame
       dialog={dialog}
@@ -50,7 +55,7 @@ export default function AttributeDialog({ dialog, drawing }: DialogContentProps<
             data-focus
             value={form.name}
             status={isUnnamed ? 'error' : undefined}
-            options={SYSTEM_MARKS.map(({ name, intlId }) => ({ value: name, label: `${name} – ${text(intlId)}` }))}
+            options={marks}
             onChange={(name: string) => change({ name, format: valueOfName(name, drawing.attrs.name) })}
           />
         </div>
