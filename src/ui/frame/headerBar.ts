@@ -40,19 +40,17 @@ export function getHeaderBar(bars: BarState): BarItem {
       visible: versionHistory,
     },
   ])
-  const always = group([
-    component('LanguageSelector'),
-    component('VisitorAvatar', { visible: app.appSetting.visitors === true }),
-  ])
-  // What comes and goes or grows moves nothing that one presses: there is room on its left.
+  const pageTools = group([component('LanguageSelector'), component('ToolBarModeSelector', { intlId: 'noun.toolbar' })])
+  const visitor = component('VisitorAvatar', { visible: app.appSetting.visitors === true })
+  const name = group([component('DrawingName'), visitor, component('BatchState')])
+  // Who or what comes and goes has room on its left.
   const people = group([component('CoeditPerson')])
-  const name = group(['DrawingName', 'Reconnect', 'BatchState'].map((name) => component(name)))
-  const ofMode = group([
-    component('EditModeButton'),
-    component('LayerSelectorRead', { intlId: 'dialog.layerManage.dialogTitle', visible: () => bars.isReading }),
-    component('ToolBarModeSelector', { intlId: 'noun.toolbar', visible: inEditMode }),
-  ])
-  const right = [people, name, ofMode, panelTools, always]
+  const now = ['EditModeButton', 'Reconnect', 'BatchTrouble'].map((name) => component(name))
+  const layers = component('LayerSelectorRead', {
+    intlId: 'dialog.layerManage.dialogTitle',
+    visible: () => bars.isReading,
+  })
+  const right = [people, group([...now, layers]), panelTools, pageTools, name]
   const padTools = group([
     component('LayerHelperMobile'),
     palette,
@@ -66,7 +64,7 @@ export function getHeaderBar(bars: BarState): BarItem {
     },
     ...['HistoryVersionButton', 'ApprovalButton', 'CommentMenu'].map((name) => component(name)),
   ])
-  const padState = group(['EditModeButton', 'Reconnect', 'BatchState'].map((name) => component(name)))
+  const padState = group([...now, component('BatchState')])
   // A telephone has no room for long messages: there the tools go first.
   const touched = device.isPhone ? [padTools, padState] : [padState, padTools]
   return {

@@ -130,6 +130,9 @@ export function ToolBarModeSelector() {
   const text = useText()
   const bars = useBars()
   const isSimple = useBarValue((state) => state.isSimple)
+  const isReading = useBarValue((state) => state.isReading)
+  // What stands beside it stays where it is when the mode changes.
+  if (isReading) return <span className="tool" style={{ visibility: 'hidden' }} />
   const items: BarItem[] = [
     { type: 'BUTTON', key: 'ribbon', intlId: 'menu.toolbars.ribbon', isSelected: !isSimple },
     { type: 'BUTTON', key: 'own', intlId: 'menu.toolbars.own', isSelected: isSimple },
@@ -177,22 +180,25 @@ const stateTexts: Partial<Record<QueueState, string>> = {
   signIn: 'tips.commit.signIn',
 }
 
-/** Whether everything drawn has reached the server. */
-export function BatchState() {
+/** Whether everything drawn has reached the server. Why it hasn't takes a sentence, which stands elsewhere. */
+function CommitState({ isTrouble }: { isTrouble: boolean }) {
   const text = useText()
   const { app } = usePage()
   const queue = useEventValue<Queue | undefined>(app.events.drawingRenderCompleted, () => app.drawing?.transactionQueue)
   const state = useEventValue(queue?.stateChanged, () => queue?.state)
   const isKept = useEventValue(queue?.stateChanged, () => queue?.isKept !== false)
   const isAway = state === 'noAnswer' || state === 'signIn'
+  if (isTrouble && !isAway) return null
   const message = isAway && !isKept ? 'tips.commit.notKept' : state && stateTexts[state]
-  const told = message && text(message)
+  const told = isTrouble === isAway && message ? text(message) : undefined
   return (
     <span className={`commit-state ${state}`} role="status" title={told}>
       {told}
     </span>
   )
 }
+export const BatchState = () => <CommitState isTrouble={false} />
+export const BatchTrouble = () => <CommitState isTrouble />
 
 /** For whoever opened a drawing only to look, and may change it. */
 export function EditModeButton() {
