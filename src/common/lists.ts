@@ -44,7 +44,8 @@ export function placeLast<T>(list: T[], count: number, orderOf: (item: T) => num
   const runs: { at: number; items: T[] }[] = []
   for (const item of last) {
     const run = runs.at(-1)
-    const at = placeOf(list, orderOf(item), orderOf, run?.at)
+    const order = orderOf(item)
+    const at = beginOf(run?.at ?? 0, list.length, (i) => orderOf(list[i]) > order)
     if (run?.at === at) run.items.push(item)
     else runs.push({ at, items: [item] })
   }
@@ -54,12 +55,12 @@ export function placeLast<T>(list: T[], count: number, orderOf: (item: T) => num
   } else for (const { at, items } of runs.reverse()) list.splice(at, 0, ...items)
 }
 
-/** Behind all whose order isn't higher. */
-function placeOf<T>(list: readonly T[], order: number, orderOf: (item: T) => number, from = 0): number {
-  let [low, high] = [from, list.length]
+/** Where in a row those begin that pass a test, which all pass that come after one of them. */
+export function beginOf(from: number, to: number, passes: (at: number) => boolean): number {
+  let [low, high] = [from, to]
   while (low < high) {
     const middle = (low + high) >> 1
-    if (orderOf(list[middle]) > order) high = middle
+    if (passes(middle)) high = middle
     else low = middle + 1
   }
   return low

@@ -1,3 +1,4 @@
+import { beginOf } from '#common/lists.ts'
 import { LEVELS, type PieceTable } from './pieces.ts'
 
 /** Levels left free after each geometry, so that others fit between. */
@@ -48,18 +49,7 @@ export class DrawOrder {
   }
 
   private firstFrom(order: number): number {
-    return this.findPlace(this.size, (other) => other >= order)
-  }
-
-  /** Where among the lowest `high` those begin whose orders pass the test. */
-  private findPlace(high: number, isAbove: (order: number) => boolean): number {
-    let low = 0
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if (isAbove(this.orderOf(this.firsts[middle]))) high = middle
-      else low = middle + 1
-    }
-    return low
+    return beginOf(0, this.size, (at) => this.orderOf(this.firsts[at]) >= order)
   }
 
   /**
@@ -84,7 +74,7 @@ export class DrawOrder {
     // From the top down, so that everything is moved once.
     for (let last = fresh.length - 1; last >= 0; ) {
       const { order } = fresh[last]
-      const below = this.findPlace(old, (other) => other > order)
+      const below = beginOf(0, old, (i) => this.orderOf(firsts[i]) > order)
       firsts.copyWithin(at - old + below, below, old)
       at -= old - below
       old = below

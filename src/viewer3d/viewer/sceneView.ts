@@ -1,5 +1,6 @@
 import { Box3, Color, type Group, type Matrix4, type Object3D, type Plane, Quaternion, type Vector3 } from 'three'
 import { EventManager } from '#common/events.ts'
+import { beginOf } from '#common/lists.ts'
 import type { MeasureData } from '#common/protocol/models.ts'
 import type { ColorIndex, EdgeLine, FaceMesh, MeshData, ModelObject, StructureMeshData } from '../model/meshData.ts'
 import { BasicSceneView } from './basicSceneView.ts'
@@ -278,13 +279,8 @@ export class SceneView extends BasicSceneView {
   /** The face or edge that has this number in a picture, or the part when it has neither. */
   findByNumber(number: number): Pickable | undefined {
     this.numbered ??= [...this.meshDataMap.values()].sort((a, b) => a.pickNumber - b.pickNumber)
-    let [low, high] = [0, this.numbered.length]
-    while (low < high) {
-      const middle = (low + high) >> 1
-      if (this.numbered[middle].pickNumber <= number) low = middle + 1
-      else high = middle
-    }
-    const part = this.numbered[low - 1]
+    const { numbered } = this
+    const part = numbered[beginOf(0, numbered.length, (i) => numbered[i].pickNumber > number) - 1]
     if (!number || !part) return undefined
     let at = number - part.pickNumber
     for (const faces of part.faceColorIndex) {

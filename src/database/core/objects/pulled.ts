@@ -1,9 +1,8 @@
+import type { Point } from '#geometry/base/types.ts'
+import { add, samePoint, sub } from '#geometry/base/vec.ts'
+
 /** Shapes that are made of points, such as those of dimensions, when several people have pulled at them. */
 
-export interface Point {
-  x: number
-  y: number
-}
 type Fields = Record<string, unknown>
 
 const isFields = (value: unknown): value is Fields => typeof value === 'object' && value !== null
@@ -11,12 +10,12 @@ export const isPoint = (value: unknown): value is Point =>
   isFields(value) && typeof value.x === 'number' && typeof value.y === 'number'
 
 const NEAR = 1e-6
-const isAt = (a: Point, b: Point) => Math.abs(a.x - b.x) < NEAR && Math.abs(a.y - b.y) < NEAR
+const isAt = (a: Point, b: Point) => samePoint(a, b, NEAR)
 
 /** The way that all points have gone which haven't stayed; nothing when more has changed than that. */
 function pullOf(from: unknown, to: unknown, known?: Point): Point | undefined {
   if (isPoint(from) && isPoint(to)) {
-    const way = { x: to.x - from.x, y: to.y - from.y }
+    const way = sub(to, from)
     if (isAt(from, to)) return known ?? { x: 0, y: 0 }
     return !known || isAt(known, { x: 0, y: 0 }) || isAt(known, way) ? way : undefined
   }
@@ -29,9 +28,13 @@ function pullOf(from: unknown, to: unknown, known?: Point): Point | undefined {
   return way
 }
 
+export const movedByBoth = (theirs: Point, former: Point, ours: Point): Point => ({
+  ...theirs,
+  ...add(theirs, sub(ours, former)),
+})
+
 function combine(present: unknown, from: unknown, to: unknown): unknown {
-  if (isPoint(present) && isPoint(from) && isPoint(to))
-    return { ...present, x: present.x + to.x - from.x, y: present.y + to.y - from.y }
+  if (isPoint(present) && isPoint(from) && isPoint(to)) return movedByBoth(present, from, to)
   if (Array.isArray(present)) return present.map((one, i) => combine(one, (from as unknown[])[i], (to as unknown[])[i]))
   if (!isFields(present)) return present
   return Object.fromEntries(

@@ -1,7 +1,8 @@
 import { produce, setAutoFreeze } from 'immer'
 import { isCid, isId } from '#common/ids.ts'
 import { lookKeys } from './lookKeys.ts'
-import { isPoint, type Point, pulledByBoth } from './pulled.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { isPoint, movedByBoth, pulledByBoth } from './pulled.ts'
 
 // Freezing every record costs more than making it; under test and in development `hold` does it instead.
 setAutoFreeze(false)
@@ -191,12 +192,6 @@ function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fie
   const [start, end] = former.map((point, i) => movedByBoth(theirs[i], point, ours[i]))
   return write([start, end])
 }
-
-const movedByBoth = (theirs: Point, former: Point, ours: Point): Point => ({
-  ...theirs,
-  x: theirs.x + ours.x - former.x,
-  y: theirs.y + ours.y - former.y,
-})
 
 function combined(present: unknown, from: unknown, to: unknown, level: Level | 'position'): unknown {
   if (sameData(present, from)) return to
