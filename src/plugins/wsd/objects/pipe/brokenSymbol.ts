@@ -44,11 +44,17 @@ const isBrokenSymbol = (object: unknown): object is DbBrokenPipeSymbol => object
 
 const listsIn = ({ id, cid }: DbObject, { startSymbolId, endSymbolId }: BrokenPipeSymbolPair) =>
   [id, cid].some((name) => name && (name === startSymbolId || name === endSymbolId))
+const isOpenAt = ({ customedProps }: DbWaterPipe, symbol: DbBrokenPipeSymbol): boolean =>
+  customedProps.brokenPipeSymbolPairs.some((pair) => listsIn(symbol, pair))
 /** The pipe that is open at it; of one that was divided there the other piece may be that on which it stands. */
-const openAt = (symbol: DbBrokenPipeSymbol): DbWaterPipe | undefined =>
-  entitiesOfType(symbol.drawing, WaterType.WATER_PIPE)
+function openAt(symbol: DbBrokenPipeSymbol): DbWaterPipe | undefined {
+  const own = linked(symbol, symbol.customedProps.pipeId)
+  if (isDbWaterPipe(own) && isOpenAt(own, symbol)) return own
+  // Seldom: there are thousands of pipes.
+  return entitiesOfType(symbol.drawing, WaterType.WATER_PIPE)
     .filter(isDbWaterPipe)
-    .find((pipe) => pipe.customedProps.brokenPipeSymbolPairs.some((pair) => listsIn(symbol, pair)))
+    .find((pipe) => isOpenAt(pipe, symbol))
+}
 const isInLineWith = ({ position }: DbBrokenPipeSymbol, { axis }: DbWaterPipe): boolean =>
   Math.abs(offsetFrom(axis, position)) <= JOINT
 
