@@ -6,7 +6,7 @@ import { entityOf } from '#database/entities/block/nestedRecords.ts'
 import { atOrigin, combined, isIdentity, type Placement } from '#database/entities/block/placement.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import { directionAngle, toDegree } from '#geometry/base/angle.ts'
-import { boxesMeet, expandBbox, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
@@ -259,10 +259,7 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
     return this.alongCurve({ ...this.freeProps, ...this.stretchOf(axis.start, axis.end) }, axis)
   }
   /** What stands on it is no edge at which it is cut. */
-  override getTrimTwoPoints(pos: Point, meetings: readonly Point[], quickMode = false): Point[] | undefined {
-    const standing = this.getDevices().filter(({ isParting }) => !isParting)
-    const boxes = standing.map((device) => expandBbox(device.bbox(), JOINT))
-    const edges = meetings.filter((point) => !boxes.some((box) => isPointInBbox(box, point)))
-    return super.getTrimTwoPoints(pos, edges, quickMode)
+  override getMarks(): DbEntity[] {
+    return this.getDevices().filter(({ isParting }) => !isParting)
   }
 }

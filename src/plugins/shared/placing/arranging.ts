@@ -1,7 +1,10 @@
-import { unitAt } from '#geometry/base/angle.ts'
-import type { Point } from '#geometry/base/types.ts'
-import { add, along, distance, dot, sub, unit } from '#geometry/base/vec.ts'
+import { directionAngle, unitAt } from '#geometry/base/angle.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { add, along, distance, dot, rotateVector, sub, unit } from '#geometry/base/vec.ts'
 import { distanceToSegment } from '#geometry/line/lineMath.ts'
+import { transformItems } from '#geometry/polyline/items.ts'
+import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { type Axis, isArc, pointOn, travelAt } from '../joints/axis.ts'
 
 /** Where things stand that are placed in numbers: along lines and arcs, and in the rows and columns of a rectangle. */
@@ -91,6 +94,28 @@ export function turnedRectangle(from: Point, to: Point, angle: number): Corners 
   const rows = unitAt(angle)
   const beside = along(from, rows, dot(sub(to, from), rows))
   return [from, beside, to, add(from, sub(to, beside))]
+}
+
+/** The one of the four directions at right angles that is nearest to an axis, all in radians. */
+export function squareTo(angle: number, axis: number): number {
+  const quarter = Math.PI / 2
+  const turns = Math.round((angle - axis) / quarter - 1e-9)
+  return angle - turns * quarter
+}
+
+/**
+ * The rectangle around an outline, along its longest straight side. Its rows run as nearly as that goes along the axis
+ * of whoever asks.
+ */
+export function rectangleAround(outline: readonly PolylineItem[], axis = 0): Corners {
+  // Of sides that are equally long the first one, however they are turned.
+  const lengthOf = ({ startPoint, endPoint }: PolylineItem) => Math.round(distance(startPoint, endPoint))
+  const [longest] = outline.filter(({ type }) => type === 'line').sort((a, b) => lengthOf(b) - lengthOf(a))
+  const angle = longest ? squareTo(directionAngle(longest.startPoint, longest.endPoint), axis) : axis
+  const turned = transformItems(outline, new Matrix().rotate(-angle))
+  const { minX, minY, maxX, maxY } = new GeoPolyline(turned).getBbox()
+  const corner = (x: number, y: number) => rotateVector({ x, y }, angle)
+  return turnedRectangle(corner(minX, minY), corner(maxX, maxY), angle)
 }
 
 /** How things are spread over one side of a rectangle. */

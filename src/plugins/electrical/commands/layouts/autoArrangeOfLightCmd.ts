@@ -5,6 +5,7 @@ import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import { tell } from '#common/program/notify.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { loadSymbols } from '#database/library/symbolLibrary.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { midPoint } from '#geometry/base/vec.ts'
 import { itemLength } from '#geometry/polyline/segments.ts'
@@ -85,19 +86,20 @@ export interface LightLayout {
   switches: (Placed & { lamp: Point })[]
 }
 
-export function layOut(parts: readonly DbEntity[]): LightLayout {
+export function layOut(parts: readonly DbEntity[], axis = 0): LightLayout {
   const [rooms, stairs, doors] = [parts.filter(isRoom), parts.filter(isStair), parts.filter(isDoor)]
   const layout: LightLayout = { lamps: [], switches: [] }
   for (const room of rooms) {
     const plan = planOf(room)
     if (!plan) continue
     const symbolId = isWet(room) ? symbols.windproofLight : symbols.ceilingLight
-    const lamps = lampsIn(plan)
-    layout.lamps.push(...lamps.map((point) => ({ point, rotate: 0, symbolId })))
+    const lamps = lampsIn(plan, axis)
+    layout.lamps.push(...lamps.map((lamp) => ({ ...lamp, symbolId })))
+    const places = lamps.map(({ point }) => point)
     const pillars = pillarsOf(room, room.drawing)
     for (const door of doorsOf(room, doors, rooms)) {
       const place = switchFor(endsOf(door), plan, pillars)
-      const lamp = place && findNearestPoint(place.point, lamps)
+      const lamp = place && findNearestPoint(place.point, places)
       if (lamp) layout.switches.push({ ...place, lamp, symbolId: symbols.singlePoleSwitch })
     }
   }
@@ -132,7 +134,11 @@ export default class AutoArrangeOfLightCmd extends BaseCmd<Answers> {
       console.warn('The symbols could not be loaded', error)
     }
     // Others may have erased some of it meanwhile.
-    const { lamps, switches } = layOut(answers.parts.filter((one) => !one.isDestroyed()))
+    const axis = toRadian(this.view.coordinate.currentRotate)
+    const { lamps, switches } = layOut(
+      answers.parts.filter((one) => !one.isDestroyed()),
+      axis,
+    )
     const refusal = !lamps.length
       ? 'archElectrical.autoArrangeOfLight.TipsOfRoom'
       : needed.some((id) => !drawing.getSymbol(id))

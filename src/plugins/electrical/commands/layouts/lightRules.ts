@@ -1,9 +1,8 @@
-import { directionAngle } from '#geometry/base/angle.ts'
-import { getBboxFromPoints } from '#geometry/base/bboxMath.ts'
-import type { Point } from '#geometry/base/types.ts'
+import { directionAngle, toDegree } from '#geometry/base/angle.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { along, clamp, cross, distance, dot, midPoint, rotateVector, sub, unit } from '#geometry/base/vec.ts'
 import { distanceToSegment } from '#geometry/line/lineMath.ts'
-import { type Corners, gridIn, spreadByCount } from '#plugins/shared/placing/arranging.ts'
+import { gridIn, rectangleAround, spreadByCount, squareTo } from '#plugins/shared/placing/arranging.ts'
 
 /** Where lamps and switches stand in a room, and how wires lead to them. All lengths in millimetres. */
 
@@ -24,25 +23,33 @@ export type Side = readonly [start: Point, end: Point]
 
 export interface RoomPlan {
   /** Its walls from inside, one after the other. */
-  sides: readonly Side[]
+  border: readonly PolylineItem[]
   holds(point: Point): boolean
   /** A place within it. */
   middle: Point
 }
 
-const lengthOf = ([start, end]: Side): number => distance(start, end)
+export interface Fixture {
+  point: Point
+  /** In degrees: switches face the room, lamps stand along its walls. */
+  rotate: number
+}
 
-/** In rows along the longest wall. A room with corners inwards is as large as the rectangle around it. */
-export function lampsIn({ sides, holds, middle }: RoomPlan): Point[] {
-  if (!sides.length) return [middle]
-  const [start, end] = [...sides].sort((a, b) => lengthOf(b) - lengthOf(a))[0]
-  const turn = directionAngle(start, end)
-  const { minX, minY, maxX, maxY } = getBboxFromPoints(sides.map(([point]) => rotateVector(point, -turn)))
-  const corner = (x: number, y: number) => rotateVector({ x, y }, turn)
-  const corners: Corners = [corner(minX, minY), corner(maxX, minY), corner(maxX, maxY), corner(minX, maxY)]
+/** As symbols are turned, without the noise of a slant. */
+const degreesOf = (angle: number): number => Math.round(toDegree(angle) * 1e6) / 1e6 + 0
+
+/**
+ * In rows along the longest wall, as nearly as that goes along the axis of whoever draws, in radians. A room with corners
+ * inwards is as large as the rectangle around it.
+ */
+export function lampsIn({ border, holds, middle }: RoomPlan, axis = 0): Fixture[] {
+  const corners = rectangleAround(border, axis)
+  const [corner, beside, , across] = corners
   const spread = (side: number) => spreadByCount(side, Math.ceil(side / LAMP_SPACING - 1e-9), 0.5)
-  const places = gridIn(corners, spread(maxX - minX), spread(maxY - minY)).points.filter(holds)
-  return places.length ? places : [middle]
+  const { points } = gridIn(corners, spread(distance(corner, beside)), spread(distance(corner, across)))
+  const places = points.filter(holds)
+  const rotate = degreesOf(squareTo(directionAngle(corner, beside), axis))
+  return (places.length ? places : [middle]).map((point) => ({ point, rotate }))
 }
 
 /** What stands in a corner, such as a pillar, as a place and half its size. */
@@ -51,17 +58,12 @@ export interface Obstacle {
   half: number
 }
 
-export interface Fixture {
-  point: Point
-  /** In degrees, so that it faces the room. */
-  rotate: number
-}
-
 /** Where the wall of a door meets the next one, nearest to the door: beside the door when that is far off, or in it. */
 export function switchFor([from, to]: Side, room: RoomPlan, obstacles: readonly Obstacle[] = []): Fixture | undefined {
   const door = midPoint(from, to)
   const way = unit(sub(to, from))
-  const alike = room.sides.filter(([a, b]) => Math.abs(cross(unit(sub(b, a)), way)) < 0.01)
+  const sides = room.border.map(({ startPoint, endPoint }): Side => [startPoint, endPoint])
+  const alike = sides.filter(([a, b]) => Math.abs(cross(unit(sub(b, a)), way)) < 0.01)
   const away = ([a, b]: Side) => distanceToSegment(a, b, door)
   const [wall] = [...alike].sort((a, b) => away(a) - away(b))
   if (!wall) return undefined
@@ -96,8 +98,7 @@ export function switchFor([from, to]: Side, room: RoomPlan, obstacles: readonly 
 }
 
 /** Symbols stand with their back below. */
-export const facing = (into: Point): number =>
-  Math.round((directionAngle({ x: 0, y: 0 }, into) * 180) / Math.PI - 90) + 0
+export const facing = (into: Point): number => degreesOf(directionAngle({ x: 0, y: 0 }, into) - Math.PI / 2)
 
 /** The shortest tree that joins all points, as pairs of their places in the list. */
 export function shortestTree(points: readonly Point[]): [number, number][] {

@@ -1,19 +1,22 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbDevice } from '#database/entities/device/device.ts'
-import { toRadian } from '#geometry/base/angle.ts'
-import { countBboxMaxLength, expandBbox, isPointInBbox } from '#geometry/base/bboxMath.ts'
+import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { rotateVector } from '#geometry/base/vec.ts'
+import { distance, sub } from '#geometry/base/vec.ts'
+import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
+import { itemsThrough } from '#geometry/polyline/items.ts'
 import { isPillar } from '#plugins/arch/shared/contacts.ts'
-import { curvesOf, Territory } from '#plugins/arch/objects/spaces/loops.ts'
+import { itemsOf, Territory } from '#plugins/arch/objects/spaces/loops.ts'
 import type { DbRoom } from '#plugins/arch/objects/spaces/room.ts'
 import type { DbDoubleRunStair } from '#plugins/arch/objects/stairs/doubleRun/doubleRunStair.ts'
 import type { DbPlacedOpening } from '#plugins/arch/objects/opening/placedOpening.ts'
 import { isBay } from '#plugins/arch/objects/opening/openingProps.ts'
 import { ArchObjectNameEnum, ArchType } from '#plugins/arch/shared/names.ts'
 import { doorWindowTypes } from '#plugins/arch/shared/openingKinds.ts'
+import { outlineOf } from '#plugins/arch/objects/wall/pillars.ts'
 import { entitiesIn } from '#plugins/shared/lines/beside.ts'
+import { rectangleAround } from '#plugins/shared/placing/arranging.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import { facing, type Fixture, type Obstacle, type RoomPlan, type Side } from './lightRules.ts'
 
@@ -40,13 +43,9 @@ export function planOf(room: DbRoom): RoomPlan | undefined {
   const { border } = room
   if (!border) return undefined
   const territory = new Territory(border.loops)
-  const sides = curvesOf(border.loops[0] ?? []).map((curve): Side => {
-    const [start, end] = curve.getEndPoints()
-    return [start, end]
-  })
   const { txtPos } = room.customedProps
   return {
-    sides,
+    border: itemsOf(border.loops[0] ?? []),
     holds: (point) => territory.holds(point),
     middle: txtPos && territory.holds(txtPos) ? txtPos : territory.innermost(),
   }
@@ -74,8 +73,12 @@ export const pillarsOf = (room: DbRoom, drawing: DbDrawing): Obstacle[] =>
   entitiesIn(drawing, room.parentId, expandBbox(room.bbox(), 1))
     .filter(isPillar)
     .map((pillar) => {
-      const box = pillar.bbox()
-      return { holds: (point: Point) => isPointInBbox(box, point), half: countBboxMaxLength(box) / 2 }
+      const outline = outlineOf(pillar)
+      const [corner, beside, , across] = rectangleAround(itemsThrough(outline, true))
+      return {
+        holds: (point: Point) => isPointInPoly(point, outline),
+        half: Math.max(distance(corner, beside), distance(corner, across)) / 2,
+      }
     })
 
 /** From the wall behind a landing to what hangs on it, and to its switch. */
@@ -86,7 +89,7 @@ const SWITCH_DEPTH = 150
 export function landingOf(stair: DbDoubleRunStair): { flush: Fixture; emergency: Fixture; test: Fixture } | undefined {
   if (!stair.getPlatformAttrs().length) return undefined
   const { ladderRoomWidth: width, platformWidth: depth } = stair.customedProps
-  const rotate = facing(rotateVector({ x: 0, y: -1 }, toRadian(stair.attrs.rotate)))
+  const rotate = facing(sub(stair.toDrawing({ x: 0, y: -1 }), stair.toDrawing({ x: 0, y: 0 })))
   const at = (x: number, y: number): Fixture => ({ point: stair.toDrawing({ x, y }), rotate })
   return {
     flush: at(width / 2, -depth / 2),

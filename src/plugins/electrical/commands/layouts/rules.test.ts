@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
+import { itemsThrough } from '#geometry/polyline/items.ts'
 import { turnedRectangle } from '#plugins/shared/placing/arranging.ts'
 import { type DetectorParams, followRadius, guarding } from './detectorRules.ts'
 import { lampsIn, type RoomPlan, shortestTree, type Side, switchFor } from './lightRules.ts'
@@ -48,19 +49,19 @@ test.each([
 
 describe('lamps and switches', () => {
   const roomOf = (...corners: Point[]): RoomPlan => ({
-    sides: corners.map((corner, i): Side => [corner, corners[(i + 1) % corners.length]]),
+    border: itemsThrough(corners, true),
     holds: (point) => isPointInPoly(point, corners),
     middle: corners[0],
   })
   const room = roomOf(p(0, 0), p(6000, 0), p(6000, 4000), p(0, 4000))
 
   test('rows of lamps, at most 4 m apart; corners inwards stay free', () => {
-    expect(lampsIn(room).map(round)).toEqual([
+    expect(lampsIn(room).map(({ point }) => round(point))).toEqual([
       [1500, 2000],
       [4500, 2000],
     ])
     const angled = roomOf(p(0, 0), p(8000, 0), p(8000, 4000), p(4000, 4000), p(4000, 8000), p(0, 8000))
-    expect(lampsIn(angled).map(round)).toEqual([
+    expect(lampsIn(angled).map(({ point }) => round(point))).toEqual([
       [2000, 2000],
       [6000, 2000],
       [2000, 6000],

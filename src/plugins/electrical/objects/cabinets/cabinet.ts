@@ -2,7 +2,7 @@ import { shownName } from '#common/storedNames.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { boxesMeet, type DbEntity, type GripPoint } from '#database/core/objects/entity.ts'
+import type { GripPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
@@ -12,6 +12,7 @@ import type { Placement } from '#database/entities/block/placement.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { distance, samePoint, sub, transform } from '#geometry/base/vec.ts'
+import { clipPolygon } from '#geometry/polygon/polygonMath.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { entitiesIn, spaceHere } from '#plugins/shared/lines/beside.ts'
 import { paperIn } from '#plugins/shared/placing/scaleIn.ts'
@@ -19,6 +20,9 @@ import { withFields } from '#plugins/shared/objects/withFields.ts'
 import { ElecLayers, ElecObjectNameEnum } from '../../names.ts'
 import { cabinetFields, type CabinetValues } from './fields.ts'
 import { type CabinetProps, frontOf, LABELS, labelPlace, type LabelSpace, narrowed, TYPE_TEXT } from './labels.ts'
+
+/** Cabinets that are so near to each other stand in one row. */
+const TOUCH = 1
 
 const spaceOf = (drawing: DbDrawing, parentId: string | undefined): LabelSpace => ({
   twistAngle: drawing.getCurrentViewPort().attrs.twistAngle,
@@ -201,19 +205,29 @@ export class DbCabinet extends withFields(DbCustomBlockEntity<CabinetProps>) {
 
   // ----- rows -----
 
+  /** Counter-clockwise, in its own frame. */
+  private corners(margin = 0): Point[] {
+    const { length, thickness } = this.customedProps
+    const [x, y] = [length / 2 + margin, thickness / 2 + margin]
+    return [
+      { x: -x, y: -y },
+      { x, y: -y },
+      { x, y },
+      { x: -x, y },
+    ]
+  }
+  private touches(other: DbCabinet): boolean {
+    const its = other.corners().map((corner) => this.toOwnFrame(other.toDrawing(corner)))
+    return clipPolygon(its, this.corners(TOUCH)).length > 0
+  }
   /** Adds all that stand in one row with it to the list. */
   getIntersectCabinets(found: DbCabinet[] = []): DbCabinet[] {
-    const box = expandBbox(this.body.bbox(), 1)
-    // Its label may be all that is here.
-    for (const other of entitiesIn(this._drawing, this.parentId, box))
-      if (isDbCabinet(other) && !found.includes(other) && boxesMeet(box, other.body.bbox())) {
+    for (const other of entitiesIn(this._drawing, this.parentId, expandBbox(this.bbox(), TOUCH)))
+      if (isDbCabinet(other) && !found.includes(other) && this.touches(other)) {
         found.push(other)
         other.getIntersectCabinets(found)
       }
     return found
-  }
-  private get body(): DbEntity {
-    return this.entities()[0]
   }
 }
 

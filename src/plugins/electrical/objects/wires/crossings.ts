@@ -1,6 +1,6 @@
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { bboxToRect, expandBbox } from '#geometry/base/bboxMath.ts'
+import { bboxToRect, expandBbox, isPointInBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, PolylineItem } from '#geometry/base/types.ts'
 import { entitiesIn } from '#plugins/shared/lines/beside.ts'
 import { type DbPlaneWiring, isDbPlaneWiring } from './planeWiring.ts'
@@ -20,21 +20,18 @@ export function entitiesNear(
   return [...stored, ...found]
 }
 
-export const besideWire = (wire: DbPlaneWiring, transaction: BatchRequestTransaction, reach = REACH): DbEntity[] =>
-  entitiesNear(expandBbox(wire.bbox(), reach), wire.parentId, transaction)
+export const besideWire = (wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbEntity[] =>
+  entitiesNear(expandBbox(wire.bbox(), REACH), wire.parentId, transaction)
 
-/** Those that may be cut for it, or cut it. Most in the box of a long one lie far from it. */
-export const wiresBeside = (
-  wire: DbPlaneWiring,
-  transaction: BatchRequestTransaction,
-  reach = REACH,
-): DbPlaneWiring[] =>
-  besideWire(wire, transaction, reach).filter(
+/** Whether a wire comes into a box: through its border, or wholly within it. */
+const comesInto = (wire: DbPlaneWiring, box: Bbox): boolean =>
+  isPointInBbox(box, wire.pieces[0].startPoint) || wire.toGeo().isIntersectedWith(bboxToRect(box))
+
+/** Those that may cross it. Most in the box of a long one lie far from it. */
+export const wiresBeside = (wire: DbPlaneWiring, transaction: BatchRequestTransaction): DbPlaneWiring[] =>
+  besideWire(wire, transaction).filter(
     (other): other is DbPlaneWiring =>
-      isDbPlaneWiring(other) &&
-      other !== wire &&
-      !other.locked &&
-      wire.toGeo().isIntersectedWith(bboxToRect(expandBbox(other.bbox(), reach))),
+      isDbPlaneWiring(other) && other !== wire && !other.locked && comesInto(wire, expandBbox(other.bbox(), REACH)),
   )
 
 /**

@@ -5,13 +5,13 @@ import { roundTo } from '#common/numbers/rounding.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbBasePolyline } from '#database/entities/base/outline.ts'
 import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
-import { DbRect } from '#database/entities/rect/rect.ts'
 import { toRadian } from '#geometry/base/angle.ts'
-import type { Bbox, Point } from '#geometry/base/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
-import { Territory } from '#plugins/arch/objects/spaces/loops.ts'
-import { turnedRectangle } from '#plugins/shared/placing/arranging.ts'
+import { itemsThrough } from '#geometry/polyline/items.ts'
+import { itemsOf } from '#plugins/arch/objects/spaces/loops.ts'
+import { rectangleAround, turnedRectangle } from '#plugins/shared/placing/arranging.ts'
 import { outlineOf } from '../../devices/inRectangle.ts'
 import { isRoom } from '../../layouts/plan.ts'
 import { changed, ILLUMINANCE, illuminanceFields, type IlluminanceOptions, RoomType } from './illuminance.ts'
@@ -20,6 +20,12 @@ import { changed, ILLUMINANCE, illuminanceFields, type IlluminanceOptions, RoomT
 const calculateRatio = 1000
 const PREVIEW = 'room'
 
+/** From inside: the box of a room reaches over its walls. */
+function borderOf(entity: DbEntity): PolylineItem[] {
+  if (isRoom(entity)) return itemsOf(entity.border?.loops[0] ?? [])
+  return isDbPolyline(entity) ? entity.dataArray() : itemsThrough((entity as DbPolyline).getTessellationPoints())
+}
+const isClosedRoom = (entity: DbEntity): boolean => isRoom(entity) && entity.border !== undefined
 const isOutline = (entity: DbEntity): boolean => isDbPolyline(entity) || entity instanceof DbBasePolyline
 const holds = (entity: DbEntity, point: Point): boolean =>
   isRoom(entity) ? entity.isPtInside(point) : pointInPolygon(point, (entity as DbPolyline).getTessellationPoints())
@@ -106,7 +112,7 @@ export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
   /** The one whose line is clicked; of rooms also that in which one clicks. Where there is none an outline does as well. */
   private entityAt(point: Point): DbEntity | undefined {
     const isForRooms = this.params.selectRoomType === RoomType.room
-    for (const isWanted of isForRooms ? [isRoom, isOutline] : [isOutline]) {
+    for (const isWanted of isForRooms ? [isClosedRoom, isOutline] : [isOutline]) {
       const clicked = this.view.getSelectUtil().setFilterFunction(isWanted).getEntityByPos(point)
       if (clicked || !isForRooms) return clicked
       const around = this.drawing.activeEntities.filter((one) => isWanted(one) && one.display && holds(one, point))
@@ -142,15 +148,8 @@ export class IlluminanceCalculateJig extends ParamsJig<IlluminanceOptions> {
   // ----- the size of the room -----
 
   private genRoom(entity: DbEntity): void {
-    if (entity instanceof DbRect) {
-      // It may be turned.
-      this.genRoomBySize(Math.abs(entity.attrs.height), Math.abs(entity.attrs.width))
-      return
-    }
-    // That of a room reaches over its walls.
-    const border = isRoom(entity) ? entity.border : undefined
-    const { minX, minY, maxX, maxY } = border ? new Territory(border.loops).bbox : entity.bbox()
-    this.genRoomBySize(maxY - minY, maxX - minX)
+    const [from, beside, to] = rectangleAround(borderOf(entity), toRadian(this.view.coordinate.currentRotate))
+    this.genRoomBySize(distance(beside, to), distance(from, beside))
   }
   private genRoomBySize(long: number, wide: number): void {
     const [roomLong, roomWidth] = [long, wide].map((length) => roundTo(length / calculateRatio, 3))
