@@ -1,3 +1,4 @@
+import { guid } from '#common/ids.ts'
 import { Observable } from '#viewer3d/viewer/observable.ts'
 
 /** All windows of the viewer speak through this channel, and nobody from elsewhere can. */
@@ -20,7 +21,7 @@ export class MemoryOfWindows {
 
   /** Counts anew; answers to an older question count no more. */
   count(): void {
-    this.question = crypto.randomUUID()
+    this.question = guid()
     this.total.value = this.used()
     this.channel.postMessage({ ask: this.question } satisfies Message)
   }

@@ -1,3 +1,4 @@
+import { guid } from '#common/ids.ts'
 import { BAR_PLACES, type BarEditor, type BarItem, formatBarConfig, type Tool } from '#common/program/bars.ts'
 import { DISCIPLINES, type MenuGroup } from '#editor/app/menus.ts'
 
@@ -119,7 +120,7 @@ export function getLeftBarData(keys: string | readonly string[], tables: LeftBar
     // What was a group of its own keeps its name; any other is named after its first tool.
     const own = [...tables.GENERAL_GROUPS.values()].find((group) => keysOf(group).join() === keys.join())
     const { icon, intlId } = own ? { icon: 'more', intlId: own.intlId } : (children[0] ?? {})
-    return { type: 'GROUP', key: crypto.randomUUID(), icon, intlId, children }
+    return { type: 'GROUP', key: guid(), icon, intlId, children }
   }
   const item = getLeftBarDataItemByKey(keys, tables)
   if (item?.type !== 'GROUP' || !item.defaultItem) return item

@@ -1,5 +1,6 @@
 import { Button, Pagination } from 'antd'
 import { useMemo, useState } from 'react'
+import { copyText } from '#common/page/clipboard.ts'
 import { tell } from '#common/program/notify.ts'
 import type { FontGlyph, TextFont } from '#database/entities/text/font.ts'
 import type { DbFontStore } from '#database/entities/text/fontStore.ts'
@@ -42,9 +43,7 @@ export default function CharacterMap({ dialog, fonts, font: first }: DialogConte
   }
   const copy = async () => {
     const runs = [{ insert: chosen, attributes: { font: family } }]
-    const parts = { 'text/html': runsToHtml(runs), 'text/plain': chosen }
-    const blobs = Object.entries(parts).map(([type, part]) => [type, new Blob([part], { type })])
-    await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))])
+    await copyText({ 'text/html': runsToHtml(runs), 'text/plain': chosen })
     tell('characterMap.copied', {}, 'success')
   }
   return (

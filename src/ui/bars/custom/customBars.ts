@@ -1,3 +1,4 @@
+import { guid } from '#common/ids.ts'
 import type { BarItem } from '#common/program/bars.ts'
 import type { Toolbars } from '#common/protocol/settings.ts'
 import { localTexts, type TextStorage } from '#common/page/storage.ts'
@@ -139,7 +140,7 @@ export async function syncToolbars(
 
 const withKeys = (item: BarItem): BarItem => ({
   ...item,
-  key: item.key ?? crypto.randomUUID(),
+  key: item.key ?? guid(),
   children: item.children?.map(withKeys),
 })
 const copies = (items: readonly BarItem[]) => items.map((item) => withKeys(copyOf(item)))
@@ -147,7 +148,7 @@ const used = (columns: readonly BarItem[]) => columns.filter(({ children }) => c
 
 /** There is always an empty column to begin. */
 export function keepRoom(drafts: Drafts): void {
-  const room = (): BarItem => ({ type: 'LAYOUT', key: crypto.randomUUID(), children: [] })
+  const room = (): BarItem => ({ type: 'LAYOUT', key: guid(), children: [] })
   drafts.leftBarDataDraft = [...used(drafts.leftBarDataDraft), room()]
   drafts.rightBarDataDraft = [...used(drafts.rightBarDataDraft), room()]
 }

@@ -1,3 +1,4 @@
+import { guid } from '#common/ids.ts'
 import type { BarItem } from '#common/program/bars.ts'
 import { copyOf } from '../leftBar.ts'
 
@@ -48,7 +49,7 @@ function dropIn(list: BarItem[], index: number, data: BarItem): void {
   const children = [...(target.type === 'GROUP' ? (target.children ?? []) : [target]), data]
   const { icon, intlId } = target
   list[index] = {
-    ...(target.type === 'GROUP' ? target : { type: 'GROUP', icon, intlId, key: crypto.randomUUID() }),
+    ...(target.type === 'GROUP' ? target : { type: 'GROUP', icon, intlId, key: guid() }),
     children,
   }
 }

@@ -1,5 +1,6 @@
 import { App, Button, Space } from 'antd'
 import { useEffect, useRef } from 'react'
+import { guid } from '#common/ids.ts'
 import { setNotifier } from '#common/program/notify.ts'
 import { useText } from '../context.ts'
 
@@ -33,7 +34,7 @@ export function Notices() {
                 resolve(answer)
                 dialog.destroy()
               }
-              const buttonsId = crypto.randomUUID()
+              const buttonsId = guid()
               const dialog = modal.confirm({
                 title: text(id, values as Record<string, string>),
                 onCancel: () => resolve(undefined),
