@@ -55,7 +55,7 @@ export class FakeInput implements InputPort {
     this.text = text
     this.isProgram = false
     const { inputMode: mode, locks } = this
-    const parsed = parseInput(text, this.units(), mode === InputMode.ANGLE)
+    const parsed = parseInput(text, this.units(), mode === InputMode.ANGLE, this.isValueAsked)
     if (mode === InputMode.LENGTH) locks.length = parsed.type === 'number' ? parsed.value : undefined
     if (mode !== InputMode.LENGTH || parsed.type === 'angle')
       locks.angle = parsed.type === 'angle' ? parsed.value : undefined
@@ -122,7 +122,9 @@ export class FakeInput implements InputPort {
     this.text = ''
     this.isProgram = true
   }
-  getInputObject = (text: string, { isAngle = false } = {}) => parseInput(text, this.units(), isAngle)
+  isValueAsked = false
+  getInputObject = (text: string, { isAngle = false, isValue = false } = {}) =>
+    parseInput(text, this.units(), isAngle, isValue)
   getPosition: InputPort['getPosition'] = (base, { value, coordinate }) =>
     base && coordinate !== 'absolute' && this.isDynamic ? add(base, value) : value
   getEndPos = (start: Point | undefined, mouse: Point) => this.locks.bend(start, mouse)

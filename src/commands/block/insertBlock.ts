@@ -51,7 +51,7 @@ export class InsertBlockJig extends AskJig<Insertion> {
       when: () => this.wanted === 'scale',
       refuse: (factor: number) => (factor ? undefined : 'noun.inputErr'),
     },
-    { key: 'rotate', kind: 'number', ask: 'cmd.insertBlock.rotation', when: () => this.wanted === 'rotate' },
+    { key: 'rotate', kind: 'angle', ask: 'cmd.insertBlock.rotation', when: () => this.wanted === 'rotate' },
     {
       key: 'position',
       kind: 'point',

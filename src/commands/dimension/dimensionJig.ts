@@ -177,7 +177,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const isTyped = values.typed !== undefined || source === 'enter'
     const there = mousePos && !isTyped && kind.build(this.points, this.style, { point: mousePos })
     const onwards = kind.usualSide?.(this.points, this.view.coordinate.currentAngle)
-    const found = this.acquireDistance(there ? kind.baseOf?.(there, mousePos) : undefined, { onwards })
+    const found = this.acquireDistance(there ? kind.baseOf?.(there, mousePos) : undefined, { onwards, isPlace: true })
     // The line may stand anywhere beside what is measured.
     values.snapping = { isUsePolar: false, isUseOrtho: false }
     const { startPos, view } = this

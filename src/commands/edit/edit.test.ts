@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { AngleUnitEnum } from '#common/numbers/angleUnits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
@@ -127,15 +128,19 @@ test('a line becomes as long as another at the end that was picked', () => {
 })
 
 test.each([
-  { side: 'above', y2: 80, expected: [0, 100] },
-  { side: 'below', y2: -80, expected: [0, -100] },
-])('a line $side another one turns about their corner', ({ y2, expected }) => {
+  { side: 'above', y2: 80, expected: [0, 100], typed: '90' },
+  { side: 'below', y2: -80, expected: [0, -100], typed: '90' },
+  { side: 'above', y2: 80, expected: [0, 100], typed: '100g', angleUnits: AngleUnitEnum.Grad },
+])('a line $side another one turns about their corner by $typed', ({ y2, expected, typed, angleUnits }) => {
+  editor.drawing.updateAttrs((draft) => {
+    draft.systemVariable = { ...draft.systemVariable, angleUnits }
+  })
   editor.store(ObjectNameEnum.Line, 1, { x1: 400, y1: 0, x2: 0, y2: 0 })
   editor.store(ObjectNameEnum.Line, 2, { x1: 60, y1: y2, x2: 0, y2: 0 })
   editor.triggerCmd('angleConstraint')
   editor.click(300, 0)
   editor.click(30, y2 / 2)
-  editor.type('90')
+  editor.type(typed)
   expect(ends()).toEqual([expected, [0, 0]])
 })
 

@@ -19,6 +19,15 @@ test.each([
   expect(parseInput(typed)).toEqual(expected)
 })
 
+test.each([
+  { typed: '1,5', expected: { type: 'number', value: 1.5 } },
+  { typed: '@3,4', expected: { type: 'point', value: { x: 3, y: 4 }, coordinate: 'relative' } },
+  // One thousand and a half, or one and a half: nobody guesses.
+  { typed: '1,500', expected: { type: 'text', value: '1,500' } },
+])('where a single value is asked for, "$typed" is $expected.type', ({ typed, expected }) => {
+  expect(parseInput(typed, {}, false, true)).toEqual(expected)
+})
+
 test('lengths and angles are read in the units of the drawing', () => {
   expect(parseInput(`2'-6"`, { linearUnits: 3 })).toEqual({ type: 'number', value: 30 })
   // Clockwise from the top: 90 is to the right.

@@ -1,6 +1,4 @@
-import { getToDegreeParser } from '#common/numbers/angleUnits.ts'
-import { getToDecimalParser } from '#common/numbers/linearUnits.ts'
-import { readNumber } from '#common/numbers/rounding.ts'
+import { readAngle, readLength } from '#common/numbers/numberForms.ts'
 import { plainSigns } from '#common/page/typing.ts'
 import type { SystemVariable } from '#database/core/drawing/drawing.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
@@ -21,23 +19,14 @@ export type InputUnits = Pick<SystemVariable, 'linearUnits' | 'angleUnits' | 'an
 
 const origins: Record<string, CoordinateType> = { '@': CoordinateType.RELATIVE, '#': CoordinateType.ABSOLUTE }
 
-function readLength(text: string, units: InputUnits): number {
-  const inUnits = getToDecimalParser(units.linearUnits)(text)
-  return Number.isNaN(inUnits) ? readNumber(text) : inUnits
-}
-
-export function readAngle(text: string, { angleUnits, angleDir, angleBase }: InputUnits): number {
-  const inUnits = getToDegreeParser(angleUnits)(text, angleDir, angleBase)
-  return Number.isNaN(inUnits) ? getToDegreeParser()(text, angleDir, angleBase) : inUnits
-}
-
 function readPoint(text: string, units: InputUnits): Point | undefined {
-  if (text.includes(',')) {
+  const [length, angle, ...rest] = text.split('<')
+  if (angle === undefined) {
+    if (!text.includes(',')) return undefined
     const [x, y] = text.split(',').map((part) => readLength(part.trim(), units))
     return Number.isFinite(x + y) ? { x, y } : undefined
   }
-  const [length, angle, ...rest] = text.split('<')
-  if (angle === undefined || rest.length || !length.trim()) return undefined
+  if (rest.length || !length.trim()) return undefined
   const p = polar({ x: 0, y: 0 }, readLength(length, units), toRadian(readAngle(angle, units)))
   return Number.isFinite(p.x + p.y) ? p : undefined
 }
@@ -45,12 +34,14 @@ function readPoint(text: string, units: InputUnits): Point | undefined {
 /**
  * What a typed text means: `10,20` and `50<30` are points, `@` before them counts from the last point, `#` from the
  * origin; `<30` is a direction; numbers may be calculations; everything else is a word. With `isAngle` numbers are
- * directions too.
+ * directions too. Where a single value is asked for (`isValue`), the comma of `1,5` is a decimal sign; a point that shows
+ * the value begins with `@` or `#` there.
  */
-export function parseInput(typed: string, units: InputUnits = {}, isAngle = false): ParsedInput {
+export function parseInput(typed: string, units: InputUnits = {}, isAngle = false, isValue = false): ParsedInput {
   const text = plainSigns(typed).trim()
   const coordinate = origins[text[0]]
-  const point = readPoint(coordinate ? text.slice(1) : text, units)
+  const isPoint = coordinate || !(isValue || isAngle) || text.includes('<')
+  const point = isPoint ? readPoint(coordinate ? text.slice(1) : text, units) : undefined
   if (point) return { type: 'point', value: point, ...(coordinate && { coordinate }) }
   const isDirection = isAngle || text.startsWith('<') || /\d\s*°$/.test(text)
   const number = isDirection ? readAngle(text.replace('<', ''), units) : readLength(text, units)

@@ -96,7 +96,8 @@ test.each([
     ],
     expected: [[100, 100, 250, 100]],
   },
-  { command: 'scale', of: 'by a typed point', acts: [[100, 100], '0,75'], expected: [[100, 100, 250, 100]] },
+  { command: 'scale', of: 'by a typed point', acts: [[100, 100], '@0,75'], expected: [[100, 100, 250, 100]] },
+  { command: 'scale', of: 'by a decimal comma', acts: [[100, 100], '1,5'], expected: [[100, 100, 250, 100]] },
   {
     command: 'scale',
     of: 'never by nothing or less',

@@ -33,7 +33,8 @@ test.each<[AngleUnitEnum, number, number, string]>([
 
 test.each<[AngleUnitEnum, string, number]>([
   [DMS, `10d6'36"`, 10.11],
-  [DMS, '-10d', 10],
+  [DMS, '-10d', -10],
+  [DMS, `1d0'22,5"`, 1.00625],
   [DMS, '12.5d', 5],
   [DMS, '12', Number.NaN],
   [Survey, 'N 10d W', 100],

@@ -79,16 +79,19 @@ function dmsText(angle: number, precision: number): string {
 export const degreeToDMS: AngleFormatter = (degree, precision, angleDir, angleBase) =>
   dmsText(toDrawing(degree, angleDir, angleBase), precision)
 
-const dmsForm = String.raw`(\d+)d\s*(\d+)?'?\s*(\d+(?:\.\d*)?)?"?`
-const dms = new RegExp(dmsForm)
+const dmsForm = String.raw`(\d+)d\s*(\d+)?'?\s*(\d+(?:[.,]\d*)?)?"?`
+const dms = new RegExp(String.raw`(-\s*)?${dmsForm}`)
 const bearing = new RegExp(String.raw`([NSEW])\s+${dmsForm}\s*([NSEW])`, 'i')
 
 const sumOfParts = (degrees: string, minutes = '0', seconds = '0') =>
-  Number(degrees) + Number(minutes) / 60 + Number(seconds) / 3600
+  Number(degrees) + Number(minutes) / 60 + Number(seconds.replace(',', '.')) / 3600
 
 export const dmsToDegree: AngleParser = (text, angleDir, angleBase) => {
   const match = dms.exec(text)
-  return match ? fromDrawing(sumOfParts(match[1], match[2], match[3]), angleDir, angleBase) : Number.NaN
+  if (!match) return Number.NaN
+  const [, minus, ...parts] = match
+  const angle = sumOfParts(...(parts as [string]))
+  return fromDrawing(minus ? -angle : angle, angleDir, angleBase)
 }
 
 /** A bearing such as `N 30d E`: the angle from north or south towards east or west. */

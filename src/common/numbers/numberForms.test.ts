@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { AngleUnitEnum } from './angleUnits.ts'
 import { LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
 import { angleForm, areaForm, lengthForm, plainForm, radianForm, readTransparency, wholeForm } from './numberForms.ts'
 
@@ -10,6 +11,16 @@ test.each([
   { form: lengthForm(), value: 3300, shown: '3300', typed: '2*50', read: 100 },
   { form: lengthForm({ linearPrecision: 3 }), value: 0.5004, shown: '0.5', typed: 'abc', read: undefined },
   { form: lengthForm({ linearUnits: LinearUnitEnum.Architecture }), value: 30, shown: `2'-6"`, typed: `1'`, read: 12 },
+  // Plain numbers are read everywhere, with a point or a comma.
+  {
+    form: lengthForm({ linearUnits: LinearUnitEnum.Fraction }),
+    value: 45.5,
+    shown: '45 1/2',
+    typed: '45.5',
+    read: 45.5,
+  },
+  { form: angleForm({ angleUnits: AngleUnitEnum.DMS }), value: 45, shown: `45d0'`, typed: '45', read: 45 },
+  { form: angleForm({ angleUnits: AngleUnitEnum.Survey }), value: 90, shown: `N 0d0' E`, typed: '22,5', read: 22.5 },
   { form: angleForm({ angleBase: 90 }), value: 120, shown: '30', typed: '10', read: 100 },
   { form: plainForm, value: 0.1 + 0.2, shown: '0.3', typed: '', read: undefined },
   { form: wholeForm, value: 3, shown: '3', typed: '2.5', read: undefined },

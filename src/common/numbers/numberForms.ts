@@ -2,6 +2,7 @@ import { AngleUnitEnum, getDegreeToParser, getToDegreeParser } from './angleUnit
 import { toDegree, toRadian } from './angles.ts'
 import { getDecimalToParser, getToDecimalParser, LinearUnitEnum, UnitsEnum } from './linearUnits.ts'
 import { readNumber, roundTo } from './rounding.ts'
+import { plainNumber } from '../page/typing.ts'
 
 /** What a drawing says about its numbers. */
 export interface UnitVariables {
@@ -35,6 +36,31 @@ const signs: Partial<Record<number, string>> = {
 }
 
 const DEFAULT_PRECISION = 2
+const DIGITS = 6
+/** The precision of angles in degrees, minutes and seconds. */
+const WHOLE_SECONDS = 4
+
+/** A typed length, in the drawing's way of writing them or as a plain number; NaN for anything else. */
+export function readLength(typed: string, { linearUnits }: UnitVariables = {}): number {
+  const text = plainNumber(typed)
+  const inUnits = getToDecimalParser(linearUnits)(text)
+  return Number.isNaN(inUnits) ? readNumber(text) : inUnits
+}
+
+/** A typed angle in degrees. Where the drawing writes minutes or bearings, a plain number means degrees. */
+export function readAngle(typed: string, { angleUnits, angleDir, angleBase }: UnitVariables = {}): number {
+  const text = plainNumber(typed)
+  const inUnits = getToDegreeParser(angleUnits)(text, angleDir, angleBase)
+  return Number.isNaN(inUnits) ? getToDegreeParser()(text, angleDir, angleBase) : inUnits
+}
+
+/** How much something turns: that begins nowhere and may be negative. `readAngle` takes it back without a base. */
+export function turnText(degrees: number, { angleUnits }: UnitVariables = {}): string {
+  const isInParts = angleUnits === AngleUnitEnum.DMS || angleUnits === AngleUnitEnum.Survey
+  const write = getDegreeToParser(isInParts ? AngleUnitEnum.DMS : angleUnits)
+  const text = write(Math.abs(degrees), isInParts ? WHOLE_SECONDS : DIGITS)
+  return `${degrees < 0 ? '-' : ''}${text.replace(/\.?0+(?=[gr]?$)/, (zeros) => (zeros.startsWith('.') ? '' : zeros))}`
+}
 
 export function lengthForm(variables: UnitVariables = {}): NumberForm {
   const { linearUnits: type, linearPrecision: precision = DEFAULT_PRECISION } = variables
@@ -42,7 +68,7 @@ export function lengthForm(variables: UnitVariables = {}): NumberForm {
   const write = getDecimalToParser(type)
   return {
     format: (value) => (isDecimal ? withoutZeros(write(value, precision)) : write(value, precision)),
-    parse: (text) => known(getToDecimalParser(type)(text)),
+    parse: (text) => known(readLength(text, variables)),
     // Feet and inches name themselves.
     unit: isDecimal ? signs[variables.insertUnits ?? UnitsEnum.Millimeters] : undefined,
   }
@@ -67,7 +93,7 @@ export function angleForm(variables: UnitVariables = {}): NumberForm {
       const text = write(value, precision, angleDir, angleBase)
       return isDecimal ? withoutZeros(text) : text
     },
-    parse: (text) => known(getToDegreeParser(type)(text, angleDir, angleBase)),
+    parse: (text) => known(readAngle(text, variables)),
     unit: isDecimal ? '°' : undefined,
   }
 }
@@ -86,8 +112,6 @@ export const radianForm: NumberForm = {
   },
   unit: '°',
 }
-
-const DIGITS = 6
 
 export const plainForm: NumberForm = {
   format: (value) => String(roundTo(value, DIGITS)),

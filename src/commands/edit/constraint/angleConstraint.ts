@@ -1,3 +1,4 @@
+import { turnText } from '#common/numbers/numberForms.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbLine } from '#database/entities/line/line.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
@@ -59,12 +60,13 @@ export class AngleConstraintJig extends TwoLinesJig<Turned> {
     this.setUserInputControls({ HideDynamicInputInfo: true, DrawAcquireInputLine: false })
     const { pivot, far, direction, side } = corner
     const present = Math.abs(toDegree(directionAngle(pivot, far) - direction) * side + 720) % 360
-    this.setMessage(this.text('cmd.angleConstraint.angle'), [], Number(present.toFixed(4)))
+    this.startPos = undefined
+    this.setMessage(this.text('cmd.angleConstraint.angle'), [], turnText(present, this.drawing.systemVariable))
   }
 
   override onUpdate(stage: number): void {
     const { corner, line } = this
-    const degrees = stage === ANGLE ? this.acquireNumber({ clearInput: false }) : undefined
+    const degrees = stage === ANGLE ? this.acquireAngle()?.amount : undefined
     if (!corner || !line || degrees === undefined) return
     const { pivot, far, direction, side } = corner
     const moved = polar(pivot, distance(pivot, far), direction + side * toRadian(degrees))

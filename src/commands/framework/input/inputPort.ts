@@ -79,8 +79,10 @@ export interface InputPort extends InputService {
   acquireString(clear?: boolean): string
   setEdgesTextInput(text: string, isProgram?: boolean): void
   setSelectionRange(start: number, end: number): void
-  /** With `isAngle` plain numbers are angles. */
-  getInputObject(text: string, options?: { isAngle?: boolean }): ParsedInput
+  /** With `isAngle` plain numbers are angles, with `isValue` a comma is a decimal sign. */
+  getInputObject(text: string, options?: { isAngle?: boolean; isValue?: boolean }): ParsedInput
+  /** Whether the running step asks for a single value, and not for a point. */
+  isValueAsked?: boolean
   /** A typed point in world coordinates. */
   getPosition(base: Point | undefined, typed: TypedPoint): Point
   /** The same as the running step understands it: that one knows from where the point counts. */

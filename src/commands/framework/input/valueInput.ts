@@ -1,9 +1,9 @@
+import { readAngle } from '#common/numbers/numberForms.ts'
 import { plainSigns } from '#common/page/typing.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { CoordinateType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, distance, pointTowards, polar, samePoint } from '#geometry/base/vec.ts'
-import { readAngle } from '../../input/parse.ts'
 import type { ViewHost } from '../host.ts'
 import type { InputPort, TypedPoint } from './inputPort.ts'
 import { InputMode, JigAcquireInputMode } from './vocabulary.ts'
@@ -31,6 +31,8 @@ export interface AcquireDistanceOptions {
   clearInput?: boolean
   /** Where its point lies while the pointer rests at the start. */
   onwards?: Point
+  /** The length only says where something stands, which a typed point does as well. */
+  isPlace?: boolean
 }
 
 /** An angle as it was shown or typed. */
@@ -76,10 +78,21 @@ export class ValueInput {
   extendFrom?: Point
   private isLengthEnough?: boolean
   private onwards?: Point
+  private isPlace = false
   /** How the pointer snaps in this step. */
   snapping: Pick<AcquirePointOptions, 'isUseSnap' | 'isUsePolar'> & { isUseOrtho?: boolean } = {}
 
   constructor(private readonly host: ValueHost) {}
+
+  /** One number is asked for, so that a comma in it is a decimal sign and parts no coordinates. */
+  get isValueAsked(): boolean {
+    const { mode, isPlace } = this
+    return (
+      mode === JigAcquireInputMode.Number ||
+      mode === JigAcquireInputMode.Angle ||
+      (mode === JigAcquireInputMode.Distance && !isPlace)
+    )
+  }
 
   reset(): void {
     this.mode = JigAcquireInputMode.Null
@@ -118,7 +131,7 @@ export class ValueInput {
     const { inputViewController: input, startPos } = host
     if (mode === JigAcquireInputMode.String) return { text }
     const isAngle = mode === JigAcquireInputMode.Angle || input.inputMode === InputMode.ANGLE
-    const parsed = input.getInputObject(text, { isAngle })
+    const parsed = input.getInputObject(text, { isAngle, isValue: this.isValueAsked })
     if (parsed.type === 'text') return undefined
     const point = parsed.type === 'point' ? this.pointOf(parsed) : undefined
     const number = parsed.type === 'point' ? undefined : parsed.value
@@ -218,10 +231,11 @@ export class ValueInput {
   /** With the point at that distance in the direction of the pointer. */
   acquireDistance(
     base?: Point,
-    { isUseDynamicInputValueOnly = false, clearInput = false, onwards }: AcquireDistanceOptions = {},
+    { isUseDynamicInputValueOnly = false, clearInput = false, onwards, isPlace = false }: AcquireDistanceOptions = {},
   ): { distance: number; point?: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Distance, base)
     this.onwards = onwards
+    this.isPlace = isPlace
     const { host, cursor } = this
     const { startPos, mousePos, inputViewController: input } = host
     // What the program writes into the field follows the pointer.

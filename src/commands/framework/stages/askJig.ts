@@ -29,6 +29,8 @@ export type Question<A = any> = { key: Extract<keyof A, string> } & (
       resolve?(text: string, answers: any): Promise<Partial<A>> | undefined
     })
   | (Value<number> & { kind: 'number' })
+  /** By how much something turns, in degrees: typed in the unit of the drawing, or shown by two points. */
+  | (Value<number> & { kind: 'angle' })
   | (Value<Point> & {
       kind: 'point'
       from?(answers: any): Point | undefined
@@ -131,9 +133,10 @@ export abstract class AskJig<A extends object> extends BaseJig<A> {
     this.value = undefined
     this.setCursor(question.kind === 'objects' ? 'rect' : 'cross')
     this.startPos = question.kind === 'point' ? question.from?.(this.answers) : undefined
+    const isAngle = question.kind === 'angle'
     const isWritten = question.kind === 'text' || question.kind === 'number'
     this.setUserInputControls({
-      DrawAcquireInputLine: this.startPos !== undefined,
+      DrawAcquireInputLine: isAngle || this.startPos !== undefined,
       OppositeCorner: question.kind === 'point' && question.isCorner === true,
       HideDynamicInputInfo: isWritten,
       TreatSpaceAsEnter: question.kind !== 'text',
@@ -155,6 +158,7 @@ export abstract class AskJig<A extends object> extends BaseJig<A> {
     const { question } = this
     if (question?.kind === 'text') this.acquireString(false, true)
     else if (question?.kind === 'number') this.acquireNumber({ clearInput: false })
+    else if (question?.kind === 'angle') this.acquireAngle()
     else if (question?.kind === 'point') {
       this.pointed = this.acquirePoint(this.startPos)?.point
       if (this.pointed) this.onPoint(this.pointed, question)
@@ -172,6 +176,7 @@ export abstract class AskJig<A extends object> extends BaseJig<A> {
     const { typed } = this.values
     if (question.kind === 'text') this.value = typed?.text.trim()
     else if (question.kind === 'number') this.value = typed?.number
+    else if (question.kind === 'angle') this.value = this.acquireAngle()?.amount
     else this.value ??= this.pointed
     if (this.value === undefined) return false
     const refusal = question.refuse?.(this.value as never, this.answers)

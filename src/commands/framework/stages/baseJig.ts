@@ -59,6 +59,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (!this.isRunning) return
     const { acquireInputMode: mode, inputViewController: input } = this
     input.usePointFields?.(mode === JigAcquireInputMode.Point && this.usualFields === InputMode.INPUT)
+    input.isValueAsked = this.values.isValueAsked
     input.askForText?.(mode === JigAcquireInputMode.String || mode === JigAcquireInputMode.Number)
     this.showSegment()
   }

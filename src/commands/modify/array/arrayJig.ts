@@ -1,4 +1,4 @@
-import { getDegreeToParser } from '#common/numbers/angleUnits.ts'
+import { readAngle, turnText } from '#common/numbers/numberForms.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import type { DbPathArray } from '#database/entities/array/pathArray.ts'
 import { type DbCurve, isDbCurve } from '#database/entities/base/curve.ts'
@@ -7,7 +7,6 @@ import { lastUsed } from '../../framework/lastUsed.ts'
 import { BaseSelectThenActJig } from '../../framework/stages/selectThenActJig.ts'
 import { yesNoKeywords } from '../../framework/switchMode.ts'
 import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
-import { readAngle } from '../../input/parse.ts'
 import { getDataArrayFromModels } from './dataArray.ts'
 import { type Choice, isChoice, isQuestion, type Option, type Question } from './questions.ts'
 import { type ArrayType, optionsOf, pathAttrs, type PathContext, polarAttrs, rectAttrs, typeNames } from './shapes.ts'
@@ -24,7 +23,6 @@ const PLACE = 1
 const SHAPE = 2
 
 const answered = (key: string): boolean => lastUsed.get<string>(`Array${key}`, 'Y') === 'Y'
-const ANGLE_PRECISION = 4
 
 /** Lays the selection out in rows, round a centre or along a path. The result is seen, and shaped by grips and options. */
 export class ArrayJig extends BaseSelectThenActJig<ArrayData> {
@@ -137,10 +135,7 @@ export class ArrayJig extends BaseSelectThenActJig<ArrayData> {
       path: path as DbCurve,
       text: (id, values) => this.text(id, values),
       showLength: (length) => drawing.getLinearUnitStr(length),
-      showAngle: (degrees) => {
-        const text = getDegreeToParser(angleUnits)(Math.abs(degrees), ANGLE_PRECISION)
-        return degrees < 0 ? `-${text}` : text
-      },
+      showAngle: (degrees) => turnText(degrees, { angleUnits }),
       readAngle: (text) => readAngle(text, { angleUnits }),
       dataFrom: (base) => ({ dataArray: getDataArrayFromModels(this.selected, base, drawing) }),
     }

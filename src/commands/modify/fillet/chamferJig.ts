@@ -1,4 +1,5 @@
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
+import { turnText } from '#common/numbers/numberForms.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { boxesMeet, type DbEntity } from '#database/core/objects/entity.ts'
 import { boxOfRect } from '#database/core/objects/geoSelect.ts'
@@ -60,6 +61,7 @@ export class ChamferJig extends BaseJig<CornerData> {
 
   override onStartStage(stage: number): void {
     const [question] = this.questions
+    this.startPos = undefined
     this.setIsUseSnapControls(false)
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: !question })
     this.setCursor('rect')
@@ -84,9 +86,9 @@ export class ChamferJig extends BaseJig<CornerData> {
     return `(${shown.map((key) => `${this.text(`cmd.chamfer.${key}`)} ${this.shownValue(key)}`).join(', ')})`
   }
 
-  private shownValue(key: Setting): number {
+  private shownValue(key: Setting): string {
     const value = this.settings[key] ?? 0
-    return key === 'firstChamferAngle' ? Math.round(toDegree(value) * 1e6) / 1e6 : value
+    return key === 'firstChamferAngle' ? turnText(toDegree(value), this.drawing.systemVariable) : String(value)
   }
 
   private get valueKeywords(): Keyword[] {
@@ -133,9 +135,14 @@ export class ChamferJig extends BaseJig<CornerData> {
     this.setMessage(this.text('cmd.chamfer.trimAsk', { A: '[]' }), yesNoKeywords(choose, this.settings.trim))
   }
 
+  private answerTo(question: Setting): number | undefined {
+    if (question === 'firstChamferAngle') return this.acquireAngle()?.amount
+    this.acquireNumber({ clearInput: false })
+    return this.values.typed?.number
+  }
   /** An empty answer keeps the value. */
   private takeAnswer(question: Setting): void {
-    const value = this.values.typed?.number
+    const value = this.answerTo(question)
     if (value === undefined || !(value >= 0)) {
       this.setHint(this.text('noun.inputErr'))
       return
@@ -197,8 +204,8 @@ export class ChamferJig extends BaseJig<CornerData> {
   }
 
   override onUpdate(stage: number): void {
-    if (this.questions.length) {
-      this.acquireNumber({ clearInput: false })
+    if (this.questions[0]) {
+      this.answerTo(this.questions[0])
       return
     }
     const pos = this.acquirePoint()?.point
@@ -240,7 +247,7 @@ export class ChamferJig extends BaseJig<CornerData> {
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     const [question] = this.questions
     if (question) {
-      if (source === 'enter') this.takeAnswer(question)
+      if (source === 'enter' || this.answerTo(question) !== undefined) this.takeAnswer(question)
       return false
     }
     if (source !== 'click') return false

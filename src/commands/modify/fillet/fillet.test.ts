@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest'
+import { AngleUnitEnum } from '#common/numbers/angleUnits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { localTexts } from '#common/page/storage.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
@@ -95,7 +96,20 @@ test.each([
       [380, 100, 400, 120],
     ],
   },
-])('a chamfer with $of', ({ typed, expected }) => {
+  {
+    of: 'an angle in the unit of the drawing',
+    angleUnits: AngleUnitEnum.Radian,
+    typed: ['a', '30', 'PI/4'],
+    expected: [
+      [100, 100, 370, 100],
+      [400, 130, 400, 400],
+      [370, 100, 400, 130],
+    ],
+  },
+])('a chamfer with $of', ({ typed, expected, angleUnits }) => {
+  editor.drawing.updateAttrs((draft) => {
+    draft.systemVariable = { ...draft.systemVariable, angleUnits }
+  })
   editor.triggerCmd('chamfer')
   for (const text of typed) editor.type(text)
   pickBoth()

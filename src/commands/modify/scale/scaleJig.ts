@@ -60,13 +60,11 @@ export class ScaleJig extends ReferenceJig<ScaleData> {
     this.acquireDistance()
     const { values, inputViewController: input, cursor } = this
     const text = values.typed?.text ?? (input.inputFromProgram ? '' : input.acquireString())
-    const typed = text ? input.getInputObject(text) : undefined
-    const factor = typed?.type === 'number' ? factorOf(typed.value) : undefined
+    const typed = values.typed ?? (text ? values.read(text) : undefined)
+    const factor = typed?.point ? undefined : factorOf(typed?.distance ?? 0)
     if (factor) return factor
     // A number that is no factor is refused; until it is confirmed the pointer goes on showing one.
-    const reach = values.typed
-      ? typed?.type === 'point' && values.typed.distance
-      : cursor && distance(this.center, cursor)
+    const reach = values.typed ? values.typed.point && values.typed.distance : cursor && distance(this.center, cursor)
     return factorOf((reach || 0) / this.baseReferenceLen)
   }
   protected override readTyped(): number | undefined {

@@ -34,8 +34,8 @@ export abstract class BaseInputView {
     this.inputMode = mode
   }
 
-  getInputObject(text: string, { isAngle = this.inputMode === InputMode.ANGLE } = {}): ParsedInput {
-    return parseInput(text, this.editor.drawing.systemVariable, isAngle)
+  getInputObject(text: string, { isAngle = this.inputMode === InputMode.ANGLE, isValue = false } = {}): ParsedInput {
+    return parseInput(text, this.editor.drawing.systemVariable, isAngle, isValue)
   }
 
   getInputType({ type }: ParsedInput): InputType {

@@ -49,6 +49,7 @@ export class InputViewController implements InputPort {
   /** Enters the history when the next prompt takes its place. */
   private lastHistroy = ''
   readPoint?: (typed: TypedPoint) => Point
+  isValueAsked?: boolean
   lastPoint?: Point
   /** The length that an extension is added to. */
   private extendedFrom?: number
@@ -205,6 +206,7 @@ export class InputViewController implements InputPort {
     this.clearAcquireInput()
     this.clearCommandLineHint()
     this.readPoint = undefined
+    this.isValueAsked = undefined
   }
 
   // ----- prompts -----
@@ -337,7 +339,7 @@ export class InputViewController implements InputPort {
   /** The pointer keeps to what stands in the field. */
   lock(): void {
     const { inputMode, locks, dynamicInputView: view } = this
-    const parsed = view.getInputObject(view.getInputValue())
+    const parsed = view.getInputObject(view.getInputValue(), { isValue: this.isValueAsked })
     const type = view.getInputType(parsed)
     const known = type === InputType.extendLength ? (this.extendedFrom ?? 0) : 0
     const isLength = type === InputType.length || type === InputType.extendLength
@@ -354,8 +356,8 @@ export class InputViewController implements InputPort {
     this.commandLineView.angleLock = false
   }
 
-  getInputObject(text: string, { isAngle = false } = {}): ParsedInput {
-    return this.dynamicInputView.getInputObject(text, { isAngle })
+  getInputObject(text: string, { isAngle = false, isValue = false } = {}): ParsedInput {
+    return this.dynamicInputView.getInputObject(text, { isAngle, isValue })
   }
   getPosition(base: Point | undefined, { value, coordinate }: TypedPoint): Point {
     return this.dynamicInputView.getPosition(base, value, coordinate)
