@@ -7,7 +7,7 @@ import type { PlaneType, PosAndAngle, ProfileMessage } from '#viewer3d/tools/sec
 import { useJigAttr } from '../context.ts'
 import './tools.css'
 
-type ProfileAttr = Partial<Omit<ProfileMessage, 'plane'>> & { plane?: PlaneType; canSelectPlane?: boolean }
+type ProfileAttr = Partial<Omit<ProfileMessage, 'posAndAngle'>> & { posAndAngle?: PosAndAngle }
 
 const planes: PlaneType[] = ['yz', 'xz', 'xy', 'select_plane']
 const switches = ['displayCover', 'showPlane', 'showController'] as const
@@ -66,7 +66,7 @@ export default function ProfilePanel() {
                 value={posAndAngle?.[field]}
                 onChange={(value) => {
                   if (posAndAngle && value !== null && value !== posAndAngle[field])
-                    send({ posAndAngle: { ...posAndAngle, [field]: value } satisfies PosAndAngle })
+                    send({ posAndAngle: { [field]: value } })
                 }}
                 changeOnBlur
               />

@@ -28,7 +28,7 @@ export interface ProfileMessage {
   plane: PlaneType
   /** Turns the cut round. */
   negate: boolean
-  posAndAngle: PosAndAngle
+  posAndAngle: Partial<PosAndAngle>
   /** Moves the plane along its normal. */
   normalOffset: number
   canSelectPoint: boolean
@@ -60,6 +60,9 @@ const REST = 150
 /** About the axes of the model, first x and last z: in any other order one of the angles would turn the plane in itself. */
 const IN_TURN = 'ZYX'
 
+/** Radians. */
+const SAME_TURN = 1e-6
+
 const round = (value: number) => Math.round(value * 100) / 100 + 0
 
 /** Cuts the model open with a plane. What lies on the side of its normal stays. */
@@ -82,6 +85,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
   /** Where the plane stands; its normal is the z axis. It stays when the panel is closed. */
   private readonly position = new Vector3()
   private readonly quaternion = new Quaternion()
+  private readonly angles = new Euler(0, 0, 0, IN_TURN)
   private selConstant?: number
   /** The part whose face was picked. */
   private selPart?: string
@@ -289,18 +293,32 @@ export class ProfileJig extends BaseJig implements SectionJig {
     this.moved()
   }
 
+  /**
+   * As they were typed, while the plane stands so: where it looks along an axis, many angles say the same, and those
+   * worked out of its place would be others than the ones that somebody is typing.
+   */
+  private get turn(): Euler {
+    const { angles, quaternion } = this
+    if (new Quaternion().setFromEuler(angles).angleTo(quaternion) > SAME_TURN) angles.setFromQuaternion(quaternion)
+    return angles
+  }
+
   getPosAndAngle(): PosAndAngle {
-    const { x, y, z } = new Euler().setFromQuaternion(this.quaternion, IN_TURN)
+    const { x, y, z } = this.turn
     const [xAngle, yAngle, zAngle] = [x, y, z].map((angle) => round(MathUtils.radToDeg(angle)))
     const [xOffset, yOffset, zOffset] = this.position.toArray().map(round)
     return { xOffset, yOffset, zOffset, xAngle, yAngle, zAngle }
   }
 
-  setPosAndAngle({ xOffset, yOffset, zOffset, xAngle, yAngle, zAngle }: PosAndAngle): void {
-    if (!this.plane || !isPlace([xOffset, yOffset, zOffset, xAngle, yAngle, zAngle])) return
-    this.position.set(xOffset, yOffset, zOffset)
-    const [x, y, z] = [xAngle, yAngle, zAngle].map(MathUtils.degToRad)
-    this.quaternion.setFromEuler(new Euler(x, y, z, IN_TURN))
+  /** What isn't given stays as it is, with all its digits. */
+  setPosAndAngle({ xOffset, yOffset, zOffset, xAngle, yAngle, zAngle }: Partial<PosAndAngle>): void {
+    const { position, turn } = this
+    const place = new Vector3(xOffset ?? position.x, yOffset ?? position.y, zOffset ?? position.z)
+    const radians = (angle: number | undefined, now: number) => (angle === undefined ? now : MathUtils.degToRad(angle))
+    const [x, y, z] = [radians(xAngle, turn.x), radians(yAngle, turn.y), radians(zAngle, turn.z)]
+    if (!this.plane || !isPlace([...place, x, y, z])) return
+    position.copy(place)
+    this.quaternion.setFromEuler(this.angles.set(x, y, z))
     this.moved()
   }
 

@@ -1,8 +1,9 @@
-import { Matrix4, Quaternion, Vector3 } from 'three'
+import { MathUtils, Matrix4, Quaternion, Vector3 } from 'three'
 import { expect, test } from 'vitest'
-import { bore, circle, push, rectangle, standing, vec } from '#server/sample/solids/build.ts'
+import { type Body, bore, circle, polygon, push, rectangle, standing, vec } from '#server/sample/solids/build.ts'
 import { solidModel } from '#server/sample/solids/describe.ts'
 import { sampleHall } from '#server/sample/solids/hall.ts'
+import { sampleModels } from '#server/sample/solids/index.ts'
 import { emptyViewerApi, modelInfo, openTestView } from '#testing/viewer.ts'
 import { solidContent } from '#viewer3d/model/solidContent.ts'
 import compare from '#viewer3d/tools/compare/feature.ts'
@@ -131,13 +132,44 @@ function placed(content: ReturnType<typeof model>, place: Matrix4): ReturnType<t
 
 const aslant = new Quaternion().setFromAxisAngle(new Vector3(1, 2, 3).normalize(), 2)
 
+const bodies = (...all: Body[]) =>
+  solidContent(
+    solidModel(
+      'Bodies',
+      all.map((body, i) => ({ name: String(i), body })),
+    ),
+  )
+const angle = (height: number) =>
+  bodies(push(polygon([0, 0], [100, 0], [100, 8], [8, 8], [8, height], [0, height]), 100))
+const panel = (width: number) => bodies(push(rectangle(0, 0, width, 850), 300))
+/** Two bars along x, and two between them. */
+const frame = (x: number, y: number) =>
+  bodies(
+    ...[0, y].map((at) => push(rectangle(0, at, x, at + 40), 40)),
+    ...[0, x].map((at) => push(rectangle(at, 40, at + 40, 40 + y), 40)),
+  )
+
 test.each([
   ['a block that stands elsewhere', model(30), model(30, -400)],
   ['another plate', model(30), model(60)],
+  ['a longer leg', angle(60), angle(75)],
+  ['wider than high, no longer higher than wide', panel(800), panel(900)],
+  ['one bar of four is as long as one across', frame(800, 900), frame(900, 1000)],
+  ['other products', solidContent(sampleModels.TTongue()), solidContent(sampleModels.StereoscopicBentTongue())],
   ['nothing in common but the way it lies', model(30), placed(model(45, 300), new Matrix4().makeScale(1.2, 1.1, 1))],
 ])('models that lie alike stay so: %s', (_what, left, right) => {
   const { elements } = similarTurn(partsOf(left), partsOf(right))
   expect(elements.map((value) => Math.round(value) + 0)).toEqual(new Matrix4().elements)
+})
+
+test.each([
+  ['a quarter turn', angle(60), angle(75), new Vector3(0, 0, 1), 90],
+  ['aslant', model(30), model(33), new Vector3(1, 2, 3), 40],
+])('models of another form are turned back when they lie otherwise: %s', (_what, left, right, axis, degrees) => {
+  const turn = new Quaternion().setFromAxisAngle(axis.normalize(), MathUtils.degToRad(degrees))
+  const place = new Matrix4().makeRotationFromQuaternion(turn)
+  const back = new Quaternion().setFromRotationMatrix(similarTurn(partsOf(left), partsOf(placed(right, place))))
+  expect(MathUtils.radToDeg(back.multiply(turn).angleTo(new Quaternion()))).toBeLessThan(2)
 })
 
 test('a model that was turned is turned back; laid on the other by coordinate systems, it is the same', async () => {

@@ -8,16 +8,18 @@ interface Lie {
   lean: Vector3
 }
 
-/** Turns that are this much better than another one, of 1, are taken for it. Coordinates have seven digits. */
-const BETTER = 1e-4
+/** Turns whose misses differ by less fit equally well. Coordinates have seven digits. */
+const SAME = 1e-4
 
-/** Where nothing is the same, a change of form must not count as a turn. */
-const MUCH_BETTER = 0.05
+/** Of the size of a model: what a turn has to win at least. */
+const WORTH_IT = 0.02
 
 interface Placed {
   lie: Lie
   center: Vector3
   area: number
+  /** How far it reaches from its middle, squared. */
+  size: number
 }
 
 /** Of the same form, however they stand. */
@@ -56,55 +58,81 @@ function sharedPairs(left: readonly MeshData[], right: readonly MeshData[]): Pai
   return pairs.sort(([a], [b]) => b.area - a.area).slice(0, MOST_PAIRS)
 }
 
-/** The area of the parts that come to lie on their like when the second model is turned so, and moved as suits them. */
-function matched(pairs: readonly Pair[], turn: Matrix3, size: number): number {
-  const votes = new Map<string, number>()
-  for (const [first, second] of pairs) {
-    if (missOf(first.lie, second.lie, turn) > NEAR) continue
-    const way = first.center.clone().sub(second.center.clone().applyMatrix3(turn))
-    const key = way
-      .toArray()
-      .map((value) => Math.round(value / size / NEAR + 0.377))
-      .join()
-    votes.set(key, (votes.get(key) ?? 0) + first.area)
+/** Whoever shares less of his surface with the other model shares only screws, which say nothing. */
+const SCREWS = 0.2
+
+/** How much of what both share finds no like to lie on when the second model is turned so, and moved as suits it. */
+function unmatched(pairs: readonly Pair[], total: number): (turn: Matrix3) => number {
+  const shared = [...new Set(pairs.map(([first]) => first))].reduce((sum, { area }) => sum + area, 0)
+  const most = Math.max(shared, SCREWS * total)
+  const size = new Box3()
+    .setFromPoints(pairs.map(([{ center }]) => center))
+    .getSize(new Vector3())
+    .length()
+  const reach = size + Math.sqrt(pairs[0][0].area)
+  return (turn) => {
+    const votes = new Map<string, number>()
+    for (const [first, second] of pairs) {
+      if (missOf(first.lie, second.lie, turn) > NEAR) continue
+      const way = first.center.clone().sub(second.center.clone().applyMatrix3(turn))
+      const key = way
+        .toArray()
+        .map((value) => Math.round(value / reach / NEAR + 0.377))
+        .join()
+      votes.set(key, (votes.get(key) ?? 0) + first.area)
+    }
+    return 1 - Math.max(0, ...votes.values()) / most
   }
-  return Math.max(0, ...votes.values())
 }
 
 /**
- * How the second model has to be turned to lie like the first: so that as many parts as possible that both share lie on
- * each other, whatever else there is. Models of which no turn lies better than another, such as a cube, stay as they are.
+ * Lying still comes first, then the ways in which a box can stand, then any other turn: each must miss clearly less than
+ * those before it. Other proportions alone let a box win 0.7 by standing otherwise, and odd angles suit chance forms.
+ */
+function fittest(others: readonly Matrix3[], missBy: (turn: Matrix3) => number) {
+  const still = new Matrix3()
+  let best = { turn: still, miss: missBy(still) }
+  for (const [turns, share] of [
+    [upright(), 0.6],
+    [others, 0.35],
+  ] as const) {
+    const judged = turns.map((turn) => ({ turn, miss: missBy(turn) }))
+    const least = Math.min(...judged.map(({ miss }) => miss))
+    if (least > share * best.miss || least > best.miss - WORTH_IT) continue
+    const good = judged.filter(({ miss }) => miss <= least + SAME)
+    best = good.reduce((a, b) => (angleOf(b.turn) < angleOf(a.turn) - SAME ? b : a))
+  }
+  return best
+}
+
+/**
+ * How the second model has to be turned to lie like the first: so that most of what both share lies on its like,
+ * whatever else there is. Where they share too little for that, the form of the whole decides.
  */
 export function similarTurn(left: readonly MeshData[], right: readonly MeshData[]): Matrix4 {
   const turnsFor = (first: Lie, second: Lie) => {
     const [ownAxes, axes] = [first, second].map(({ spread }) => mainAxes(spread))
     return upright().map((turn) => ownAxes.clone().multiply(turn).multiply(axes.clone().transpose()))
   }
-  const leastTurn = (turns: readonly Matrix3[]) => turns.reduce((a, b) => (angleOf(b) < angleOf(a) - BETTER ? b : a))
-  const [first, second] = [left, right].map(lieOf)
-  const turns = [...upright(), ...turnsFor(first, second)]
+  const [first, second] = [left, right].map(measured)
+  const turns = turnsFor(first.lie, second.lie)
 
   const pairs = sharedPairs(left, right)
   if (pairs.length) {
-    const size = new Box3()
-      .setFromPoints(pairs.map(([{ center }]) => center))
-      .getSize(new Vector3())
-      .length()
-    const reach = size + Math.sqrt(pairs[0][0].area)
     const all = [...turns, ...pairs.slice(0, 3).flatMap(([one, other]) => turnsFor(one.lie, other.lie))]
-    const judged = all.map((turn) => ({ turn, area: matched(pairs, turn, reach) }))
-    const most = Math.max(...judged.map(({ area }) => area))
-    const good = judged.filter(({ area }) => area >= most * (1 - BETTER))
-    if (most) return new Matrix4().setFromMatrix3(leastTurn(good.map(({ turn }) => turn)))
+    const { turn, miss } = fittest(all, unmatched(pairs, Math.min(first.area, second.area)))
+    if (miss < 0.5) return new Matrix4().setFromMatrix3(turn)
   }
 
-  const judged = turns.map((turn) => ({ turn, miss: missOf(first, second, turn) }))
-  const least = Math.min(...judged.map(({ miss }) => miss))
-  const good = judged.filter(({ miss }) => miss <= least + MUCH_BETTER)
-  return new Matrix4().setFromMatrix3(leastTurn(good.map(({ turn }) => turn)))
+  const [a, b] = [first, second].map(({ lie, size }) => sized(lie, size / Math.sqrt(first.size * second.size || 1)))
+  return new Matrix4().setFromMatrix3(fittest(turns, (turn) => missOf(a, b, turn)).turn)
 }
 
-const lieOf = (parts: readonly MeshData[]): Lie => measured(parts).lie
+/** Not every change of proportions is a turn: 800 × 850 beside 900 × 850 has kept one of its sides. */
+const sized = ({ spread, lean }: Lie, share: number): Lie => ({
+  spread: spread.clone().multiplyScalar(share),
+  lean: lean.clone().multiplyScalar(share ** 1.5),
+})
 
 function measured(parts: readonly MeshData[]): Placed {
   const middle = new Vector3()
@@ -139,7 +167,7 @@ function measured(parts: readonly MeshData[]): Placed {
     spread: spread.multiplyScalar(1 / size),
     lean: lean.divideScalar(size * Math.sqrt(size / (area || 1))),
   }
-  return { lie, center: middle, area }
+  return { lie, center: middle, area, size: size / (area || 1) }
 }
 
 function missOf(first: Lie, second: Lie, turn: Matrix3): number {

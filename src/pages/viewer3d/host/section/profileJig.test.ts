@@ -1,4 +1,4 @@
-import { Vector3 } from 'three'
+import { MathUtils, Vector3 } from 'three'
 import { expect, test } from 'vitest'
 import { openTestView } from '#testing/viewer.ts'
 import { JIGID } from '#viewer3d/model/ids.ts'
@@ -64,6 +64,24 @@ test('the cut faces the viewer, can be turned round, typed and measured, and is 
   expect([sceneView.clippingPlanes, sceneView.movePartMesh]).toEqual([[], undefined])
   view.JigDlgManager.openDlg(JIGID.PROFILE)
   expect(jig.getAttr().posAndAngle).toEqual({ ...first, xOffset: 5 })
+})
+
+test.each([
+  ['yz', 'xAngle', 30],
+  ['yz', 'yAngle', 30],
+  ['xz', 'xAngle', 30],
+  ['xz', 'zAngle', 30],
+  ['xy', 'yAngle', 30],
+] as const)('%s: %s turns the cut by what was typed, however many keys that took', async (plane, field, angle) => {
+  const { view, jig } = await openCut('Box')
+  jig.updateAttr({ plane })
+  const before = view.sceneView.clippingPlanes[0].normal.clone()
+  const start = jig.getPosAndAngle()[field]
+  for (const typed of [3, angle, 300, angle]) {
+    jig.updateAttr({ posAndAngle: { [field]: start + typed } })
+    expect(jig.getPosAndAngle()).toMatchObject({ [field]: start + typed })
+  }
+  expect(MathUtils.radToDeg(view.sceneView.clippingPlanes[0].normal.angleTo(before))).toBeCloseTo(angle)
 })
 
 test('a cut begins at the face that was clicked, and takes in no late answers', async () => {
