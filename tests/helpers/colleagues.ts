@@ -66,59 +66,15 @@ export const randomDeeds = (random: Random, count: number, people = 2): Deed[] =
     far: random(),
   }))
 
-/** One of two people, whose connection can be cut. */
 interface Person extends HeadlessClient {
-  isAway: boolean
   store: KeyValueStore
-  cutOff(): void
-  comeBack(): void
 }
 
-async function enter(server: TestServer, drawingId: string, store = memoryStore()): Promise<Person> {
-  let online: Promise<void> | undefined
-  let back = () => {}
-  const client = await openHeadless({
-    url: server.url,
-    token: server.token,
-    drawingId,
-    features,
-    store,
-    wrap: (inner) => ({
-      ...inner,
-      commit: async (request) => {
-        await online
-        return inner.commit(request)
-      },
-      batchesAfter: async (...about) => {
-        await online
-        return inner.batchesAfter(...about)
-      },
-    }),
-  })
-  const { queue } = client
-  const receive = queue.receive.bind(queue)
-  queue.receive = async (batch) => {
-    await online
-    return receive(batch)
-  }
-  const person: Person = {
-    ...client,
-    isAway: false,
-    store,
-    cutOff() {
-      person.isAway = true
-      online ??= new Promise((resolve) => {
-        back = resolve
-      })
-    },
-    comeBack() {
-      person.isAway = false
-      online = undefined
-      back()
-    },
-  }
-  return person
-}
+const enter = async (
+  { url, token }: TestServer,
+  drawingId: string,
+  store: KeyValueStore = memoryStore(),
+): Promise<Person> => Object.assign(await openHeadless({ url, token, drawingId, features, store }), { store })
 
 const step = (client: HeadlessClient, name: string, fill: (t: BatchRequestTransaction) => void) => {
   const t = client.transaction()
@@ -299,10 +255,10 @@ function act(person: Person, { who, kind, which, where, far }: Deed): Promise<un
     case 'redo':
       return person.isAway ? undefined : person.redo()
     case 'away':
-      person.cutOff()
+      person.leave()
       return
     case 'back':
-      person.comeBack()
+      void person.comeBack()
       return
     case 'crash':
       return
@@ -424,7 +380,7 @@ export async function tryDeeds(server: TestServer, deeds: readonly Deed[]): Prom
       await comeToRest(people)
     }
     for (const person of people) {
-      person.comeBack()
+      void person.comeBack()
       await comeToRest(people)
     }
     fresh = await openHeadless({ url: server.url, token: server.token, drawingId, features, socket: false })

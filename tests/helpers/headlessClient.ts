@@ -79,7 +79,42 @@ export interface HeadlessClient {
   line(x1: number, y1: number, x2: number, y2: number): Promise<PlainLine>
   undo(): Promise<boolean>
   redo(): Promise<boolean>
+  /** Without a connection: what he does waits, and he hears of nobody. */
+  readonly isAway: boolean
+  /** Whether the page has noticed it, or waits for an answer still. */
+  leave(isNoticed?: boolean): void
+  /** What he did meanwhile is sent, and he hears of the others. */
+  comeBack(): Promise<void>
+  /** Whether others have done anything. Only for clients without a socket. */
+  hear(): Promise<boolean>
   close(): void
+}
+
+/** Between a client and its server. */
+class Connection {
+  private gate?: { open(): void; opened: Promise<void> }
+
+  get isCut(): boolean {
+    return this.gate !== undefined
+  }
+  cut(): void {
+    if (this.gate) return
+    let open = () => {}
+    const opened = new Promise<void>((resolve) => {
+      open = resolve
+    })
+    this.gate = { open, opened }
+  }
+  mend(): void {
+    this.gate?.open()
+    this.gate = undefined
+  }
+  readonly through =
+    <A extends unknown[], R>(ask: (...about: A) => Promise<R>) =>
+    async (...about: A): Promise<R> => {
+      await this.gate?.opened
+      return ask(...about)
+    }
 }
 
 export async function openHeadless(options: HeadlessOptions): Promise<HeadlessClient> {
@@ -89,7 +124,13 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
   for (const cls of options.features?.flatMap((f) => f.customClasses ?? []) ?? []) classes.registerModel(cls, false)
   const token = () => options.token
   const api = new RestfulApiService({ gateway: options.url, token, fetch: options.fetch })
-  const server = restServer(api)
+  const connection = new Connection()
+  const { through } = connection
+  const { commit, batchesAfter, nextIds, projectNextIds } = restServer(api)
+  const server = {
+    ...{ commit: through(commit), batchesAfter: through(batchesAfter) },
+    ...{ nextIds: through(nextIds), projectNextIds: through(projectNextIds) },
+  }
   const info = await api.files.getDrawingFromPartial({ drawingId: options.drawingId })
   const drawing = await DbDrawing.openDrawing(info.drawing, info.project ?? null, false, [], {
     classes: classes as unknown as ClassRegistry,
@@ -98,6 +139,7 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
     unsentStore: options.store ?? memoryStore(),
   })
   const queue = queueOf(drawing)
+  queue.receive = through(queue.receive.bind(queue))
   const sockets = new SocketManager()
   if (options.socket !== false)
     sockets.add(
@@ -109,6 +151,13 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
       { retry: { interval: 200, max: -1 } },
     )
   const transaction = () => new BatchRequestTransaction(drawing)
+  const hear = async () => {
+    const batches = await queue.server.batchesAfter(drawing.id as string, drawing.revision)
+    for (const batch of batches) await queue.receive(batch)
+    await queue.whenEmpty()
+    return batches.length > 0
+  }
+  let isNoticed = false
   return {
     drawing,
     queue,
@@ -123,10 +172,35 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
     },
     undo: () => drawing.operationHistory.undo((p, name) => transaction().commitPatches(p, `undo-${name}`)),
     redo: () => drawing.operationHistory.redo((p, name) => transaction().commitPatches(p, `redo-${name}`)),
+    get isAway() {
+      return connection.isCut
+    },
+    leave(notices = false) {
+      connection.cut()
+      isNoticed = notices
+      if (notices) queue.connectionLost()
+    },
+    async comeBack() {
+      connection.mend()
+      if (isNoticed) queue.connectionBack()
+      isNoticed = false
+      await queue.whenEmpty()
+      await hear()
+    },
+    hear,
     close() {
       sockets.remove('coedit')
       queue.dispose()
     },
+  }
+}
+
+/** Everybody is connected, and has heard everything. Only now do new objects have their names. */
+export async function meet(clients: readonly HeadlessClient[]): Promise<void> {
+  for (const client of clients) await client.comeBack()
+  for (let hasMore = true; hasMore; ) {
+    hasMore = false
+    for (const client of clients) if (await client.hear()) hasMore = true
   }
 }
 

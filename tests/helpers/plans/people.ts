@@ -9,7 +9,6 @@ import move from '#commands/modify/move/feature.ts'
 import rotate from '#commands/modify/rotate/feature.ts'
 import stretch from '#commands/modify/stretch/feature.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { CommitServer } from '#database/commit/server.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import symbol from '#database/entities/symbol/feature.ts'
 import { boxesMeet } from '#geometry/base/bboxMath.ts'
@@ -27,7 +26,7 @@ import shared from '#plugins/arch/shared/feature.ts'
 import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import { dimensionFeatures } from '../dimensions.ts'
 import { FakeEditor } from '../fakeEditor.ts'
-import { type HeadlessClient, openHeadless } from '../headlessClient.ts'
+import { type HeadlessClient, meet as gather, openHeadless } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
 import { tinyFonts } from '../tinyFont.ts'
 import { DEPTH, type House, type Kind, type Step, WIDTH } from './steps.ts'
@@ -56,8 +55,6 @@ const typed = ({ x, y }: Point) => `#${x},${y}`
 /** Somebody with a window of his own, who may be without a connection. */
 export class Person {
   readonly editor: FakeEditor
-  /** What he sent waits for this. */
-  private gate?: { open(): void; opened: Promise<void> }
   /** What follows others and was changed by hand need not lie where it did. */
   readonly handled: Set<string>
   private readonly moved: DbEntity[] = []
@@ -72,18 +69,9 @@ export class Person {
   }
 
   static async open(server: TestServer, drawingId: string, handled = new Set<string>()): Promise<Person> {
-    let person: Person | undefined
-    const wrap = (inner: CommitServer): CommitServer => ({
-      ...inner,
-      commit: async (request) => {
-        await person?.gate?.opened
-        return inner.commit(request)
-      },
-    })
     const { url, token } = server
-    const options = { url, token, drawingId, features, wrap, store: memoryStore(), socket: false }
-    person = new Person(await openHeadless(options), handled)
-    return person
+    const options = { url, token, drawingId, features, store: memoryStore(), socket: false }
+    return new Person(await openHeadless(options), handled)
   }
   close(): void {
     this.client.close()
@@ -95,31 +83,6 @@ export class Person {
   entities(kind?: Kind): DbEntity[] {
     const all = this.drawing.entities()
     return kind ? all.filter(({ typeName }) => typesOf[kind].includes(typeName)) : all
-  }
-
-  // ----- the connection -----
-
-  leave(): void {
-    if (this.gate) return
-    let open = () => {}
-    const opened = new Promise<void>((resolve) => {
-      open = resolve
-    })
-    this.gate = { open, opened }
-  }
-  /** What he did meanwhile is sent, and he hears of the others. */
-  async comeBack(): Promise<void> {
-    this.gate?.open()
-    this.gate = undefined
-    await this.client.queue.whenEmpty()
-    await this.hear()
-  }
-  async hear(): Promise<boolean> {
-    const { drawing, queue } = this.client
-    const batches = await queue.server.batchesAfter(drawing.id as string, drawing.revision)
-    for (const batch of batches) await queue.receive(batch)
-    await queue.whenEmpty()
-    return batches.length > 0
   }
 
   // ----- work -----
@@ -286,11 +249,11 @@ export class Person {
   private async replay(kind: 'undo' | 'redo', times: number): Promise<void> {
     const { editor, client } = this
     const once = () => (kind === 'undo' ? editor.commitUndo() : editor.commitRedo()).catch(() => undefined)
-    const isAway = this.gate !== undefined
-    if (isAway) await this.comeBack()
+    const { isAway } = client
+    if (isAway) await client.comeBack()
     for (let i = 1; i < times; i++) await once()
     if (!isAway) return void (await once())
-    this.leave()
+    client.leave()
     let isDone = false
     void once().then(() => {
       isDone = true
@@ -335,12 +298,8 @@ export class Person {
   }
 }
 
-/** Everybody is connected, and has heard everything. Only now do new objects have their names. */
+/** After which new objects have their names, and it can be told who has moved what. */
 export async function meet(people: readonly Person[]): Promise<void> {
-  for (const person of people) await person.comeBack()
-  for (let hasMore = true; hasMore; ) {
-    hasMore = false
-    for (const person of people) if (await person.hear()) hasMore = true
-  }
+  await gather(people.map(({ client }) => client))
   for (const person of people) person.tellHandled()
 }

@@ -36,7 +36,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
       const person = all[turn.who]
       const known = new Set(handled)
       try {
-        if (people > 1) for (const one of all) one.leave()
+        if (people > 1) for (const { client } of all) client.leave()
         await person.do(turn)
         since.push(turn)
         if (people > 1 && !turn.meet && index < turns.length - 1) continue
