@@ -279,7 +279,7 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
  * Where one crosses the other or ends on it. Ends that were picked, moved or turned stop short of the other one by less
  * than anybody can see.
  */
-function crossings(a: Axis, b: Axis): Point[] {
+export function crossings(a: Axis, b: Axis): Point[] {
   const found = a.intersectWith(b)
   for (const [line, other] of [
     [a, b],

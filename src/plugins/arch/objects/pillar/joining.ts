@@ -4,11 +4,11 @@ import { isParametric } from '#database/core/objects/parametric.ts'
 import { hasOnlyNewLook } from '#database/entities/base/formerShapes.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import { endPoint } from '#plugins/shared/joints/axis.ts'
 import { Nearby } from '#plugins/shared/joints/nearby.ts'
 import { isPillar, type JointPillar, pillarTypes } from '../../shared/contacts.ts'
 import { Arch_UDO_TYPE } from '../../shared/names.ts'
+import { isCovered } from '../wall/covering.ts'
 import { linked, linkedWall, pillarsOf, redrawWall } from '../wall/links.ts'
 import { outlineOf, pillarsNear } from '../wall/pillars.ts'
 import { isWall, type Wall, type WallParams } from '../wall/wallProps.ts'
@@ -35,7 +35,7 @@ export function followPillars(changes: PendingChanges): void {
   const holds = (pillar: JointPillar, point: Point): boolean => {
     const ring = rings.get(pillar) ?? outlineOf(pillar)
     rings.set(pillar, ring)
-    return isPointInPoly(point, ring, NEAR)
+    return isCovered(ring, point, NEAR)
   }
 
   const walls = new Set<Wall>(changedWalls)

@@ -10,6 +10,7 @@ import type { EdgeRecord } from '#geometry/region/record.ts'
 import type { CurveRecord } from '#geometry/region/track.ts'
 import { type Axis, parallel } from '#plugins/shared/joints/axis.ts'
 import { type HostWall, isPillar, type JointPillar } from '../../shared/contacts.ts'
+import { millimetres } from '../../shared/units.ts'
 import { GeoWall } from '../wall/geoWall.ts'
 import { isWall } from '../wall/wallProps.ts'
 import { areaWithin, boxOfPoint, Territory } from './loops.ts'
@@ -32,16 +33,17 @@ export interface SpaceBorder {
 /** What lies near a box; of a transaction it is as it will be after the step. */
 export type Surroundings = (box: Bbox) => readonly DbEntity[]
 
-/** Shorter lines of a wall bound nothing. */
+/** Shorter lines of a wall bound nothing, in millimetres. */
 const SLIVER = 1
 
 /** The lines and arcs of a wall as it is joined to its neighbours, the straight sides of a pillar. */
 export function boundaryLines(bounding: Bounding): DbEntity[] {
+  const least = millimetres(bounding.drawing, SLIVER)
   if (isPillar(bounding)) return bounding.outline().filter(({ typeName }) => typeName === 'line')
   return bounding.originEntities().filter((entity) => {
     if (entity.typeName !== 'line' && entity.typeName !== 'arc') return false
     const [from, to] = entity.getEndPoints()
-    return Math.hypot(to.x - from.x, to.y - from.y) > SLIVER
+    return Math.hypot(to.x - from.x, to.y - from.y) > least
   })
 }
 
@@ -70,10 +72,11 @@ export const isBuiltOn = (point: Point, near: Surroundings): boolean =>
 function standsIn(territory: Territory, bounding: Bounding): boolean {
   // Of one that lies on another wall only a face may reach into it, or its part of a corner.
   const lines = boundaryLines(bounding).map((line) => line.toGeo() as Axis)
-  if (!isWall(bounding)) return lines.some((line) => territory.isEnteredBy(line))
+  const least = millimetres(bounding.drawing, SLIVER)
+  if (!isWall(bounding)) return lines.some((line) => territory.isEnteredBy(line, least))
   const { axis, customedProps: own } = bounding
   const faces = [0, own.leftWidth, -own.rightWidth].map((offset) => parallel(axis, offset))
-  return [...faces, ...lines].some((line) => territory.isEnteredBy(line))
+  return [...faces, ...lines].some((line) => territory.isEnteredBy(line, least))
 }
 
 const named = (graph: readonly { modelId: string }[]) => [...new Set(graph.map(({ modelId }) => modelId))]
@@ -83,19 +86,16 @@ function borderOf({ graph, holes, conInfo }: RegionPick): SpaceBorder {
   return { loops, ids: [graph, ...conInfo.map((hole) => hole.graph)].map(named), area: areaWithin(loops) }
 }
 
-/** Farther than any drawing reaches. */
-const FAR = 1e9
-
 const waysFrom = ({ x, y }: Point): Bbox[] => [
-  { minX: x, maxX: FAR, minY: y, maxY: y },
-  { minX: -FAR, maxX: x, minY: y, maxY: y },
-  { minX: x, maxX: x, minY: y, maxY: FAR },
-  { minX: x, maxX: x, minY: -FAR, maxY: y },
+  { minX: x, maxX: Infinity, minY: y, maxY: y },
+  { minX: -Infinity, maxX: x, minY: y, maxY: y },
+  { minX: x, maxX: x, minY: y, maxY: Infinity },
+  { minX: x, maxX: x, minY: -Infinity, maxY: y },
 ]
 
-/** Only what has walls on all four sides can be closed. Outside a building that is told at once. */
-const isSurrounded = (point: Point, near: Surroundings): boolean =>
-  waysFrom(point).every((way) => near(way).some(isBounding))
+/** Something on each of the four sides. Only what has walls there can be closed; outside a building that is told at once. */
+const surrounding = (point: Point, near: Surroundings): (Bounding | undefined)[] =>
+  waysFrom(point).map((way) => near(way).find(isBounding))
 
 /** Joined walls meet, but for what rounding takes away. */
 const TOUCH = 1
@@ -123,7 +123,7 @@ function enclosing(point: Point, near: Surroundings): Set<DbEntity> {
   return found
 }
 
-/** Where nothing is known yet, the first look goes so far. */
+/** Where nothing is known yet, the first look goes so far, in millimetres. */
 const FIRST_LOOK = 3000
 /** Each look goes twice as far as the one before. */
 const MOST_LOOKS = 8
@@ -147,7 +147,8 @@ export function borderAround(
   near: Surroundings,
   { known = [], isByAxes = false }: SearchOptions = {},
 ): SpaceBorder | undefined {
-  if (!isSurrounded(point, near)) return undefined
+  const [beside, ...others] = surrounding(point, near)
+  if (!beside || others.includes(undefined)) return undefined
   if (!isByAxes && isBuiltOn(point, near)) return undefined
   const seen = new Set<DbEntity>()
   const curves: CurveRecord[] = []
@@ -161,7 +162,7 @@ export function borderAround(
     return curves.length > before
   }
   let box = mergeBboxArray([boxOfPoint(point), ...known.map((one) => one.bbox())])
-  if (!known.length) box = expandBbox(box, FIRST_LOOK)
+  if (!known.length) box = expandBbox(box, millimetres(beside.drawing, FIRST_LOOK))
   let hasMore = add(known.length ? known : near(box))
   let around: ReadonlySet<DbEntity> | undefined
   for (let looks = 0; looks < MOST_LOOKS && curves.length <= GENERATE_CONTOUR_ENTITY_LIMIT; ) {

@@ -4,9 +4,10 @@ import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { type IdMap, idLookup } from '#database/core/references/refs.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
+import { inSquareMetres } from '../../shared/units.ts'
 import { DbRoomGroup, type GroupProps } from './roomGroup.ts'
 import { type DbSuite, isDbSuite } from './suite.ts'
-import { inSquareMetres, MarkTxtPos } from './zone.ts'
+import { MarkTxtPos } from './zone.ts'
 
 export interface FloorProps extends GroupProps {
   /** What the storey covers, to the outer faces of its walls. */
@@ -107,6 +108,8 @@ export class DbFloor extends DbRoomGroup<FloorProps> {
     return [...groups.slice(0, -1), { ...data, items }]
   }
   override getPropertyByKey(key: string): unknown {
-    return key === 'footprint' ? inSquareMetres(this.customedProps.floorArea) : super.getPropertyByKey(key)
+    return key === 'footprint'
+      ? inSquareMetres(this._drawing, this.customedProps.floorArea)
+      : super.getPropertyByKey(key)
   }
 }

@@ -47,13 +47,10 @@ export const keyOf = (loops: readonly Loop[] | undefined): string =>
             { x: x1, y: y1 },
             { x: x2, y: y2 },
           ]
-      ).map(({ x, y }) => `${x.toFixed(1)} ${y.toFixed(1)} ${radius.toFixed(1)}`),
+      ).map(({ x, y }) => `${x.toFixed(3)} ${y.toFixed(3)} ${radius.toFixed(3)}`),
     )
     .sort()
     .join()
-
-/** Shorter pieces bound nothing. */
-const TOUCH = 1
 
 /** No space is so many times as long as it is wide. */
 const LONGEST = 1000
@@ -79,20 +76,20 @@ export class Territory {
     return isInOutline(this.outer, point) && !this.holes.some((hole) => isInOutline(hole, point))
   }
 
-  /** Whether any part of a curve lies in it, however short. */
-  isEnteredBy(curve: Axis): boolean {
+  /** Whether any part of a curve lies in it that is longer than what bounds nothing. */
+  isEnteredBy(curve: Axis, least: number): boolean {
     const length = curve.getLength()
-    const box = expandBbox(curve.bbox(), TOUCH)
+    const box = expandBbox(curve.bbox(), least)
     const beside = this.curves.filter((one) => boxesMeet(one.bbox(), box))
     const corners = beside
       .flatMap((one) => one.getEndPoints())
-      .filter((point) => curve.getNearest(point).minDist < TOUCH)
+      .filter((point) => curve.getNearest(point).minDist < least)
     const stops = [...beside.flatMap((one) => curve.intersectWith(one)), ...corners]
       .map((point) => positionOn(curve, point))
       .filter((at) => at > 0 && at < 1)
     const row = [0, ...stops.toSorted((a, b) => a - b), 1]
     return row.some(
-      (at, i) => i > 0 && (at - row[i - 1]) * length > TOUCH && this.holds(pointOn(curve, (at + row[i - 1]) / 2)),
+      (at, i) => i > 0 && (at - row[i - 1]) * length > least && this.holds(pointOn(curve, (at + row[i - 1]) / 2)),
     )
   }
 

@@ -11,10 +11,11 @@ import { parseLoops } from '#database/entities/hatch/loops.ts'
 import { boxesMeet, centerPos, mergeBboxArray, mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
+import { squareMetre } from '../../shared/units.ts'
 import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder, type Surroundings } from './border.ts'
 import { followZones } from './following.ts'
 import { boxOfPoint, keyOf, type Loop, Territory } from './loops.ts'
-import { DbZone, type RoomLike, SQUARE_METRE, type ZoneProps } from './zone.ts'
+import { DbZone, type RoomLike, type ZoneProps } from './zone.ts'
 
 export interface RoomProps extends ZoneProps {
   name: string
@@ -43,8 +44,10 @@ const PAPER_SIZE = 3.5
 
 const isAlive = (object: DbObject | undefined): object is DbEntity => object !== undefined && !object.isDestroyed()
 
-/** Less is rounding. */
-const SAME_AREA = 1
+/** The share of an area that is rounding. */
+const SAME_AREA = 1e-7
+
+const sameArea = (a: number, b: number): boolean => Math.abs(a - b) <= SAME_AREA * Math.max(a, b)
 
 const sameGroups = (a: readonly string[][], b: readonly string[][]): boolean =>
   a.length === b.length && a.every((ids, i) => [...ids].sort().join() === [...b[i]].sort().join())
@@ -117,7 +120,7 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
     const space = border && new Territory(border.loops)
     const txtPos = space && !(place && space.holds(place)) ? space.innermost() : place
     const area = border?.area ?? 0
-    const isMeasured = own.boundaryArea !== undefined && Math.abs(own.boundaryArea - area) < SAME_AREA
+    const isMeasured = own.boundaryArea !== undefined && sameArea(own.boundaryArea, area)
     const contoursIds =
       border?.ids ?? own.contoursIds.map((ids) => ids.filter((id) => isAlive(this._drawing.getObject(id))))
     const changes: Partial<RoomProps> = {
@@ -144,11 +147,16 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
     return number === undefined || number === null ? super.title : `${super.title} ${number}`.trim()
   }
 
+  protected override get layoutAngle(): number {
+    return this.customedProps.drawingRotate || 0
+  }
+
   geTitleTxtAttrs(position: Point, fontSize: number): Omit<TemplateRecord, 'typeName'> {
-    const { area, drawingRotate } = this.customedProps
-    const size = area > 0 ? `${(area / SQUARE_METRE).toFixed(2)}㎡` : formatMessage('arch.createRoom.broken')
+    const { area } = this.customedProps
+    const size =
+      area > 0 ? `${(area / squareMetre(this._drawing)).toFixed(2)}㎡` : formatMessage('arch.createRoom.broken')
     const { typeName: _, ...record } = this.textRecord(`${this.title}\n${size}`, position, fontSize, 2)
-    return { ...record, rotate: drawingRotate || 0 }
+    return record
   }
 
   private get titlePlace(): Point {
@@ -247,7 +255,7 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   override setProperty(key: string, value: unknown): void {
     const number = Number(value)
     if (key === 'squareMetres') {
-      if (number > 0) this.write({ area: number * SQUARE_METRE })
+      if (number > 0) this.write({ area: number * squareMetre(this._drawing) })
     } else if (key === 'number') {
       if (Number.isFinite(number)) this.write({ number })
     } else super.setProperty(key, value)
@@ -258,7 +266,7 @@ export const isDbRoom = (object: unknown): object is DbRoom => object instanceof
 
 function sharesSpace(room: DbRoom, other: DbRoom): boolean {
   const { area, txtPos = other.getGripPoints()[0] } = other.customedProps
-  const isAlike = area > 0 && Math.abs(room.customedProps.area - area) < SAME_AREA
+  const isAlike = area > 0 && sameArea(room.customedProps.area, area)
   return isAlike && boxesMeet(room.bbox(), boxOfPoint(txtPos)) && room.isPtInside(txtPos)
 }
 
@@ -267,7 +275,7 @@ export function oncePerSpace(rooms: readonly DbRoom[]): DbRoom[] {
   // A plan may have thousands, and only those as large come into question.
   const bySize = new Map<number, DbRoom[]>()
   return rooms.filter((room) => {
-    const size = Math.floor(room.customedProps.area / SAME_AREA)
+    const size = Math.floor(Math.log(room.customedProps.area || 1) / SAME_AREA)
     const isFirst = ![size - 1, size, size + 1].some((near) =>
       bySize.get(near)?.some((other) => sharesSpace(other, room)),
     )

@@ -73,6 +73,9 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
     const { id: _id, cid: _cid, parent_id: _parent, ...mark } = attrs
     return [...lines, { ...mark, typeName, color: this.lineColor }]
   }
+  protected override get layoutAngle(): number {
+    return this.getRooms()[0]?.customedProps.drawingRotate || 0
+  }
   /** Of a group whose rooms are all open. */
   private get roomTitle(): Point | undefined {
     return this.getRooms()[0]?.getGripPoints()[0]

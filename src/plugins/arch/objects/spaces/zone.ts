@@ -5,15 +5,21 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { meetsRect } from '#database/entities/block/hits.ts'
+import { turning } from '#database/entities/base/motions.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
+import { add, distance, mul, rotateAbout } from '#geometry/base/vec.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { ContourMap } from '#geometry/region/hatch.ts'
 import { type EdgeRecord, edgeRecord } from '#geometry/region/record.ts'
+import { type Axis, transformedAxis } from '#plugins/shared/joints/axis.ts'
 import type { HostWall } from '../../shared/contacts.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../shared/layers.ts'
+import { inSquareMetres } from '../../shared/units.ts'
 import { GeoZone } from './geoZone.ts'
+import { Territory } from './loops.ts'
 import { outlineOfRooms } from './outline.ts'
 
 export interface ZoneProps {
@@ -35,9 +41,6 @@ export interface RoomLike extends DbEntity {
   readonly customedProps: ZoneProps & { area: number; contoursIds: string[][] }
   getContoursEntities(): DbEntity[][] | undefined
 }
-
-export const SQUARE_METRE = 1e6
-export const inSquareMetres = (area = 0): number => Number((area / SQUARE_METRE).toFixed(2))
 
 const SIZE = 15
 
@@ -83,6 +86,11 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     return this.customedProps.name ?? formatMessage('arch.newName.space')
   }
 
+  /** In degrees: that of the user's axes when it was placed. */
+  protected get layoutAngle(): number {
+    return 0
+  }
+
   protected textRecord(content: string, position: Point, fontSize?: number, verticalMode = 1): TemplateRecord {
     return {
       typeName: 'multiText',
@@ -92,7 +100,7 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
       alignment: 'middle',
       verticalMode,
       fontFamily: 'simsun',
-      rotate: 0,
+      rotate: this.layoutAngle,
       widthFactor: 1,
       delta: JSON.stringify([{ insert: content }]),
       position: { x: position.x, y: position.y },
@@ -107,18 +115,31 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     return this.createText(JSON.stringify([{ insert: this.title }]), position)
   }
 
-  /** The name at a point, or within a corner of the outline. */
+  /**
+   * The name at a point, or within a corner of the outline. The corners are those along the axes by which the rooms were
+   * placed; where the outline leaves one out, as in a slanted or an angled house, its next corner counts.
+   */
   createNameMark(place: MarkTxtPos | Point): DbMultiText {
     if (typeof place !== 'string') return this.createMarkTxt(place)
-    const { minX, minY, maxX, maxY } = mergeBboxArray(this.outlines.midLines.map((line) => line.bbox()))
+    const axes = this.outlines.midLines.map((line) => line.toGeo() as Axis)
+    const [origin] = axes.flatMap(({ start }) => start)
+    const turn = toRadian(this.layoutAngle)
+    const level = axes.map((axis) => transformedAxis(axis, turning(-turn, origin)))
+    const { minX, minY, maxX, maxY } = mergeBboxArray(level.map((axis) => axis.getBbox()))
     const isTop = place === MarkTxtPos.leftTop
     const corner = isTop ? { x: minX, y: maxY } : { x: maxX, y: minY }
     const mark = this.createMarkTxt(corner)
+    mark.replaceAttrs({ ...mark.attrs, rotate: 0 })
     const box = mark.bbox()
     const [width, height] = [box.maxX - box.minX, box.maxY - box.minY]
     const inwards = isTop ? { x: width / 1.4, y: -1.5 * height } : { x: -width / 1.5, y: height / 2 }
-    const position = { x: corner.x + inwards.x, y: corner.y + inwards.y }
-    mark.replaceAttrs({ ...mark.attrs, position, opacity: 0 })
+    const outline = new Territory([level.map(edgeRecord)])
+    const fits = ({ x, y }: Point) =>
+      [-width / 2, width / 2].every((dx) => [0, height].every((dy) => outline.holds({ x: x + dx, y: y + dy })))
+    const corners = level.map(({ start }) => start).sort((a, b) => distance(a, corner) - distance(b, corner))
+    const places = [corner, ...corners].flatMap((point) => [1, 2, 3].map((steps) => add(point, mul(inwards, steps))))
+    const position = rotateAbout(origin, places.find(fits) ?? places[0], turn)
+    mark.replaceAttrs({ ...mark.attrs, position, rotate: this.layoutAngle, opacity: 0 })
     return mark
   }
 
@@ -175,7 +196,7 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
   // ----- palette and panels: parameters go by their own names -----
 
   override getPropertyByKey(key: string): unknown {
-    if (key === 'squareMetres') return inSquareMetres(this.customedProps.area)
+    if (key === 'squareMetres') return inSquareMetres(this._drawing, this.customedProps.area)
     return key in this.customedProps ? this.customedProps[key as keyof P] : super.getPropertyByKey(key)
   }
   override setProperty(key: string, value: unknown): void {

@@ -3,12 +3,13 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint, samePoint } from '#geometry/base/vec.ts'
-import { pointInPolygon } from '#geometry/polygon/polygonMath.ts'
+
 import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, between, isArc, type End, pointOn, positionOn, reversed } from '#plugins/shared/joints/axis.ts'
 import type { WallWidthData } from '../../shared/contacts.ts'
 import { MaterialNameEnum } from '../../shared/materials.ts'
 import { type EndShape, endShape, type Leg } from './corners.ts'
+import { isCovered } from './covering.ts'
 import { curtainPoints } from './curtain.ts'
 import { axisOf, faceOf, type Side } from './wallAxis.ts'
 import type { WallParams } from './wallProps.ts'
@@ -57,7 +58,7 @@ function outside(axis: Axis, pillars: readonly CutOut[]): Axis[] {
       const places = [0, ...cuts.filter((at) => at > 0 && at < 1).sort((a, b) => a - b), 1]
       return places.slice(1).flatMap((to, i) => {
         const from = places[i]
-        if (pointInPolygon(pointOn(piece, (from + to) / 2), points)) return []
+        if (isCovered(points, pointOn(piece, (from + to) / 2))) return []
         return from === 0 && to === 1 ? piece : between(piece, pointOn(piece, from), pointOn(piece, to))
       })
     })

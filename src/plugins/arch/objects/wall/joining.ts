@@ -37,17 +37,19 @@ const shapeKeys = [
 
 const formerProps = (wall: Wall): WallParams | undefined => wall.originAttrs?.customedProps
 
+const isReshaped = (wall: Wall): boolean => {
+  const former = formerProps(wall)
+  return !former || shapeKeys.some((key) => former[key] !== wall.customedProps[key])
+}
+
 const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => ({
   matches: isWall,
   formerAxis(wall) {
     const props = formerProps(wall)
     return props && axisOf(props)
   },
-  isReshaped(wall) {
-    const former = formerProps(wall)
-    // What two people have made of it together nobody has looked at yet.
-    return changes.isStep === false || !former || shapeKeys.some((key) => former[key] !== wall.customedProps[key])
-  },
+  // What two people have made of it together nobody has looked at yet.
+  isReshaped: (wall) => changes.isStep === false || isReshaped(wall),
   reach: ({ leftWidth, rightWidth }) => leftWidth + rightWidth,
   settledEnd: (wall, end, other) => settledEnd(other.axis, other.customedProps, wall.axis, endPoint(wall.axis, end)),
   setAxis: (wall, axis) => wall.write(writeAxis(axis)),
@@ -75,7 +77,7 @@ const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => 
     return pieces
   },
 
-  dividers: pillarDividers(changes),
+  dividers: pillarDividers(changes, isReshaped),
 
   link(wall, end, next, previous) {
     const [ahead, behind] = [next?.selId ?? null, previous?.selId ?? null]

@@ -1,7 +1,5 @@
-import { UnitsEnum } from '#common/numbers/linearUnits.ts'
-
-/** Square drawing units in a square metre. Without a unit of its own a drawing counts in millimetres. */
-const inSquareMetre: Partial<Record<UnitsEnum, number>> = { [UnitsEnum.Centimeters]: 1e4, [UnitsEnum.Meters]: 1 }
+import type { UnitsEnum } from '#common/numbers/linearUnits.ts'
+import { inSquareMetres } from '../../../shared/units.ts'
 
 export const toAreaStr = (area: number, insertUnits?: UnitsEnum, showUnit = true): string =>
-  `${(area / (inSquareMetre[insertUnits ?? UnitsEnum.Undefined] ?? 1e6)).toFixed(2)}${showUnit ? 'm²' : ''}`
+  `${inSquareMetres({ systemVariable: { insertUnits } }, area).toFixed(2)}${showUnit ? 'm²' : ''}`

@@ -4,7 +4,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { roomAt } from '../../../objects/spaces/build.ts'
 import type { DbFloor } from '../../../objects/spaces/floor.ts'
 import type { DbSuite } from '../../../objects/spaces/suite.ts'
-import { inSquareMetres } from '../../../objects/spaces/zone.ts'
+import { inSquareMetres } from '../../../shared/units.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
@@ -62,8 +62,10 @@ export class CheckGroupJig extends BaseDlgJig<GroupResult> {
     const rows = this.groups.map((group): GroupRow => {
       const { name, area, floorNum, floorArea } = group.customedProps as DbFloor['customedProps']
       const rooms = group.getRooms().map(({ customedProps }) => customedProps.number ?? customedProps.name)
-      const own = { id: group.selId, name, rooms: rooms.join(', '), area: inSquareMetres(area) }
-      return this.kind === ArchObjectNameEnum.Floor ? { ...own, floorNum, footprint: inSquareMetres(floorArea) } : own
+      const own = { id: group.selId, name, rooms: rooms.join(', '), area: inSquareMetres(this.drawing, area) }
+      return this.kind === ArchObjectNameEnum.Floor
+        ? { ...own, floorNum, footprint: inSquareMetres(this.drawing, floorArea) }
+        : own
     })
     return { rows, current: this.current, free: this.free.length }
   }

@@ -1,7 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { CellRange } from '#database/entities/table/records.ts'
 import { type DbRoom, oncePerSpace } from '../../../objects/spaces/room.ts'
-import { inSquareMetres, SQUARE_METRE } from '../../../objects/spaces/zone.ts'
+import { inSquareMetres } from '../../../shared/units.ts'
 import { floorsOf, suitesOf } from '../groups/groupRecords.ts'
 
 export interface SpaceTable {
@@ -15,7 +15,6 @@ interface Texts {
 }
 
 const inOrder = new Intl.Collator(undefined, { numeric: true })
-const squareMetres = (area: number) => (area / SQUARE_METRE).toFixed(2)
 
 /** Rooms with their areas, below each other by storey and suite, whose names stand once for all their rooms. */
 export function spaceRows(drawing: DbDrawing, rooms: readonly DbRoom[], { headings, total }: Texts): SpaceTable {
@@ -49,10 +48,13 @@ export function spaceRows(drawing: DbDrawing, rooms: readonly DbRoom[], { headin
       if (last > r) merged.push({ topRow: r + 1, bottomRow: last + 1, leftCol: col, rightCol: col })
       return row[key]?.customedProps.name ?? ''
     })
-    return [...names, row.number, row.name, squareMetres(row.area)]
+    return [...names, row.number, row.name, inSquareMetres(drawing, row.area).toFixed(2)]
   })
   // What stands in the rows adds up, but for a space that has two names.
-  const sum = oncePerSpace(rooms).reduce((all, { customedProps }) => all + inSquareMetres(customedProps.area), 0)
+  const sum = oncePerSpace(rooms).reduce(
+    (all, { customedProps }) => all + inSquareMetres(drawing, customedProps.area),
+    0,
+  )
   const last = rows.length + 1
   merged.push({ topRow: last, bottomRow: last, leftCol: 0, rightCol: groups.length + 1 })
   return {

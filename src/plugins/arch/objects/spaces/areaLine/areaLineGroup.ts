@@ -18,6 +18,7 @@ import { edgeRecord } from '#geometry/region/record.ts'
 import { simpleCurves } from '#geometry/region/track.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
+import { squareMetre } from '../../../shared/units.ts'
 import { Territory } from '../loops.ts'
 import { followAreaLines } from './following.ts'
 import { type FormulaTab, formulaValues } from './formulas.ts'
@@ -37,7 +38,6 @@ export interface AreaLineProps {
   drawingRatio?: number
 }
 
-const SQUARE_METRE = 1e6
 /** On paper. */
 const NAME_SIZE = 3.5
 /** The frame stands a little off its lines. */
@@ -93,7 +93,7 @@ export class DbArchAreaLineGroup extends DbCustomBlockEntity<AreaLineProps> {
   }
   /** Square metres by name. */
   getAreas(): Map<string, number> {
-    const areas = this.getPolyLines().map((line) => line.getArea() / SQUARE_METRE)
+    const areas = this.getPolyLines().map((line) => line.getArea() / squareMetre(this._drawing))
     return new Map(this.lines.map(({ name }, i) => [name, areas[i]]))
   }
   /** Of the formulas of a tab, in square metres by name. */
