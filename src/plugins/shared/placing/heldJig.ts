@@ -16,6 +16,10 @@ interface PlacedAttrs {
   customedProps?: object
 }
 
+const isMirrored = ({ sx, sy }: PlacedAttrs): boolean => sx * sy < 0
+/** Of its own x axis, in degrees. */
+const directionOf = ({ rotate, sx }: PlacedAttrs): number => rotate + (sx < 0 ? 180 : 0)
+
 /**
  * An object hangs on the pointer, where keys turn and mirror it. A click leaves it there as it is shown, and the next one
  * hangs on the pointer. `sample` says what it is, unturned.
@@ -26,6 +30,8 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
   /** What is said while it hangs on the pointer; else that its place is asked for. */
   protected placePrompt?: string
   private held?: DbEntity
+  /** As it lay when it was taken into the hand. */
+  private unturned?: PlacedAttrs
   /** Its symbol was still on its way when it was looked for. */
   private isLate = false
   /** From the pointer to the place of the object. */
@@ -42,6 +48,8 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
   protected angleAt?(point: Point): number | undefined
   /** Lays it into what is below the pointer. */
   protected layIn?(held: DbEntity, point: Point): void
+  /** The same with other values, which lies as the one before did. */
+  protected onHeldAgain?(held: DbEntity): void
 
   private get place(): PlacedAttrs | undefined {
     return this.held?.attrs as PlacedAttrs | undefined
@@ -58,6 +66,23 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
     const look = { layerId: this.previewLayer(), color: 'ByLayer', lineType: 'ByLayer', parent_id: this.drawing.id }
     const { currentRotate: rotate } = this.view.coordinate
     this.held = this.setPreviewEntity('held', record && { ...look, position: this.at, rotate, ...record })
+    this.unturned = this.place
+  }
+  /** Whoever changes a value of it has not turned it back. */
+  private holdAsTurned(): void {
+    const { place: former, unturned, offset } = this
+    this.hold()
+    const { held } = this
+    if (!held || !former || !unturned) return
+    this.offset = offset
+    this.change((one) => {
+      if (isMirrored(former) !== isMirrored(unturned)) one.mirror?.(this.at, add(this.at, unitAt(0)))
+      const turned = directionOf(former) - directionOf(unturned)
+      const own = directionOf(one.attrs as PlacedAttrs) - directionOf(this.unturned as PlacedAttrs)
+      if (turned !== own) one.rotate?.(toRadian(turned - own), this.at)
+      one.translate?.(offset)
+    })
+    this.onHeldAgain?.(held)
   }
   protected drop(): void {
     this.held = this.setPreviewEntity('held')
@@ -204,7 +229,7 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
   protected override onParamsChanged(_changes: Partial<P>): void {
     if (!this.isRunning) return
     this.placedAt = undefined
-    this.hold()
+    this.holdAsTurned()
     this.resetStage(0)
   }
 }

@@ -1,4 +1,4 @@
-import { isOnSheet } from '#commands/draw/paperRatio.ts'
+import { paperRatio } from '#commands/draw/paperRatio.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 
 interface Drawn {
@@ -6,6 +6,6 @@ interface Drawn {
   editor: { systemSetting: { globalScale: number } }
 }
 
-/** How much larger than on paper symbols and letters are drawn. On a sheet they have their own size. */
+/** How much larger than on paper symbols and letters are drawn. On a sheet they have their own size, in a viewport it has its scale. */
 export const symbolRatio = ({ drawing, editor }: Drawn): number =>
-  isOnSheet(drawing) ? 1 : editor.systemSetting.globalScale
+  drawing.activeLayout ? paperRatio(drawing) : editor.systemSetting.globalScale

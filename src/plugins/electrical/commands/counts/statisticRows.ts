@@ -106,7 +106,7 @@ export const SensationStatistic: Builder = (drawing, param) =>
   grouped(
     drawing.selectSet.data.filter(isDbSensation),
     param,
-    ({ props }) => props.type,
+    ({ kind }) => kind,
     ({ attrs }, key) => ({
       name: text(`archElectrical.warmSmokeSensation.${Number(key) === DetectorKind.heat ? 'warm' : 'smoke'}`),
       ...{ preview: attrs.symbolId, type: ElecObjectNameEnum.SENSATION },

@@ -1,16 +1,12 @@
 import { distance } from '#geometry/base/vec.ts'
 import { type Corners, type Grid, gridIn, MOST_PLACES, spreadByCount } from '#plugins/shared/placing/arranging.ts'
-import { DetectorKind } from '../../objects/devices/sensation.ts'
+import { DetectorKind, guarded } from '../../objects/devices/sensation.ts'
 
 /** How far detectors may stand from each other. The values are those of the trade and to be checked by whoever plans. */
 
-type Table = readonly (readonly [radius: number, area: number])[]
-const smoke: Table = [[5.8, 60], [6.7, 80], [8, 100], [9.9, 120]] // biome-ignore format: a table
-const heat: Table = [[3.6, 20], [4.4, 30], [6.3, 40]] // biome-ignore format: a table
-
 /** Between two radii the smaller area counts. */
-const areaIn = (table: Table, radius: number): number =>
-  (table.findLast(([from]) => from <= radius + 1e-9) ?? table[0])[1]
+const areaOf = (kind: DetectorKind, radius: number): number =>
+  (guarded[kind].findLast(([from]) => from <= radius + 1e-9) ?? guarded[kind][0])[1]
 
 export interface DetectorParams {
   /** Metres. */
@@ -25,11 +21,11 @@ export interface DetectorParams {
 }
 
 export const setSomkeProtect = (params: Pick<DetectorParams, 'sensationR' | 'protectArea'>): number => {
-  params.protectArea = areaIn(smoke, params.sensationR)
+  params.protectArea = areaOf(DetectorKind.smoke, params.sensationR)
   return params.protectArea
 }
 export const setWarmProtect = (params: Pick<DetectorParams, 'sensationR' | 'protectArea'>): number => {
-  params.protectArea = areaIn(heat, params.sensationR)
+  params.protectArea = areaOf(DetectorKind.heat, params.sensationR)
   return params.protectArea
 }
 

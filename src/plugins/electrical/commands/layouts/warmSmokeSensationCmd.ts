@@ -2,11 +2,11 @@ import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.t
 import type { ParamField } from '#common/program/paramFields.ts'
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add } from '#geometry/base/vec.ts'
+import { add, rotateVector } from '#geometry/base/vec.ts'
 import { turnedRectangle } from '#plugins/shared/placing/arranging.ts'
 import type { Placed } from '#plugins/shared/placing/placed.ts'
 import type { DeviceValues } from '../../objects/devices/deviceRecord.ts'
-import { DetectorKind } from '../../objects/devices/sensation.ts'
+import { DetectorKind, kindShownBy, usualRadius } from '../../objects/devices/sensation.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import { ArrangeCmd, ArrangeJig, type Arrangement } from '../devices/arrangeJig.ts'
 import { type SymbolParams, wireFields, type WireParams } from '../devices/deviceFields.ts'
@@ -45,8 +45,9 @@ class WarmSmokeSensationJig extends ArrangeJig<Params> {
     {
       ...{ field: 'modelType', message: name('modelType'), kind: 'select', default: DetectorKind.smoke },
       options: Object.values(DetectorKind).map((value) => ({ value, message: name(`kind.${value}`) })),
+      when: () => this.shownKind === undefined,
     },
-    { field: 'sensationR', message: name('sensationR'), default: 5.8, ...metres },
+    { field: 'sensationR', message: name('sensationR'), default: usualRadius(DetectorKind.smoke), ...metres },
     { field: 'preview', message: name('preview'), kind: 'switch', default: true },
     { field: 'isAuto', message: name('isAuto'), kind: 'switch', default: true },
     {
@@ -93,7 +94,8 @@ class WarmSmokeSensationJig extends ArrangeJig<Params> {
   protected override readonly wireCategory = '消防报警'
   /** The offset that is being typed. */
   private asking?: 'offestX' | 'offestY'
-  private known?: string
+  /** What area and spacing were worked out for. */
+  private known?: Pick<Params, 'modelType' | 'sensationR'>
 
   private get mode(): 'auto' | keyof typeof LayoutMode {
     return this.params.isAuto ? 'auto' : this.params.layoutModes
@@ -104,18 +106,24 @@ class WarmSmokeSensationJig extends ArrangeJig<Params> {
 
   // ----- values that follow others -----
 
+  /** What the picture says of it. */
+  private get shownKind(): DetectorKind | undefined {
+    return kindShownBy(this.drawing, this.params.symbolId)
+  }
+  /** The picture sets the kind, that the radius, and both the area and the spacing. */
   protected override onParamsChanged(changes: Partial<Params>): void {
-    const { sensationR, modelType } = this.params
-    const reach = `${sensationR} ${modelType}`
-    const isNew = this.known !== undefined && this.known !== reach
-    this.known = reach
-    if (isNew) {
-      const next = { ...this.params }
-      followRadius(next)
-      this.changeParams({ maxSpace: next.maxSpace, protectArea: next.protectArea })
+    const { params, known = params } = this
+    const { shownKind: modelType = params.modelType } = this
+    const sensationR = modelType === known.modelType ? params.sensationR : usualRadius(modelType)
+    this.known = { modelType, sensationR }
+    if (modelType === known.modelType && sensationR === known.sensationR) {
+      super.onParamsChanged(changes)
       return
     }
-    super.onParamsChanged(changes)
+    const next = { ...params, modelType, sensationR }
+    followRadius(next)
+    const { maxSpace, protectArea } = next
+    this.changeParams({ modelType, sensationR, maxSpace, protectArea })
   }
   /** What was begun in another way of laying out is dropped. */
   private shownMode?: string
@@ -198,7 +206,10 @@ class WarmSmokeSensationJig extends ArrangeJig<Params> {
   protected arrange(points: readonly Point[]): Arrangement {
     const { mode, params, angle } = this
     const { offestX: x, offestY: y, autoConnectionWire: isWired } = params
-    if (mode === 'free') return { devices: [this.device(add(points[0], { x, y }), angle)], lines: [], goesOn: isWired }
+    if (mode === 'free') {
+      const place = add(points[0], rotateVector({ x, y }, toRadian(angle)))
+      return { devices: [this.device(place, angle)], lines: [], goesOn: isWired }
+    }
     if (mode === 'rect') return this.rectangle(points).arrange((point, turn) => this.device(point, turn))
     if (mode === 'sector') {
       const { rows, pieceBetween } = inSector(points, params)

@@ -6,6 +6,7 @@ import { entitiesNear } from '../wires/crossings.ts'
 import { type Ends, isWithin, leadTo } from '../wires/wiredEntity.ts'
 import { type DbPlaneWiring, isDbPlaneWiring } from '../wires/planeWiring.ts'
 import { replaceSymbol } from './deviceRecord.ts'
+import { type DbSensation, isDbSensation } from './sensation.ts'
 
 const startOf = (items: readonly PolylineItem[]) => items[0].startPoint
 const endOf = (items: readonly PolylineItem[]) => items[items.length - 1].endPoint
@@ -30,7 +31,11 @@ export function replaceDevices(
   transaction: BatchRequestTransaction,
 ): void {
   const wires = wiresAt(devices, transaction)
-  for (const device of devices) replaceSymbol(device, symbolId, transaction)
+  for (const device of devices) {
+    const former = isDbSensation(device) ? device.kind : undefined
+    replaceSymbol(device, symbolId, transaction)
+    if (former !== undefined) (device as DbSensation).followPicture(former)
+  }
   for (const [wire, ends] of wires) {
     leadTo(wire, ends)
     transaction.updateEntity(wire)

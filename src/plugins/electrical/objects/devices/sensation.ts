@@ -1,4 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
@@ -9,6 +10,20 @@ import { ElecObjectNameEnum } from '../../names.ts'
 export const DetectorKind = { smoke: 0, heat: 1 } as const
 export type DetectorKind = (typeof DetectorKind)[keyof typeof DetectorKind]
 
+/** How far a detector reaches in metres, and what it guards then in square metres. To be checked by whoever plans. */
+export const guarded: Readonly<Record<DetectorKind, readonly (readonly [radius: number, area: number])[]>> = {
+  [DetectorKind.smoke]: [[5.8, 60], [6.7, 80], [8, 100], [9.9, 120]], // biome-ignore format: a table
+  [DetectorKind.heat]: [[3.6, 20], [4.4, 30], [6.3, 40]], // biome-ignore format: a table
+}
+export const usualRadius = (kind: DetectorKind): number => guarded[kind][0][0]
+
+/** What a picture of the library says. Detectors with both senses are laid out by their smoke detector. */
+export function kindShownBy(drawing: DbDrawing, symbolId: string | undefined): DetectorKind | undefined {
+  const name: string = drawing.getSymbol(symbolId)?.attrs.description ?? ''
+  if (/感[烟煙]|smoke|дым/i.test(name)) return DetectorKind.smoke
+  return /感[温溫]|heat|тепл/i.test(name) ? DetectorKind.heat : undefined
+}
+
 export interface SensationProps extends DeviceProps {
   /** How far it reaches, in metres. */
   sensationR: number
@@ -18,6 +33,7 @@ export interface SensationProps extends DeviceProps {
 }
 
 const METRE = 1000
+const usual = { sensationR: usualRadius(DetectorKind.smoke), type: DetectorKind.smoke, preview: false }
 
 /** A smoke or heat detector: a device that knows how far it reaches. */
 export class DbSensation extends DbDevice {
@@ -25,7 +41,7 @@ export class DbSensation extends DbDevice {
 
   override beforeSetAttrs(record: DeviceAttrs): DeviceAttrs {
     const filled = super.beforeSetAttrs({ ...record, customType: ElecObjectNameEnum.SENSATION })
-    filled.customedProps = { sensationR: 5.8, type: DetectorKind.smoke, preview: false, ...filled.customedProps }
+    filled.customedProps = { ...usual, ...filled.customedProps }
     return filled
   }
 
@@ -34,6 +50,16 @@ export class DbSensation extends DbDevice {
   }
   private write(changes: Partial<SensationProps>): void {
     this.replaceAttrs({ ...this.attrs, customedProps: { ...this.attrs.customedProps, ...changes } })
+  }
+
+  /** Its picture says it; where that tells nothing, somebody has chosen it. */
+  get kind(): DetectorKind {
+    return kindShownBy(this._drawing, this.attrs.symbolId) ?? this.props.type
+  }
+  /** With a picture of another kind it reaches as far as those usually do. */
+  followPicture(former: DetectorKind): void {
+    const { kind } = this
+    if (kind !== former) this.write({ type: kind, sensationR: usualRadius(kind) })
   }
 
   /** The circle that it guards. */
@@ -60,7 +86,10 @@ export class DbSensation extends DbDevice {
       {
         groupIntlId: 'noun.property.data',
         items: [
-          { name: 'type', intlId: 'archElectrical.warmSmokeSensation.modelType', kind: 'select', options: kinds },
+          {
+            ...{ name: 'type', intlId: 'archElectrical.warmSmokeSensation.modelType', kind: 'select', options: kinds },
+            disabled: kindShownBy(this._drawing, this.attrs.symbolId) !== undefined,
+          },
           lengthItem('sensationR', 'archElectrical.warmSmokeSensation.sensationR'),
           {
             ...{ name: 'preview', intlId: 'archElectrical.warmSmokeSensation.preview', kind: 'select' },
@@ -72,7 +101,8 @@ export class DbSensation extends DbDevice {
   }
   override getPropertyByKey(key: string): unknown {
     if (key === 'sensationR') return this.props.sensationR * METRE
-    if (key === 'type' || key === 'preview') return this.props[key]
+    if (key === 'type') return this.kind
+    if (key === 'preview') return this.props.preview
     return super.getPropertyByKey(key)
   }
   override setProperty(key: string, value: unknown): void {

@@ -76,6 +76,9 @@ export class AirValveJig extends HeldJig<AirValveValues> {
   private laid?: Pick<DbAirValve['attrs'], 'rotate' | 'sx' | 'sy'> & { valve: DbAirValve }
   private free = 0
   private isTurned = false
+  protected override onHeldAgain(held: DbEntity): void {
+    if (this.laid) this.laid = { ...(held as DbAirValve).attrs, valve: held as DbAirValve }
+  }
   /** As its user has turned it, whatever ducts it has passed. What nobody has turned lies as the air goes. */
   protected lay(valve: DbAirValve, host: Host | undefined, width: number): void {
     const { laid } = this

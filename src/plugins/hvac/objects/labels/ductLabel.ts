@@ -8,12 +8,12 @@ import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
 import { directionAngle, toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, cross, distance, midPoint, rotateVector } from '#geometry/base/vec.ts'
+import { add, along as addAlong, cross, distance, leftNormal, midPoint, rotateVector } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { lineStroke } from '#plugins/shared/fittings/outline.ts'
 import { DbLineLabel, type LineLabelParams, readable, writeAnew } from '#plugins/shared/labels/lineLabel.ts'
-import { SAME_WAY, travelAt } from '#plugins/shared/joints/axis.ts'
+import { pointOn, positionOn, SAME_WAY, travelAt } from '#plugins/shared/joints/axis.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { type ConnectionLine, isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
@@ -112,7 +112,8 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
       return { text: ductText(duct.customedProps, this.customedProps), ...offset }
     const measured = type === 'length' ? this.lengthOf(duct) : this.wayToWall(duct)
     if (!measured) {
-      const side = { x: 0, y: duct.halfWidth }
+      const { x, y } = this.toOwnFrame(this.footOn(duct))
+      const side = { x, y: y + duct.halfWidth }
       return this.wall ? { ...offset, measured: [side, side], text: UNKNOWN } : offset
     }
     const [from, to] = measured
@@ -130,29 +131,33 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     if (Math.abs(Math.sin(toRadian(rotate - this.attrs.rotate))) > SAME_WAY)
       this.replaceAttrs({ ...this.attrs, rotate })
   }
-  private lengthOf({ start, end }: DbAirDuct): [Point, Point] {
-    const ends = [start, end].map((point) => this.toOwnFrame(point)).sort((a, b) => a.x - b.x)
-    return ends.map(({ x }) => ({ x, y: 0 })) as [Point, Point]
+  private footOn({ axis }: DbAirDuct): Point {
+    return pointOn(axis, positionOn(axis, this.position))
   }
-  /** From the side of the duct straight to the face of the wall; nothing where that no longer stands before it. */
-  private wayToWall({ halfWidth }: DbAirDuct): [Point, Point] | undefined {
+  private lengthOf({ start, end }: DbAirDuct): [Point, Point] {
+    return [start, end].map((point) => this.toOwnFrame(point)).sort((a, b) => a.x - b.x) as [Point, Point]
+  }
+  /**
+   * From the side of the duct straight to the face of the wall, wherever the label was put; nothing where that no longer
+   * stands before it.
+   */
+  private wayToWall(duct: DbAirDuct): [Point, Point] | undefined {
     const { wall } = this
-    const y = wall && this.heightOf(wall)
-    if (y === undefined) return undefined
+    const foot = this.footOn(duct)
+    const face = wall && this.faceBefore(wall, foot)
+    if (!face) return undefined
+    const [{ x, y }, to] = [foot, face].map((point) => this.toOwnFrame(point))
     return [
-      { x: 0, y: Math.sign(y) * halfWidth },
-      { x: 0, y },
+      { x, y: y + Math.sign(to.y - y) * duct.halfWidth },
+      { x, y: to.y },
     ]
   }
-  private heightOf(wall: DbWall): number | undefined {
-    const { axis } = wall
+  private faceBefore(wall: DbWall, foot: Point): Point | undefined {
     const along = unitAt(toRadian(this.attrs.rotate))
-    if (Math.abs(cross(along, travelAt(axis, axis.start))) < SAME_WAY)
-      return this.toOwnFrame(placeAlongWall(wall, this.position, 0)).y
-    const across = new GeoLine(this.toDrawing({ x: 0, y: -FAR }), this.toDrawing({ x: 0, y: FAR }))
+    if (Math.abs(cross(along, travelAt(wall.axis, wall.axis.start))) < SAME_WAY) return placeAlongWall(wall, foot, 0)
+    const across = new GeoLine(...([-FAR, FAR].map((way) => addAlong(foot, leftNormal(along), way)) as [Point, Point]))
     const met = facesOf(wall).flatMap((face) => across.intersectWith(face))
-    const [nearest] = met.map((point) => this.toOwnFrame(point).y).sort((m, n) => Math.abs(m) - Math.abs(n))
-    return nearest
+    return met.sort((a, b) => distance(a, foot) - distance(b, foot))[0]
   }
 
   // ----- what it shows -----
@@ -175,18 +180,16 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
     if (!measured) return [this.textRecord(text, offset)]
     const [from, to] = measured
     if (type === 'wall') {
-      const { turn = 0 } = props
-      const over = rotateVector({ x: 0, y: 0.75 * this.fontSize }, toRadian(turn))
-      const written = { ...this.textRecord(text, add(midPoint(from, to), over)), rotate: turn }
+      const written = { ...this.textRecord(text, this.textAt(props)), rotate: props.turn ?? 0 }
       return [lineStroke(from, to), ...ticks([from, to], size / 2), written]
     }
     // Along the duct, at the height of its line.
     const line = [from, to].map(({ x }) => ({ x, y: offset.y }))
     const over = { x: (from.x + to.x) / 2, y: offset.y + 0.75 * this.fontSize }
-    const beyond = Math.sign(offset.y || 1) * size
+    const beyond = Math.sign(offset.y - from.y || 1) * size
     return [
       lineStroke(line[0], line[1]),
-      ...line.map(({ x, y }) => lineStroke({ x, y: 0 }, { x, y: y + beyond / 2 })),
+      ...[from, to].map((end) => lineStroke(end, { x: end.x, y: offset.y + beyond / 2 })),
       ...ticks(line, size / 2),
       this.textRecord(text, over),
     ]
@@ -195,12 +198,12 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
   // ----- the centre line isn't drawn through its text -----
 
   get textPlace(): Point {
-    return this.toDrawing(this.textAt)
+    return this.toDrawing(this.textAt())
   }
   override gapOn(): number {
     const { type, text } = this.customedProps
-    if (type !== 'text' || Math.abs(this.textAt.y) >= this.fontSize / 2) return 0
-    const { typeName, ...record } = this.textRecord(text, this.textAt)
+    if (type !== 'text' || Math.abs(this.textAt().y) >= this.fontSize / 2) return 0
+    const { typeName, ...record } = this.textRecord(text, this.textAt())
     const { leftBottom, rightBottom } = this._drawing
       .createTempEntity<DbMultiText>(typeName, record)
       .getTextAreaAroundPoints()
@@ -209,11 +212,12 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
 
   // ----- its text is where one puts it -----
 
-  private get textAt(): Point {
-    return this.customedProps.offset ?? { x: 0, y: 0 }
+  private textAt({ offset, type, measured, turn = 0 }: DuctLabelParams = this.customedProps): Point {
+    if (offset || type !== 'wall' || !measured) return offset ?? { x: 0, y: 0 }
+    return add(midPoint(...measured), rotateVector({ x: 0, y: 0.75 * this.fontSize }, toRadian(turn)))
   }
   override getRelativeGripPoints(): Point[] {
-    return [this.textAt]
+    return [this.textAt()]
   }
   override moveGripPointsAt(_index: number, newPos: Point): void {
     this.putText(newPos)

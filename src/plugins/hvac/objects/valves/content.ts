@@ -1,11 +1,12 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { toRadian } from '#geometry/base/angle.ts'
+import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import { chain, stubIn } from '#plugins/shared/fittings/outline.ts'
 import { spaceHere } from '#plugins/shared/lines/beside.ts'
+import { squareTo } from '#plugins/shared/placing/arranging.ts'
 import { LayerCategory } from '../../names.ts'
 import { ductLayerIds, toPlLine } from '../ducts/look.ts'
 import type { AirValveProps } from './airValve.ts'
@@ -16,20 +17,23 @@ export interface ValvePlace {
   rotate: number
 }
 
-/** The code reads along the drawing, however the valve is turned, and stands clear of it and its duct. */
+/**
+ * The code reads along the valve or across it, as level as that goes for whoever sees the drawing, and stands clear of the
+ * valve and its duct.
+ */
 export const codeText = (
   drawing: DbDrawing,
   { code, isCode, length, width }: AirValveProps,
   { position, rotate }: ValvePlace,
   parentId?: string,
 ) => {
-  const [cosine, sine] = [Math.cos, Math.sin].map((of) => Math.abs(of(toRadian(rotate))))
+  const turn = squareTo(toRadian(rotate), drawing.getCurrentViewPort().attrs.twistAngle ?? 0)
+  const isAlong = Math.abs(Math.cos(toRadian(rotate) - turn)) > 0.5
+  const [wide, high] = isAlong ? [length, width] : [width, length]
   const stub = stubIn(parentId, drawing)
-  const beside = {
-    x: (length * cosine + width * sine) / 2 + 4 * stub,
-    y: (width * cosine + length * sine) / 2 + 2 * stub,
-  }
-  return { format: code, isVisible: isCode && code !== '', position: add(position, beside) }
+  const beside = rotateVector({ x: wide / 2 + 4 * stub, y: high / 2 + 2 * stub }, turn)
+  const direction = Math.round(toDegree(turn) * 1e6) / 1e6 + 0
+  return { format: code, isVisible: isCode && code !== '', position: add(position, beside), direction }
 }
 
 /** The walls of its duct, which go on through it when that is wanted; `parentId` is where it lies. */
