@@ -1,6 +1,7 @@
 import { Dropdown } from 'antd'
 import { useState } from 'react'
 import { Matrix4 } from 'three'
+import { tell } from '#common/program/notify.ts'
 import { useKit, useText } from '#ui/kit/context.ts'
 import type { DialogManager } from '#ui/kit/dialogs/dialogs.ts'
 import { type JIGID, REFERENCEFUNCID } from '#viewer3d/model/ids.ts'
@@ -36,8 +37,9 @@ export function ToolBar() {
   useObservable(view.viewerStore.loadingState)
   const { isCompare, host } = view
   const offered = getToolBar(toolbar, { isCompare, isMobile: host.isMobile, excludes: excludedHere() })
+  const isLoaded = view.sceneView.meshDataMap.size > 0
   const items = Object.entries(offered).filter(
-    ([, { visible = true, isThere }]) => visible && (isThere?.(view) ?? true),
+    ([, { visible = true, isThere, needsFaces }]) => visible && (isThere?.(view) ?? true) && (isLoaded || !needsFaces),
   )
   return (
     <nav className="viewer-tools">
@@ -56,18 +58,21 @@ function Tool({ item }: { item: ToolBarItem }) {
   // What is on is asked anew each time the list opens.
   const [, setListOpen] = useState(false)
   const name = text(item.message ?? item.id)
+  const isMissing = Boolean(item.needsFaces) && !view.viewerStore.modelFaceNum
+  const open = () => (isMissing ? tell('viewer3d.noFaces') : view.JigDlgManager.openDlg(item.id))
   const button = (
     <button
       type="button"
       aria-label={name}
       aria-pressed={isOpen}
-      title={name}
-      onClick={item.func ? undefined : () => view.JigDlgManager.openDlg(item.id)}
+      aria-disabled={isMissing}
+      title={isMissing ? `${name}\n${text('viewer3d.noFaces')}` : name}
+      onClick={item.func && !isMissing ? undefined : open}
     >
       {item.icon ? <Icon path={item.icon} /> : name}
     </button>
   )
-  if (!item.func) return button
+  if (!item.func || isMissing) return button
   const offered = item.func.filter(({ isThere }) => isThere?.(view) ?? true)
   const items = offered.map(({ id, message, icon, isOn }) => ({
     key: id,

@@ -18,7 +18,7 @@ import { fitBox, fitBoxes } from './camera/fitBox.ts'
 import { TrackballControls } from './camera/trackballControls.ts'
 import type { Surface } from './host.ts'
 import { LitObjects, rootOf } from './litObjects.ts'
-import { parseGlb, parseObj, parseStl } from './loading/meshFiles.ts'
+import { type FilePlace, parseGlb, parseObj, parseStl } from './loading/meshFiles.ts'
 import { materialsOf } from './materials.ts'
 import { clipWithinFaces } from './passes/exactClipping.ts'
 import { KeptPicture } from './passes/keptPicture.ts'
@@ -66,6 +66,8 @@ export class BasicSceneView {
   readonly surroundings = new Box3()
   /** Round the model as it was added. */
   readonly fixedBox = new Box3()
+  /** Where the scene has its origin, in the model's own coordinates. Added to each place that is shown or typed. */
+  readonly origin = new Vector3()
   group?: Group
   groupChildrenCopy: Object3D[] = []
   /** Models in the system's own form are drawn in batches; files as they are. */
@@ -138,18 +140,23 @@ export class BasicSceneView {
   }
 
   async loadGlb(bytes: ArrayBuffer): Promise<void> {
-    this.isNeedBatch = false
-    await this.addModel(await parseGlb(bytes))
+    await this.addFile((place) => parseGlb(bytes, place))
   }
 
   async loadOBJ(file: Blob): Promise<void> {
-    this.isNeedBatch = false
-    await this.addModel(await parseObj(file))
+    await this.addFile((place) => parseObj(file, place))
   }
 
   async loadSTL(file: Blob): Promise<void> {
+    await this.addFile((place) => parseStl(file, place))
+  }
+
+  private async addFile(parse: (place: FilePlace) => Promise<Group>): Promise<void> {
     this.isNeedBatch = false
-    await this.addModel(await parseStl(file))
+    const place: FilePlace = { origin: undefined }
+    const group = await parse(place)
+    this.origin.copy(place.origin ?? new Vector3())
+    await this.addModel(group)
   }
 
   /** What has to fit into the picture. Together they are smaller than the box round all. */

@@ -29,6 +29,8 @@ export interface ToolBarItem {
   func?: ToolBarSubItem[]
   /** Whether it can answer for this model, where not every model has what it needs. */
   isThere?(view: FileView): boolean
+  /** Asks for faces and edges. Files have none: there it stands greyed, and says why. */
+  needsFaces?: boolean
 }
 
 /**

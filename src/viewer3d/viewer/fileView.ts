@@ -144,6 +144,7 @@ export class FileView {
     else if (content.glbData) await sceneView.loadGlb(content.glbData)
     else if (content.structure && this.host.fileInfo.lodUrl) await this.lodInit(content.structure)
     else if (content.structure) {
+      if (content.origin) sceneView.origin.copy(content.origin)
       this.viewerStore.setIsAsmFile(isAsm(this.host.fileInfo))
       this.structureStore.setTreeStructure([content.structure])
       this.takeMeasures(content)

@@ -1,4 +1,4 @@
-import type { Matrix4, Plane } from 'three'
+import type { Matrix4, Plane, Vector3 } from 'three'
 import type {
   MeasureData,
   ModelInfo,
@@ -10,7 +10,13 @@ import type {
 import type { SolidDimension } from '#common/protocol/solids.ts'
 
 /** What a model consists of: a file as it is, or content in the system's own form. */
-export type ModelContent = Partial<NativeContent> & { glbData?: ArrayBuffer; objData?: Blob; stlData?: Blob }
+export type ModelContent = Partial<NativeContent> & {
+  glbData?: ArrayBuffer
+  objData?: Blob
+  stlData?: Blob
+  /** Where the content has its origin, if it was brought near from far away. */
+  origin?: Vector3
+}
 
 export interface DownloadProgress {
   /** Bytes. */

@@ -26,6 +26,12 @@ export const viewerMessages: Record<string, Texts> = {
     tw: '無法載入模型。',
     ru: 'Не удалось загрузить модель.',
   },
+  'viewer3d.noFaces': {
+    en: 'Files such as GLB, OBJ and STL consist of triangles. They have no edges and faces that could be measured or chosen.',
+    cn: 'GLB、OBJ、STL 等文件由三角形组成，没有可供测量或选择的边和面。',
+    tw: 'GLB、OBJ、STL 等檔案由三角形組成，沒有可供測量或選擇的邊和面。',
+    ru: 'Файлы GLB, OBJ и STL состоят из треугольников: в них нет рёбер и граней, которые можно измерить или выбрать.',
+  },
   'viewer3d.coarse': {
     en: 'The server does not answer. Some of the model is missing or coarse until it does.',
     cn: '服务器无响应。在恢复之前，模型的部分内容缺失或较粗略。',

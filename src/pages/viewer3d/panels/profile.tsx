@@ -2,12 +2,11 @@ import { Button, Segmented, Switch } from 'antd'
 import { useText } from '#ui/kit/context.ts'
 import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
 import { JIGID } from '#viewer3d/model/ids.ts'
-import { FARTHEST } from '#viewer3d/model/limits.ts'
 import type { PlaneType, PosAndAngle, ProfileMessage } from '#viewer3d/tools/section/profileJig.ts'
 import { useJigAttr } from '../context.ts'
 import './tools.css'
 
-type ProfileAttr = Partial<Omit<ProfileMessage, 'posAndAngle'>> & { posAndAngle?: PosAndAngle }
+type ProfileAttr = Partial<Omit<ProfileMessage, 'posAndAngle'>> & { posAndAngle?: PosAndAngle; farthest?: number }
 
 const planes: PlaneType[] = ['yz', 'xz', 'xy', 'select_plane']
 const switches = ['displayCover', 'showPlane', 'showController'] as const
@@ -21,7 +20,7 @@ const isOption = (element: Element) => element.tagName === 'LABEL'
 export default function ProfilePanel() {
   const text = useText()
   const [attr, update] = useJigAttr<ProfileAttr>(JIGID.PROFILE, 'noticeUpdateProfileDlg')
-  const { plane, negate = false, canSelectPoint = false, posAndAngle, normalOffset } = attr
+  const { plane, negate = false, canSelectPoint = false, posAndAngle, normalOffset, farthest = 0 } = attr
   const send = (message: Partial<ProfileMessage>) => update(message)
   return (
     <div className="tool-panel">
@@ -60,8 +59,8 @@ export default function ProfilePanel() {
                 prefix={'xyz'[i]}
                 suffix={unit}
                 controls={false}
-                min={-FARTHEST}
-                max={FARTHEST}
+                min={-farthest}
+                max={farthest}
                 disabled={!posAndAngle}
                 value={posAndAngle?.[field]}
                 onChange={(value) => {
@@ -78,8 +77,8 @@ export default function ProfilePanel() {
         {text('viewer3d.profile.normalOffset')}
         <NumberInput
           suffix="mm"
-          min={-FARTHEST}
-          max={FARTHEST}
+          min={-farthest}
+          max={farthest}
           disabled={!posAndAngle}
           value={posAndAngle && normalOffset}
           onChange={(value) => {

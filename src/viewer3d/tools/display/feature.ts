@@ -42,7 +42,8 @@ export default toolFeature({
       message: 'viewer3d.hideFace',
       icon: 'M4 8l8-4 8 4-8 4zM4 8v8l8 4v-8M20 8v3M20 14v2l-2 1M15.5 18.3 12 20',
       order: 60,
-      isThere: (view) => hasFaces(view) && !view.isCompare,
+      isThere: (view) => !view.isCompare,
+      needsFaces: true,
     },
   },
   messages: {

@@ -20,8 +20,7 @@ export default toolFeature({
       message: 'viewer3d.measure',
       icon: 'M3 16.5 16.5 3 21 7.5 7.5 21zM7 12.5l2 2M10 9.5l3 3M13 6.5l2 2',
       order: 20,
-      // Files have parts, but neither faces nor edges.
-      isThere: ({ viewerStore }) => viewerStore.modelFaceNum > 0,
+      needsFaces: true,
     },
   },
   messages: measureMessages,

@@ -110,8 +110,8 @@ export function measureAngle(view: FileView, pick: MeasurePick, id: Id = MEASURE
   })
 }
 
-function coordinatesOf(pick: MeasurePick): MeasureResult {
-  const { x, y, z } = pick.point
+function coordinatesOf({ sceneView }: FileView, pick: MeasurePick): MeasureResult {
+  const { x, y, z } = pick.point.clone().add(sceneView.origin)
   const rows = [row('centerX', x, 'mm'), row('centerY', y, 'mm'), row('centerZ', z, 'mm')]
   return resultOf(MEASUREFUNCID.COORDINATESYSTEM, rows, [pick], drawPoint(pick.point))
 }
@@ -119,7 +119,7 @@ function coordinatesOf(pick: MeasurePick): MeasureResult {
 /** Results that are there fold up. */
 export function measureCoordinateInfo(view: FileView, pick: MeasurePick): MeasureResult {
   view.measureStore.changeDlgExpand(false)
-  return coordinatesOf(pick)
+  return coordinatesOf(view, pick)
 }
 
 export function measureLength(_view: FileView, pick: MeasurePick, id: Id = MEASUREFUNCID.LENGTH) {
@@ -197,7 +197,7 @@ function measureIntelligently(view: FileView, pick: MeasurePick, id: Id): Measur
   const kind = kindOf(pick)
   const { length, totalArea } = recordOf(pick)
   const rows = [some('length', length, 'mm'), some('radius', radiusOf(pick), 'mm'), some('area', totalArea, 'mm²')]
-  if (!isEdgeKind(kind) && !isFaceKind(kind)) return coordinatesOf(pick)
+  if (!isEdgeKind(kind) && !isFaceKind(kind)) return coordinatesOf(view, pick)
   return rows.some(Boolean) ? resultOf(id, rows, [pick]) : undefined
 }
 

@@ -60,8 +60,7 @@ export default toolFeature({
         item(REFERENCEFUNCID.CREATECS, 3),
         item(REFERENCEFUNCID.MANAGECS, 4),
       ],
-      // Built from faces and edges, which files don't have.
-      isThere: ({ viewerStore }) => viewerStore.modelFaceNum > 0,
+      needsFaces: true,
     },
   },
   messages: referenceMessages,

@@ -3,7 +3,7 @@ import { Disposers } from '#common/disposers.ts'
 import type { StructureNode } from '#common/protocol/models.ts'
 import { DISPLAYFUNCID, JIGID } from '../../model/ids.ts'
 import { POINT_TYPE } from '../../model/kinds.ts'
-import { isPlace } from '../../model/limits.ts'
+import { FARTHEST, isPlace } from '../../model/limits.ts'
 import type { FaceMesh, StructureMeshData } from '../../model/meshData.ts'
 import { createFace, removeMark } from '../../viewer/drawnMarks.ts'
 import type { SectionJig } from '../../viewer/fileView.ts'
@@ -123,6 +123,7 @@ export class ProfileJig extends BaseJig implements SectionJig {
       negate: this.isNegate,
       plane: this.planeType,
       posAndAngle,
+      farthest: FARTHEST + this.sceneView.origin.length(),
       normalOffset: this.getNormalOffsetFromOffset(xOffset, yOffset, zOffset),
       canSelectPlane: this.canSelectPlane,
       canSelectPoint: this.canSelectPoint,
@@ -303,29 +304,36 @@ export class ProfileJig extends BaseJig implements SectionJig {
     return angles
   }
 
+  /** In the model's own coordinates. */
+  private get ownPosition(): Vector3 {
+    return this.position.clone().add(this.sceneView.origin)
+  }
+
   getPosAndAngle(): PosAndAngle {
     const { x, y, z } = this.turn
     const [xAngle, yAngle, zAngle] = [x, y, z].map((angle) => round(MathUtils.radToDeg(angle)))
-    const [xOffset, yOffset, zOffset] = this.position.toArray().map(round)
+    const [xOffset, yOffset, zOffset] = this.ownPosition.toArray().map(round)
     return { xOffset, yOffset, zOffset, xAngle, yAngle, zAngle }
   }
 
   /** What isn't given stays as it is, with all its digits. */
   setPosAndAngle({ xOffset, yOffset, zOffset, xAngle, yAngle, zAngle }: Partial<PosAndAngle>): void {
-    const { position, turn } = this
-    const place = new Vector3(xOffset ?? position.x, yOffset ?? position.y, zOffset ?? position.z)
+    const { ownPosition: now, turn } = this
+    const place = new Vector3(xOffset ?? now.x, yOffset ?? now.y, zOffset ?? now.z).sub(this.sceneView.origin)
     const radians = (angle: number | undefined, now: number) => (angle === undefined ? now : MathUtils.degToRad(angle))
     const [x, y, z] = [radians(xAngle, turn.x), radians(yAngle, turn.y), radians(zAngle, turn.z)]
     if (!this.plane || !isPlace([...place, x, y, z])) return
-    position.copy(place)
+    this.position.copy(place)
     this.quaternion.setFromEuler(this.angles.set(x, y, z))
     this.moved()
   }
 
   private moveAlongNormal(normalOffset: number): void {
-    if (!this.plane || !isPlace([normalOffset])) return
+    if (!this.plane) return
     const { normal } = this.plane
-    this.position.addScaledVector(normal, -normalOffset - this.position.dot(normal))
+    const way = -normalOffset - this.ownPosition.dot(normal)
+    if (!isPlace([way])) return
+    this.position.addScaledVector(normal, way)
     this.moved()
   }
 

@@ -19,8 +19,7 @@ export default toolFeature({
       icon: 'M10 20H4v-6M4 10V4h6M14 4h6v6M12 11l9 3.5-4 1.5-1.5 4z',
       order: 50,
       func: [item('face', 1), item('edge', 2), item('point', 3)],
-      // Files have parts, but neither faces nor edges.
-      isThere: ({ viewerStore }) => viewerStore.modelFaceNum > 0,
+      needsFaces: true,
     },
   },
   messages: {

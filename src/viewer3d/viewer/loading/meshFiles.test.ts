@@ -66,6 +66,42 @@ test.each([
   expect(box.far).toBeLessThan(1000)
 })
 
+/** A column of 250 in a building of 40 m. */
+const column = (x: number) => [
+  [x, 0, 0],
+  [x + 250, 0, 0],
+  [x, 40_000, 3000],
+]
+
+test.each([
+  [
+    'OBJ',
+    parseObj,
+    (x: number) =>
+      `${column(x)
+        .map((point) => `v ${point.join(' ')}`)
+        .join('\n')}\nf 1 2 3\n`,
+  ],
+  [
+    'STL',
+    parseStl,
+    (x: number) =>
+      `solid\nfacet normal 0 0 1\nouter loop\n${column(x)
+        .map((point) => `vertex ${point.join(' ')}`)
+        .join('\n')}\nendloop\nendfacet\nendsolid\n`,
+  ],
+])(
+  '%s: a building that stands outside of its site keeps its measures, and tells where it stands',
+  async (_, parse, text) => {
+    for (const x of [37_000_001, 4_000_000_001]) {
+      const place: FilePlace = {}
+      const box = new Box3().setFromObject(await parse(new Blob([text(x)]), place))
+      expect(box.max.x - box.min.x).toBe(250)
+      expect(box.min.add(place.origin!).toArray()).toEqual([x, 0, 0])
+    }
+  },
+)
+
 test('files that are read together keep their distance', async () => {
   const place: FilePlace = {}
   const [first, second] = [await parseObj(obj(), place), await parseObj(obj(FAR + 50), place)]

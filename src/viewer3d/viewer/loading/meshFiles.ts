@@ -20,24 +20,40 @@ const GLB_SCALE = 1000
 /** Without surroundings to mirror, a metal is black. */
 const METALNESS = 0.15
 
-/** So many times its own size away from the origin a model loses its form: what draws it knows seven digits. */
-const FAR = 1000
-
-/** The point that comes to the origin. The first file that is read decides, and one that is read after it goes along. */
+/**
+ * Where the content of a file has its origin, in the file's own millimetres. What draws it knows seven digits, so a model
+ * stands near its first point, and whoever shows a place or takes a typed one adds this. Files that are read together
+ * share it: the first one decides.
+ */
 export interface FilePlace {
   origin?: Vector3
 }
 
-/** How far the content of a file has to move; nothing where it can stay. */
-function wayOf(group: Group, place: FilePlace): Vector3 | undefined {
-  if (!place.origin) {
-    group.updateMatrixWorld(true)
-    const box = new Box3().setFromObject(group)
-    const center = box.getCenter(new Vector3()).round()
-    const isFar = center.length() > FAR * box.getSize(new Vector3()).length()
-    place.origin = isFar ? center : new Vector3()
-  }
+/** Nearer than this, seven digits tell hundredths of a millimetre. */
+const NEAR = 10_000
+
+/** How far the content has to move; nothing where it can stay. */
+function wayOf(place: FilePlace, first: Vector3): Vector3 | undefined {
+  place.origin ??= first.length() > NEAR ? first.clone().round() : new Vector3()
   return place.origin.lengthSq() ? place.origin.clone().negate() : undefined
+}
+
+function middleOf(group: Group): Vector3 {
+  group.updateMatrixWorld(true)
+  return new Box3().setFromObject(group).getCenter(new Vector3())
+}
+
+const OBJ_POINT = /^([ \t]*v[ \t]+)(\S+)[ \t]+(\S+)[ \t]+(\S+)/gm
+const STL_POINT = /(\bvertex\s+)(\S+)\s+(\S+)\s+(\S+)/g
+
+/** Texts have more digits than what is read of them, so they are moved before. */
+function movedText(text: string, points: RegExp, place: FilePlace): string {
+  const [first] = text.matchAll(points)
+  const way = first && wayOf(place, new Vector3(...first.slice(2).map(Number)))
+  if (!way) return text
+  return text.replace(points, (_, start: string, x: string, y: string, z: string) =>
+    [start, Number(x) + way.x, Number(y) + way.y, Number(z) + way.z].join(' '),
+  )
 }
 
 /** Reads a file, or says that it can't be read. */
@@ -73,38 +89,31 @@ export async function parseGlb(bytes: ArrayBuffer, place: FilePlace = {}): Promi
     for (const material of materialsOf(object) as (Material & { metalness?: number })[])
       if (material.metalness) material.metalness = Math.min(material.metalness, METALNESS)
   })
-  const way = wayOf(group, place)
+  const way = wayOf(place, middleOf(group))
   if (way) group.position.copy(way)
   return group
 }
 
-const VERTEX = /^([ \t]*v[ \t]+)(\S+)[ \t]+(\S+)[ \t]+(\S+)/gm
-
 export async function parseObj(file: Blob, place: FilePlace = {}): Promise<Group> {
   const { OBJLoader } = await import('three/addons/loaders/OBJLoader.js')
-  const text = await file.text()
-  const group = await read(() => new OBJLoader().parse(text))
-  const way = wayOf(group, place)
-  if (!way) return withoutMetal(group)
-  // The file has more digits than what was read.
-  const moved = text.replace(VERTEX, (_, start: string, x: string, y: string, z: string) =>
-    [start, Number(x) + way.x, Number(y) + way.y, Number(z) + way.z].join(' '),
-  )
-  return withoutMetal(await read(() => new OBJLoader().parse(moved)))
+  const text = movedText(await file.text(), OBJ_POINT, place)
+  return withoutMetal(await read(() => new OBJLoader().parse(text)))
 }
 
 export async function parseStl(file: Blob, place: FilePlace = {}): Promise<Group> {
   const { STLLoader } = await import('three/addons/loaders/STLLoader.js')
-  const group = await read(async () => {
-    const bytes = await file.arrayBuffer()
-    const bodies = stlBodies(bytes) ?? [{ start: 0, end: bytes.byteLength }]
-    const meshes = bodies.map(({ start, end }) => {
-      const geometry = new STLLoader().parse(bytes.slice(start, end))
-      return new Mesh(geometry, new MeshLambertMaterial({ color: 0xbcbcbc }))
-    })
-    return new Group().add(...meshes)
+  const bytes = await file.arrayBuffer()
+  const bodies = stlBodies(bytes)
+  const text = bodies ? '' : movedText(new TextDecoder().decode(bytes), STL_POINT, place)
+  const group = await read(() => {
+    // What is neither, such as a file that was cut off, is left to the loader.
+    const parts = bodies?.map(({ start, end }) => bytes.slice(start, end)) ?? [
+      text.search(STL_POINT) < 0 ? bytes : text,
+    ]
+    const material = () => new MeshLambertMaterial({ color: 0xbcbcbc })
+    return new Group().add(...parts.map((part) => new Mesh(new STLLoader().parse(part), material())))
   })
-  const way = wayOf(group, place)
+  const way = bodies && wayOf(place, middleOf(group))
   if (way) group.traverse((object) => object instanceof Mesh && object.geometry.translate(way.x, way.y, way.z))
   return withoutMetal(group)
 }

@@ -71,6 +71,7 @@ export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
         edges: all('edges'),
         solids: all('solids'),
         measureData: { ...first.measureData, ...second.measureData },
+        origin: place.origin,
       }
     },
     async getCompareListApi() {

@@ -124,3 +124,24 @@ test('a file can be cut through any place that is clicked', async () => {
   jig._onMouseDown(event)
   expect(jig.getPosAndAngle()).toMatchObject({ xOffset: 12, yOffset: 4, zOffset: 4 })
 })
+
+test('a file that stands far away is cut where its own coordinates say', async () => {
+  const [x, y] = [4e9, -37e6]
+  const corners = [
+    [x, y, 0],
+    [x + 30, y, 0],
+    [x, y + 20, 0],
+    [x, y, 10],
+  ]
+  const { view, jig } = await openCut({
+    objData: new Blob([
+      `${corners.map((corner) => `v ${corner.join(' ')}`).join('\n')}\nf 1 3 2\nf 1 2 4\nf 1 4 3\nf 2 3 4\n`,
+    ]),
+  })
+  expect(jig.getPosAndAngle()).toMatchObject({ xOffset: x + 15, yOffset: y + 10, zOffset: 5 })
+  jig.updateAttr({ plane: 'yz', posAndAngle: { xOffset: x + 12 } })
+  const { min, max } = view.sceneView.box
+  expect(Math.abs(view.sceneView.clippingPlanes[0].distanceToPoint(min))).toBeCloseTo(12)
+  jig.updateAttr({ normalOffset: jig.getAttr().normalOffset + 3 })
+  expect(Math.abs(view.sceneView.clippingPlanes[0].distanceToPoint(max))).toBeCloseTo(15)
+})
