@@ -68,6 +68,16 @@ test('each click places a row, and the next one is numbered on; a renumbered one
   expect(editor.batches).toHaveLength(4)
 })
 
+test('rows at a slant are told apart like any others', async () => {
+  await place({ count: 3, length: 800, thickness: 300 }, p(0, 0), p(0, 800))
+  for (const cabinet of all()) await change(cabinet, (one) => one.rotate(Math.PI / 4, p(0, 0)))
+  expect(
+    all()[0]
+      .getIntersectCabinets()
+      .map((one) => labels(one)[0]),
+  ).toEqual(['AL1', 'AL2', 'AL3'])
+})
+
 test('labels go with a turned or mirrored cabinet, upright, and their grips move them alone', async () => {
   await place({}, p(0, 0))
   const [cabinet] = all()

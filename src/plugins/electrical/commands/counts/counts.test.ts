@@ -70,6 +70,14 @@ test('rows for each kind and size, and how they change with floors, allowances a
   expect(nums()).toEqual([5, 2, 1])
 })
 
+test('a detector is what its picture says, also in drawings that stored another kind', () => {
+  const HEAT = `s:1:${'b'.repeat(32)}`
+  editor.drawing.addSymbol(HEAT, { id: HEAT, description: '感温探测器', type: '消防', nestedEntities: [] })
+  place('sensation', { type: 0 }, { symbolId: HEAT })
+  select()
+  expect(statisticRows(editor.drawing, one).map(({ name }) => name)).toEqual(['archElectrical.warmSmokeSensation.warm'])
+})
+
 test('wires by label and conduits by size, in metres', () => {
   const wire = (length: number, more: object) =>
     place('planeWiring', {

@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { rotateVector } from '#geometry/base/vec.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import { turnedRectangle } from '#plugins/shared/placing/arranging.ts'
@@ -66,6 +68,21 @@ describe('lamps and switches', () => {
       [6000, 2000],
       [2000, 6000],
     ])
+  })
+
+  test('lamps of a turned room stand and lie as in a straight one', () => {
+    const turned = (degrees: number, axis = 0) => {
+      const angle = toRadian(degrees)
+      const corners = room.border.map(({ startPoint }) => rotateVector(startPoint, angle))
+      return lampsIn(roomOf(...corners), axis).map(({ point, rotate }) => [
+        ...round(rotateVector(point, -angle)),
+        Math.round(rotate),
+      ])
+    }
+    const lamps = (rotate: number) => [1500, 4500].map((x) => [x, 2000, rotate])
+    expect(turned(30)).toEqual(lamps(30))
+    expect(turned(90).toSorted(([a], [b]) => a - b)).toEqual(lamps(0))
+    expect(turned(90, Math.PI / 2)).toEqual(lamps(90))
   })
 
   const pillar = { holds: ({ x }: Point) => x < 600, half: 300 }

@@ -94,6 +94,15 @@ test('gaps go with the wires: moved, turned, erased and back again', async () =>
   expect(parts()).toEqual({ WL1: '0-900 1100-3000', WL2: '0-2000' })
 })
 
+test('a short wire goes below a long one in a slanted plan as well', async () => {
+  await lay([0, 0, 10_000, 10_000], [4000, 6000, 6000, 4000])
+  const [long, short] = [named('WL1')[0], named('WL2')[0]]
+  const count = () => [long, short].map((wire) => wire.entities().length)
+  expect(count()).toEqual([2, 1])
+  await step((transaction) => lowerWires([short], transaction))
+  expect(count()).toEqual([1, 2])
+})
+
 /** As drawings of earlier days have it. */
 const layCut = async () => {
   await lay([0, 1000, 3000, 1000], [1000, 0, 1000, 2000])

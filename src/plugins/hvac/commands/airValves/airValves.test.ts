@@ -11,10 +11,12 @@ import symbol from '#database/entities/symbol/feature.ts'
 import text from '#database/entities/text/feature.ts'
 import viewport from '#database/entities/viewport/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { rotateVector } from '#geometry/base/vec.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
 import ducts from '../../objects/ducts/feature.ts'
-import type { DbAirValve } from '../../objects/valves/airValve.ts'
+import type { AirValveProps, DbAirValve } from '../../objects/valves/airValve.ts'
+import { codeText } from '../../objects/valves/content.ts'
 import valves from '../../objects/valves/feature.ts'
 import settings from '../../settings/feature.ts'
 import commands from './feature.ts'
@@ -129,4 +131,16 @@ test('a cap stays on its upright duct, however far a step moves each of them', a
     await transaction.commit('moved')
   }
   expect([all()[0], upright].map(({ attrs }) => attrs.position)).toEqual([p(3600, 0), p(3600, 0)])
+})
+
+test.each([
+  [0, [350, 300], 0],
+  [90, [400, 250], 0],
+  [30, [350, 300], 30],
+  [120, [400, 250], 30],
+])('the code of a damper that is turned by %s° stands clear of its duct', (rotate, beside, direction) => {
+  const props = { ...({ length: 300, width: 400 } as AirValveProps), code: 'FD', isCode: true }
+  const text = codeText(editor.drawing, props, { position: p(0, 0), rotate })
+  const own = rotateVector(text.position, (-direction * Math.PI) / 180)
+  expect([Math.round(text.direction), Math.round(own.x), Math.round(own.y)]).toEqual([direction, ...beside])
 })

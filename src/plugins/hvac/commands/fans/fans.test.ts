@@ -175,3 +175,25 @@ test('a fan that is pushed beyond one of its ducts leaves it, and names the othe
   ])
   expect(fan().props.ends.map(({ airDuctId }) => airDuctId)).toEqual([undefined, ductsNow()[1].selId])
 })
+
+test('a fan that was turned in the hand stays so when its values change', async () => {
+  const values = { symbolId: FAN, airValveSymbolId: SOFT, length: 400, width: 400 }
+  await editor.triggerCmd('pipeFan', { params: values })
+  const press = () => editor.inputViewController.type('a')
+  editor.move(3000, 2000)
+  press()
+  editor.activeCmd.jig.changeParams({ length: 500 })
+  editor.click(3000, 2000)
+  // The next one is a new one.
+  editor.click(3000, 3000)
+  editor.move(3000, 100)
+  // In a duct it turns half round.
+  press()
+  editor.activeCmd.jig.changeParams({ length: 600 })
+  editor.click(3000, 100)
+  expect(all<DbFan>('fan').map(({ attrs, props }) => [Math.round(attrs.rotate), props.length])).toEqual([
+    [90, 500],
+    [0, 500],
+    [180, 600],
+  ])
+})

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { localTexts } from '#common/page/storage.ts'
+import trim from '#commands/modify/trim/feature.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
@@ -22,7 +23,7 @@ let editor: FakeEditor
 beforeEach(() => {
   editor = new FakeEditor([
     ...[core, block, texts, line, polyline, multiText, settings],
-    ...[walls, ducts, fittings, labels, commands],
+    ...[walls, ducts, fittings, labels, commands, trim],
   ])
   editor.systemSetting.globalScale = 1
   const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
@@ -132,4 +133,52 @@ test('the distance from a wall is that of their faces, also after the wall has m
     void turning.commit('Test')
     expect(told()).toEqual([text])
   }
+})
+
+test('the distance from a wall is that of the duct, wherever its label was put; its text goes where one wants it', async () => {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  const [start, end] = [100, 900].map((x) => ({ x, y: 700 }))
+  transaction.newEntity('wall', { customedProps: { start, end, leftWidth: 10, rightWidth: 10 } })
+  void transaction.commit('Test')
+  await begin('distanceToWall')
+  editor.click(300, 500)
+  editor.click(300, 700)
+  editor.cancelCmd()
+  const [label] = all()
+  const step = (recipe: () => void) => {
+    const moving = new BatchRequestTransaction(editor.drawing, editor.drawingView, [label])
+    recipe()
+    moving.updateEntity(label)
+    void moving.commit('Test')
+  }
+  for (const y of [60, 200]) {
+    step(() => label.translate({ x: 50, y }))
+    expect(label.customedProps.text).toBe('170')
+  }
+  const written = () => {
+    return label.entities().find(({ typeName }) => typeName === 'multiText')?.attrs.position
+  }
+  step(() => label.moveGripPointsAt(0, { x: 450, y: 640 }))
+  expect(written()).toMatchObject({ x: expect.closeTo(450), y: expect.closeTo(640) })
+  expect(label.getGripPoints()[0]).toMatchObject({ x: expect.closeTo(450), y: expect.closeTo(640) })
+})
+
+test('a duct that lies aslant is trimmed up to the wall that crosses it beside its label', async () => {
+  change((one) => one.rotate(Math.PI / 4, { x: 100, y: 500 }))
+  await begin('automaticDimension')
+  editor.click(350, 750)
+  editor.activeCmd.jig.onEnter()
+  editor.cancelCmd()
+  const [label] = all()
+  label.updateCustomedProps((props) => void (props.textHeight = 30))
+  // Within the box around its letters.
+  const { minX, maxX, minY, maxY } = label.bbox()
+  expect(minX < 420 && maxX > 420 && minY < 820 && maxY > 820).toBe(true)
+  editor.store('line', 900, { x1: 460, y1: 780, x2: 380, y2: 860 })
+  await editor.triggerCmd('trim')
+  editor.click(200, 600)
+  editor.cancelCmd()
+  await editor.settled()
+  const { x, y } = duct().start
+  expect([x, y].map(Math.round)).toEqual([420, 820])
 })
