@@ -10,11 +10,13 @@ import { createDefaultDimensionStyle } from '#database/styles/dimensionStyles.ts
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
 import type { CircleRecord } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
+import { DbViewport, type ViewportAttrs } from '#database/entities/viewport/viewport.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import { DimensionBaseCmd } from './dimensionCmd.ts'
 import feature from './feature.ts'
 import type { DimensionKind } from './kind.ts'
+import { paperRatio } from '../draw/paperRatio.ts'
 import { paperSizes } from './paperSizes.ts'
 
 const { AlignedDimension, Line, PolylinePlus, RotatedDimension } = ObjectNameEnum
@@ -268,6 +270,10 @@ test('letters are as high on a sheet as the printed model has them', async () =>
   // So does a style for another ratio.
   drawing.updateAttrs((draft) => void (draft.systemVariable = { drawingRatio: 50 }))
   expect(sizes()).toEqual({ text: { height: 5 }, fit: { dimScale: 1 } })
+  // Through a viewport of 1:20 the model is seen larger.
+  const activeViewport = new DbViewport({ height: 100, innerHeight: 2000 } as ViewportAttrs, drawing)
+  vi.spyOn(drawing, 'activeLayout', 'get').mockReturnValue({ activeViewport } as unknown as typeof drawing.activeLayout)
+  expect([sizes(), paperRatio(drawing)]).toEqual([{ text: { height: 5 }, fit: { dimScale: 20 } }, 20])
 })
 
 test('without the setting nothing is tied; a command may bring its own style', async () => {

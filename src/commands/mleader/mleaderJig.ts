@@ -10,7 +10,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { cleanupStatus, recordText } from '../draw/multiText/editing.ts'
 import { withLastLine } from '../draw/multiText/textTarget.ts'
-import { isForPrintedModel, isOnSheet } from '../draw/paperRatio.ts'
+import { isForPrintedModel, paperRatio } from '../draw/paperRatio.ts'
 import { newEntityAttrs } from '../framework/commitChanges.ts'
 import { InputMode, type Keyword, type StepSource } from '../framework/input/vocabulary.ts'
 import { commandOf } from '../framework/panels/panelJigs.ts'
@@ -47,14 +47,16 @@ export class MLeaderJig extends BaseJig<NewMLeader> {
   }
   /** What the style says as the present step began. */
   private info!: LeaderInfo
-  /** On a sheet a style that is made for the printed model has the sizes that it names. */
-  private isTrueSize = false
+  /** On a sheet, also in a viewport, a style that is made for the printed model has its sizes on paper there. */
+  private isPaperSize = false
   private readStyle(): void {
     const { drawing, styleId } = this
     const info = drawing.createTempEntity<DbMLeader>(ObjectNameEnum.MLeader, { styleId }).mergeLeaderInfo()
     const { leaderStructure } = info
-    this.isTrueSize = isOnSheet(drawing) && isForPrintedModel(drawing, leaderStructure.scale)
-    this.info = this.isTrueSize ? { ...info, leaderStructure: { ...leaderStructure, scale: 1 } } : info
+    this.isPaperSize = Boolean(drawing.activeLayout) && isForPrintedModel(drawing, leaderStructure.scale)
+    this.info = this.isPaperSize
+      ? { ...info, leaderStructure: { ...leaderStructure, scale: paperRatio(drawing) } }
+      : info
   }
   private get hasLines(): boolean {
     const { leaderType } = this.info.leaderFormat
@@ -72,7 +74,7 @@ export class MLeaderJig extends BaseJig<NewMLeader> {
     const size = (content.fontSize ?? written.fontSize ?? 0) / (scale || 1)
     const textHeight = size && size !== info.leaderContent.textHeight ? size : undefined
     const leaderStructure = {
-      ...(this.isTrueSize && { scale }),
+      ...(this.isPaperSize && { scale }),
       ...(landingGap !== undefined && { landingGap: landingGap / (scale || 1) }),
     }
     const leaderInfo = {

@@ -77,8 +77,6 @@ interface Ratio {
   ratio: number
 }
 
-const ratioOf = ({ attrs: { innerHeight, height } }: DbViewport): number => innerHeight / height
-
 export class ChangeLayoutRatioJig extends AskJig<Ratio> {
   readonly questions: readonly Question<Ratio>[] = [
     {
@@ -94,7 +92,7 @@ export class ChangeLayoutRatioJig extends AskJig<Ratio> {
       kind: 'number',
       ask: ({ model }) =>
         this.text('cmd.changeLayoutRatio.ratio', {
-          ratio: model ? ratioOf(model[0]).toFixed(this.drawing.systemVariable.linearPrecision ?? 2) : '',
+          ratio: model ? model[0].ratio.toFixed(this.drawing.systemVariable.linearPrecision ?? 2) : '',
         }),
       refuse: (ratio: number) => (ratio > 0 ? undefined : 'noun.inputErr'),
     },
@@ -110,7 +108,7 @@ export class ChangeLayoutRatioCmd extends BaseCmd<Ratio> {
     const [viewport] = data?.model ?? []
     if (!data?.ratio || !viewport || viewport.isDestroyed()) return
     const { innerHeight, height, center } = viewport.attrs
-    const change = data.ratio / ratioOf(viewport)
+    const change = data.ratio / viewport.ratio
     this.drawing.selectSet.reset()
     void commitChanges(this, 'ChangeLayoutRatioCmd', [viewport], (transaction) => {
       // A rectangle goes on showing the same part of the model; any other outline stays, and shows more or less of it.

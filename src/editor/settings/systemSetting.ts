@@ -108,7 +108,7 @@ export class SystemSetting {
   dynamicInputSetting: DynamicInputSetting = dynamicInputDefaults()
   snapSetting: SnapSetting = snapDefaults()
   groupSetting: GroupSetting = groupDefaults()
-  globalScale = 100
+  private usualScale = 100
   fullScreen = false
   nomoreTip = false
   autoLink = true
@@ -123,6 +123,14 @@ export class SystemSetting {
     private readonly storage: TextStorage = localTexts,
   ) {
     this.basicSystemSetting = this.getbasicSystemSetting()
+  }
+
+  /** The ratio that the open drawing is made for, which a command, an undo and a colleague change. */
+  get globalScale(): number {
+    return this.editor.drawing?.systemVariable.drawingRatio || this.usualScale
+  }
+  set globalScale(scale: number) {
+    this.usualScale = scale
   }
 
   private get isArchitecture(): boolean {

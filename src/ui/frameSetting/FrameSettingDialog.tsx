@@ -3,40 +3,29 @@ import { useState } from 'react'
 import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { findUDO } from '#database/core/tables/udo.ts'
-import { type DbFrameSetting, getFrameSetting } from '#database/entities/dimension/frameSetting.ts'
-import { setFrameSetting } from '#database/layers/frames.ts'
+import { drawingRatioOf, queueDrawingRatio } from '#database/styles/drawingRatio.ts'
 import { useText } from '../kit/context.ts'
 import { DialogFrame } from '../kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '../kit/dialogs/DialogHost.tsx'
 import { frameScales, frameScaleText, readFrameScale } from './frameScale.ts'
 
-/** One step, after which all dimensions are drawn anew. */
-function saveFrameSetting(drawing: DbDrawing, view: ViewHost, frameScale: string, applyToDimension: boolean): void {
-  const setting = getFrameSetting(drawing)
-  void commitChanges({ drawing, view }, 'frameSetting', [setting], (transaction) => {
-    setting.updateProperties((draft) => {
-      Object.assign(draft, { frameScale, applyToDimension })
-    })
-    setFrameSetting(setting, transaction)
-  })
-}
-
-/** The scale of the drawing's title block, and whether the texts of dimensions grow with it. */
+/** The scale at which the drawing is printed: what is drawn from now on is made for it, and dimensions follow it. */
 export default function FrameSettingDialog({
   dialog,
   drawing,
   view,
 }: DialogContentProps<{ drawing: DbDrawing; view: ViewHost }>) {
   const text = useText()
-  const [known] = useState(() => findUDO<DbFrameSetting>(drawing, 'frameSetting')?.properties)
-  const [typed, setTyped] = useState(() => frameScaleText(known?.frameScale))
-  const [applies, setApplies] = useState<boolean>(known?.applyToDimension ?? true)
+  const [known] = useState(() => drawingRatioOf(drawing))
+  const [typed, setTyped] = useState(() => frameScaleText(known))
+  const [applies, setApplies] = useState(true)
   const scale = readFrameScale(typed)
 
   const save = (): boolean => {
-    if (scale && (scale !== frameScaleText(known?.frameScale) || applies !== (known?.applyToDimension ?? true)))
-      saveFrameSetting(drawing, view, scale, applies)
+    if (scale && scale !== known)
+      void commitChanges({ drawing, view }, 'frameSetting', [drawing], (transaction) =>
+        queueDrawingRatio(transaction, scale, applies),
+      )
     return scale !== undefined
   }
   return (

@@ -14,18 +14,18 @@ export default feature({
   messages: {
     'cmd.frameSetting': { en: 'Drawing scale', cn: '图框比例', tw: '圖框比例', ru: 'Масштаб чертежа' },
     'cmd.frameSetting.help': {
-      en: 'The scale of the title block, with which the texts of dimensions grow.',
-      cn: '设置图框比例，标注文字随之缩放。',
-      tw: '設定圖框比例，標註文字隨之縮放。',
-      ru: 'Масштаб рамки, с которым растут тексты размеров.',
+      en: 'The scale at which the drawing is printed. Texts, symbols and dimensions are made for it.',
+      cn: '图纸的打印比例，文字、符号和标注按此绘制。',
+      tw: '圖紙的列印比例，文字、符號和標註按此繪製。',
+      ru: 'Масштаб, в котором чертёж печатается. Для него делаются тексты, знаки и размеры.',
     },
     'step.frameSetting': { en: 'Drawing scale', cn: '图框比例', tw: '圖框比例', ru: 'Масштаб чертежа' },
     'frameSetting.scale': { en: 'Scale', cn: '比例', tw: '比例', ru: 'Масштаб' },
     'frameSetting.applyToDimension': {
-      en: 'Dimensions grow by it',
-      cn: '标注按此比例放大',
-      tw: '標註按此比例放大',
-      ru: 'Увеличивать размеры',
+      en: 'Dimensions follow it',
+      cn: '标注随之缩放',
+      tw: '標註隨之縮放',
+      ru: 'Размеры следуют за ним',
     },
     'frameSetting.wrong': {
       en: 'Write it as 1:100.',

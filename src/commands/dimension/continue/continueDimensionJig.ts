@@ -11,7 +11,7 @@ import { ownStyles } from '#database/styles/tables.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, dot, leftNormal, length, mul, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction, footOnLine } from '#geometry/line/lineMath.ts'
-import { isOnSheet } from '../../draw/paperRatio.ts'
+import { paperRatio } from '../../draw/paperRatio.ts'
 import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
 import { BaseDlgJig, type DlgHandle } from '../../framework/panels/panelJigs.ts'
 import { aligned } from '../linear.ts'
@@ -201,7 +201,7 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
   }
 
   private get drawingRatio(): number {
-    return isOnSheet(this.drawing) ? 1 : this.editor.systemSetting.globalScale
+    return this.drawing.activeLayout ? paperRatio(this.drawing) : this.editor.systemSetting.globalScale
   }
   /** Looked up anew each time: the style may be changed while the command runs. */
   private get look(): ItemLook {

@@ -136,6 +136,13 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
   override get selectable(): boolean {
     return !this.isNameActive() && super.selectable
   }
+  /** Units of the model for one of the paper. */
+  get ratio(): number {
+    const { innerHeight, height } = this.attrs
+    const ratio = innerHeight / height
+    // A height that was fitted lies a hair beside the scale that was chosen.
+    return ratio > 0 && Number.isFinite(ratio) ? Number(ratio.toPrecision(9)) : 1
+  }
   isLinkModelView(): boolean {
     return !this.isNameActive() && this.parent !== this._drawing && Boolean(this.attrs.border)
   }
