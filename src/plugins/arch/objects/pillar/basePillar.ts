@@ -1,10 +1,14 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { redrawNeighbours } from '#plugins/shared/lines/beside.ts'
+import { axisTest } from '../../shared/axisLayers.ts'
 import type { JointPillar } from '../../shared/contacts.ts'
 import { MaterialNameEnum } from '../../shared/materials.ts'
+import { isCovered } from '../wall/covering.ts'
 import { linkedWall } from '../wall/links.ts'
+import { outlineOf } from '../wall/pillars.ts'
 import { followPillars } from './joining.ts'
 
 export const materialOptions = Object.entries(MaterialNameEnum)
@@ -28,6 +32,11 @@ export abstract class DbBasePillar<P extends object = Record<string, any>>
 
   endingHere(): DbEntity[] {
     return this.wallIds.flatMap((id) => linkedWall(this, id) ?? [])
+  }
+
+  /** Where axes cross, a column is meant. */
+  comesBefore(other: DbEntity, point: Point): boolean {
+    return axisTest(this._drawing)(other) && isCovered(outlineOf(this), point)
   }
 
   abstract outline(): DbEntity[]

@@ -1,3 +1,4 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { GENERATE_CONTOUR_ENTITY_LIMIT } from '#database/entities/hatch/hatch.ts'
 import { countBboxMaxLength, expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
@@ -121,6 +122,16 @@ function enclosing(point: Point, near: Surroundings): Set<DbEntity> {
     }
   }
   return found
+}
+
+/** Nobody draws a section so near to the walls of a plan, in millimetres. */
+const BESIDE = 2000
+
+/** Whether a point lies in a plan: within its walls, closed or not, or close beside them. */
+export function isInPlan(drawing: DbDrawing, point: Point): boolean {
+  const near: Surroundings = (box) => drawing.searchEntities(box)
+  const beside = expandBbox(boxOfPoint(point), millimetres(drawing, BESIDE))
+  return near(beside).some(isBounding) || enclosing(point, near).size > 0
 }
 
 /** Where nothing is known yet, the first look goes so far, in millimetres. */

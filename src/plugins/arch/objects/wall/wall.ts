@@ -12,10 +12,11 @@ import { mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { copyPoint, distance, samePoint } from '#geometry/base/vec.ts'
 import { sameArc } from '#geometry/arc/arcMath.ts'
-import { type Axis, type End, isArc, pointOn, reversed } from '#plugins/shared/joints/axis.ts'
+import { type Axis, type End, isArc, offsetFrom, pointOn, positionOn, reversed } from '#plugins/shared/joints/axis.ts'
 import { axisEntity } from '#plugins/shared/joints/axisEdits.ts'
 import { DbAxisLine } from '#plugins/shared/joints/axisLine.ts'
 import { getArchSetting } from '../../shared/archSettings.ts'
+import { axisTest } from '../../shared/axisLayers.ts'
 import type { HostedOpening, HostWall, WallWidthData } from '../../shared/contacts.ts'
 import { getWallColumnFillingHatchName, isFilled } from '../../shared/materials.ts'
 import { ArchObjectNameEnum } from '../../shared/names.ts'
@@ -309,6 +310,17 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
   }
   pointAt(place: OwnPlace, whole?: DbEntity): Point {
     return pointOnWall(this, this.seenProps, place as WallPlace, isWall(whole) ? whole : undefined)
+  }
+  /** Between its faces nothing is drawn: who clicks there means the wall, not the axis that runs through it. */
+  comesBefore(other: DbEntity, point: Point): boolean {
+    const { axis, leftWidth, rightWidth } = this
+    const [along, beside] = [positionOn(axis, point), offsetFrom(axis, point)]
+    if (along < 0 || along > 1 || beside > leftWidth || beside < -rightWidth) return false
+    const isOpen = this.getWallConnectAttrs().gaps.some((ends) => {
+      const [from, to] = ends.map((end) => positionOn(axis, end)).sort((a, b) => a - b)
+      return along > from && along < to
+    })
+    return !isOpen && axisTest(this._drawing)(other)
   }
   isMiddleAt(point: Point): boolean {
     return ['axis', 'middle'].includes(placeOnWall(this, this.seenProps, point)?.on ?? '')

@@ -2,6 +2,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { _VCH_DIM } from '#database/styles/textStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import { draggedEnd } from '#plugins/shared/leaders/levelTail.ts'
 import type { MethodProps } from '../../../objects/annotation/method/rows.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchType } from '../../../shared/names.ts'
@@ -44,11 +45,11 @@ class MethodDimensionJig extends MarkJig<MethodParams> {
   protected build([start, turn, third, ...others]: readonly Point[]): Placed | undefined {
     if (!turn || samePoint(start, turn)) return undefined
     const { textContent, textStyleId, textHeight, textLocate, checkDotSize, dotSize } = this.params
-    const { drawingRatio, textStyleId: known } = this.frame
+    const { drawingRatio, drawingRotate, textStyleId: known } = this.frame
     const style = textStyleId || known
     const props = {
-      // The baseline is level.
-      ...{ points: [start, turn, { x: (third ?? turn).x, y: turn.y }], textLocate, dotSize, drawingRatio },
+      ...{ points: [start, turn, draggedEnd(turn, third ?? turn, drawingRotate)], textLocate, dotSize },
+      ...{ drawingRatio, drawingRotate },
       // Dots stand on the leader.
       ...(checkDotSize && { dotPts: others.map((point) => onLine(start, turn, point)) }),
     } as MethodProps

@@ -1,6 +1,7 @@
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { _VCH_DIM, queueTextStyle } from '#database/styles/textStyles.ts'
 import type { DoubleRunProps } from '../../../objects/stairs/doubleRun/geoDoubleRunStair.ts'
+import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchType } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
@@ -19,7 +20,12 @@ export class DoubleRunStairJig extends ArchHeldJig<DoubleRunProps> {
     const textStyleId = this.drawing.textStyles.find(({ attrs }) => attrs.name === _VCH_DIM.name)?.selId
     return {
       typeName: ArchType.DOUBLE_RUN_STAIR,
-      customedProps: { ...this.params, ...(textStyleId && { textStyleId }) },
+      customedProps: {
+        ...this.params,
+        drawingRatio: symbolRatio(this),
+        drawingRotate: this.view.coordinate.currentRotate,
+        ...(textStyleId && { textStyleId }),
+      },
     }
   }
 }

@@ -1,6 +1,6 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { sub } from '#geometry/base/vec.ts'
+import { rotateVector, sub } from '#geometry/base/vec.ts'
 import { GeoRainWaterPipe } from '../../../objects/details/rainWaterPipe.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
@@ -34,10 +34,11 @@ class FacadeRainWaterPipeJig extends MarkJig<PipeParams> {
   /** The head hangs at the first point, and the pipe goes down from it. */
   protected build([position, ...others]: readonly Point[]): Placed {
     const { diameter } = this.params
-    const path = [OUTLET, ...others.map((point) => sub(point, position))]
+    const { currentAngle, currentRotate: rotate } = this.view.coordinate
+    const path = [OUTLET, ...others.map((point) => rotateVector(sub(point, position), -currentAngle))]
     const dataArr = path.length > 1 ? GeoRainWaterPipe.sideLines(path, diameter) : []
     const customedProps = { pipeHeaderPoint: OUTLET, diameter, dataArr }
-    return { typeName: ArchObjectNameEnum.FacadeRainWaterPipe, position, customedProps }
+    return { typeName: ArchObjectNameEnum.FacadeRainWaterPipe, position, rotate, customedProps }
   }
   protected override accepts(point: Point): boolean {
     const { dataArr } = this.build([...this.points, point]).customedProps as { dataArr: [] }

@@ -112,6 +112,18 @@ test('in a plan there are no heights: among walls a mark keeps what it says, mov
   editor.triggerCmd('move')
   for (const text of ['0,0', '0,500']) editor.type(text)
   expect(contents()).toEqual(['3.500', '3.000'])
+
+  // In a room also when it is tidied up alone.
+  const [w, d] = [7000, 9000]
+  const room = [p(0, 0), p(w, 0), p(w, d), p(0, d)].map((corner) => p(corner.x - 20_000, corner.y))
+  const walls = new BatchRequestTransaction(editor.drawing)
+  for (const [i, start] of room.entries())
+    walls.newEntity('wall', { customedProps: { start, end: room[(i + 1) % 4] } })
+  await walls.commit('test')
+  const level = await make({ position: p(-16_500, 4500), elevationContent: '±0.000' })
+  level.translate(p(0, 450))
+  level.moveGripPointsAt(0, p(-16_500, 3000))
+  expect(shown(level)).toEqual(['±0.000'])
 })
 
 test('a single elevation is written in place, several ones in the dialog', async () => {

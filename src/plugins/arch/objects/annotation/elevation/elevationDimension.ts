@@ -13,6 +13,7 @@ import type { Writing } from '../../../shared/annotation/writings.ts'
 import { getHandleDimensionType } from '../../../shared/archSettings.ts'
 import { LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
+import { isInPlan } from '../../spaces/border.ts'
 import { defaultElevation, type ElevationAttrs, hasTextLine } from './elevationProps.ts'
 import { GeoElevationDimension } from './geoElevationDimension.ts'
 import * as layout from './layout.ts'
@@ -127,11 +128,12 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
     super.translate(offset)
   }
 
-  /** One elevation goes on telling how high its mark lies, unless marks are to stay as they were written. */
+  /** One elevation goes on telling how high its mark lies in a section, unless marks are to stay as they were written. */
   updateTextByPosition(prePoint: Point): void {
     const { position, elevationContent, fixed } = this.attrs
     if (elevationContent.includes(LINE_BREAK) || samePoint(prePoint, position)) return
     if (getHandleDimensionType(this._drawing) !== 'DYNAMIC_DIMENSION') return
+    if (isInPlan(this._drawing, prePoint)) return
     const next = movedElevation(elevationContent, prePoint, position, fixed, this._drawing)
     if (next !== elevationContent) this.write({ elevationContent: next, ...apart(this.attrs) })
   }

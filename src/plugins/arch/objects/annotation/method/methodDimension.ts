@@ -11,9 +11,9 @@ import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
-import { unitAt } from '#geometry/base/angle.ts'
+import { normalizeDegrees, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { copyPoint, distance } from '#geometry/base/vec.ts'
+import { copyPoint, distance, pointTowards } from '#geometry/base/vec.ts'
 import {
   leaderAngle,
   levelEnd,
@@ -109,8 +109,10 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
     if (matrix.b === 0 && matrix.a > 0 && !mirrors(matrix)) return
     const { points } = this.customedProps
     const [start, turn, end] = points
-    const side = sideAfter(matrix, tailSide(before.points[1], before.points[2]), leaderAngle(turn, start))
-    const level = [start, turn, levelEnd(turn, distance(turn, end), side)]
+    const layout = before.drawingRotate ?? 0
+    const leader = normalizeDegrees(leaderAngle(turn, start) - layout)
+    const side = sideAfter(matrix, tailSide(before.points[1], before.points[2], layout), leader)
+    const level = [start, turn, levelEnd(turn, distance(turn, end), side, layout)]
     this.write(rows.resorted(before, { ...this.customedProps, points: level }), skipChangedKeys)
   }
 
@@ -126,7 +128,7 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
     const width = Math.max(...placed.map(({ left, right }) => right - left))
     const sides = top.endsHere ? [top.right - width, top.right] : [top.left, top.left + width]
     const isRead = rows.runsRight(props) || props.textLocate === rows.TextLocateEnum.textOnline
-    return [...own, ...(isRead ? sides : sides.toReversed()).map((x) => ({ x, y: top.top }))]
+    return [...own, ...(isRead ? sides : sides.toReversed()).map((x) => rows.slanted(props, { x, y: top.top }))]
   }
   override moveGripPointsAt(index: number, newPos: Point, _kind?: unknown, originEntity: DbEntity = this): void {
     const origin = originEntity as DbMethodDimension
@@ -136,11 +138,11 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
     if (index < dots) this.write(rows.withDot(props, index, to))
     else if (index === dots) this.write(rows.withStart(props, to))
     else if (index === dots + 1) this.write(rows.withTurn(props, to))
-    else if (index === dots + 2) this.write(rows.withEnd(props, to.x))
-    else if (index === dots + 3) this.write(rows.withRowsAt(props, to.x))
+    else if (index === dots + 2) this.write(rows.withEnd(props, to))
+    else if (index === dots + 3) this.write(rows.withRowsAt(props, to))
     else {
       const near = origin.getRelativeGripPoints()[dots + 3]
-      const width = near ? Math.abs(to.x - near.x) / props.drawingRatio : 0
+      const width = near ? Math.abs(rows.levelled(props, to).x - rows.levelled(props, near).x) / props.drawingRatio : 0
       if (width > 0) this.write({ ...props, texts: props.texts.map((row) => ({ ...row, width })) })
     }
   }
@@ -196,7 +198,7 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
   }
   override setProperty(key: string, value: unknown): void {
     const { customedProps: props } = this
-    const [, turn] = props.points
+    const [, turn, end] = props.points
     const part = rowKeys[key]
     const number = Number(value)
     if (part) {
@@ -204,7 +206,7 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
       if (isLength && !(part === 'width' ? number >= 0 : number > 0)) return
       this.write({ ...props, texts: props.texts.map((row) => ({ ...row, [part]: isLength ? number : value })) })
     } else if (key === 'lineLength') {
-      if (number > 0) this.write(rows.withEnd(props, turn.x + (rows.runsRight(props) ? number : -number)))
+      if (number > 0) this.write(rows.withEnd(props, pointTowards(turn, end, number)))
     } else if (ratios.includes(key)) {
       if (number >= 0) this.write({ ...props, [key]: number })
     } else super.setProperty(key, value)

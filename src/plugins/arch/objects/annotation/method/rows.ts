@@ -1,6 +1,8 @@
 import { deltaText } from '#database/entities/text/delta.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { along, distance, dot, sub, unit } from '#geometry/base/vec.ts'
+import { add, along, distance, dot, rotateAbout, sub, unit } from '#geometry/base/vec.ts'
+import { draggedEnd } from '#plugins/shared/leaders/levelTail.ts'
 import { archTextRecord, type ArchTextRecord } from '../../../shared/annotation/writings.ts'
 
 /** Behind the end of the baseline, or on it. */
@@ -29,6 +31,8 @@ export interface MethodProps {
   startDistanceRatio: number
   textLocate: number
   drawingRatio: number
+  /** The angle along which the baseline lies, in degrees: that of the user's axes. */
+  drawingRotate?: number
 }
 
 export const sectionDistanceRatio = 0.5
@@ -41,9 +45,16 @@ export type Measure = (record: ArchTextRecord) => { width: number; height: numbe
 export const wholeLeader = (points: Point[]): Point[] =>
   points.length >= 3 ? points : [0, 1, 2].map((i) => points[i] ?? points.at(-1) ?? { x: 0, y: 0 })
 
+
+/** A point as it lies when the baseline is level, and back. */
+export const levelled = ({ points: [, turn], drawingRotate = 0 }: MethodProps, point: Point): Point =>
+  drawingRotate ? rotateAbout(turn, point, -toRadian(drawingRotate)) : point
+export const slanted = ({ points: [, turn], drawingRotate = 0 }: MethodProps, point: Point): Point =>
+  drawingRotate ? rotateAbout(turn, point, toRadian(drawingRotate)) : point
+
 /** Whether the rows stand above the baseline: away from what they explain. */
-export const standsAbove = ({ points: [start, turn] }: MethodProps): boolean => turn.y >= start.y
-export const runsRight = ({ points: [, turn, end] }: MethodProps): boolean => end.x >= turn.x
+export const standsAbove = (props: MethodProps): boolean => props.points[1].y >= levelled(props, props.points[0]).y
+export const runsRight = (props: MethodProps): boolean => levelled(props, props.points[2]).x >= props.points[1].x
 const isOnLine = ({ textLocate }: MethodProps) => textLocate === TextLocateEnum.textOnline
 export const heightOf = ({ texts, drawingRatio }: MethodProps): number => (texts[0]?.fontSize ?? 3.5) * drawingRatio
 
@@ -58,6 +69,7 @@ export const resorted = (before: MethodProps, now: MethodProps): MethodProps =>
 
 export interface PlacedRow {
   record: ArchTextRecord
+  /** On both sides and above, when the baseline is level. */
   left: number
   right: number
   top: number
@@ -66,8 +78,9 @@ export interface PlacedRow {
 }
 
 export function placedRows(props: MethodProps, measure: Measure): PlacedRow[] {
-  const { points, texts, drawingRatio } = props
-  const [, turn, end] = points
+  const { texts, drawingRatio, drawingRotate: rotate = 0 } = props
+  const turn = props.points[1]
+  const end = levelled(props, props.points[2])
   const size = heightOf(props)
   const gap = props.sectionDistanceRatio * size
   const [isAbove, isRight, onLine] = [standsAbove(props), runsRight(props), isOnLine(props)]
@@ -83,7 +96,7 @@ export function placedRows(props: MethodProps, measure: Measure): PlacedRow[] {
     const at = (y: number) =>
       archTextRecord(
         { ...look, ...lines, content, textAlign, writing: `texts.${i}` },
-        { position: { x, y }, rotate: 0, alignment: endsHere ? 'end' : 'start', verticalMode: 3 },
+        { position: slanted(props, { x, y }), rotate, alignment: endsHere ? 'end' : 'start', verticalMode: 3 },
       )
     const measured = measure(at(0))
     const height = measured.height || row.fontSize * drawingRatio
@@ -116,7 +129,7 @@ export function withTurn(props: MethodProps, to: Point): MethodProps {
   const [start, turn, end] = props.points
   const [before, way] = [unit(sub(turn, start)), unit(sub(to, start))]
   const dotPts = props.dotPts?.map((point) => along(start, way, dot(sub(point, start), before)))
-  const points = [start, to, { x: end.x + to.x - turn.x, y: to.y }]
+  const points = [start, to, add(end, sub(to, turn))]
   return resorted(props, { ...props, points, ...(dotPts && { dotPts }) })
 }
 export function withDot(props: MethodProps, index: number, to: Point): MethodProps {
@@ -124,16 +137,18 @@ export function withDot(props: MethodProps, index: number, to: Point): MethodPro
   const way = unit(sub(turn, start))
   return { ...props, dotPts: props.dotPts?.with(index, along(start, way, dot(sub(to, start), way))) }
 }
-export const withEnd = (props: MethodProps, x: number): MethodProps => {
+export const withEnd = (props: MethodProps, to: Point): MethodProps => {
   const [start, turn] = props.points
-  return { ...props, points: [start, turn, { x, y: turn.y }] }
+  return { ...props, points: [start, turn, draggedEnd(turn, to, props.drawingRotate)] }
 }
 
 /** Rows never come nearer to the line than they stand at first. */
-export function withRowsAt(props: MethodProps, x: number): MethodProps {
-  const [, turn, end] = props.points
+export function withRowsAt(props: MethodProps, to: Point): MethodProps {
+  const turn = props.points[1]
+  const end = levelled(props, props.points[2])
+  const { x } = levelled(props, to)
   const isRight = runsRight(props)
-  if (isOnLine(props) && !isRight) return x < turn.x ? withEnd(props, x) : props
+  if (isOnLine(props) && !isRight) return x < turn.x ? withEnd(props, to) : props
   const away = isOnLine(props) ? x - turn.x : isRight ? x - end.x : end.x - x
   return { ...props, startDistanceRatio: Math.max(startDistanceRatio, away / heightOf(props)) }
 }

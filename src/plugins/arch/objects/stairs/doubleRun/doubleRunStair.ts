@@ -80,8 +80,9 @@ export class DbDoubleRunStair extends DbPlanStair<geo.DoubleRunProps> {
       if (!path) return []
       const { dataArray } = GeoPolyline.fromPoints(path, false)
       const alignment = ArrowDimensionAlignment.LINE_START_DOUBLE_TEXT
-      const { textStyleId } = props
-      return [{ typeName: ArchObjectNameEnum.ArrowDimension, ...plain({ dataArray, upText, alignment, textStyleId }) }]
+      const { textStyleId, drawingRatio, drawingRotate } = props
+      const attrs = plain({ dataArray, upText, alignment, textStyleId, drawingRatio, drawingRotate })
+      return [{ typeName: ArchObjectNameEnum.ArrowDimension, ...attrs }]
     }
     return [...arrow(props.upText, up), ...arrow(props.downText, down)]
   }

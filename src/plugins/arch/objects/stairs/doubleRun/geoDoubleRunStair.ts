@@ -38,6 +38,10 @@ export interface DoubleRunProps {
   upText: string
   downText: string
   textStyleId?: string
+  /** Of the arrows, which have the size of paper. */
+  drawingRatio?: number
+  /** By which they are read, in degrees. */
+  drawingRotate?: number
 }
 
 export const defaultDoubleRun: DoubleRunProps = {
