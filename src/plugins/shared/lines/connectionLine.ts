@@ -145,7 +145,10 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
     return JOINT
   }
   /** What is drawn because of them, in place of what is stored; nothing when that is the same. */
-  protected recordsBeside(_others: readonly DbEntity[]): TemplateRecord[] | undefined {
+  protected recordsBeside(
+    _others: readonly DbEntity[],
+    _stored: () => readonly DbEntity[],
+  ): TemplateRecord[] | undefined {
     return undefined
   }
   forgetNeighbours(): void {
@@ -157,7 +160,7 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
     const known = this.getCache<{ content?: DbEntity[] }>('beside')
     if (known) return known.content ?? super.blockContent()
     const others = watch(this, expandBbox(this.axis.getBbox(), this.sight))
-    const records = others.length ? this.recordsBeside(others) : undefined
+    const records = others.length ? this.recordsBeside(others, () => super.blockContent()) : undefined
     const parent_id = this.definition?.selId
     const content = records?.flatMap((record) => entityOf(this._drawing, { ...record, parent_id }, 'temp') ?? [])
     // Nobody tells when something changes in a block or on a sheet.

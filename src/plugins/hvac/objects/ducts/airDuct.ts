@@ -8,14 +8,14 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { lengthItem } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
-import type { Point } from '#geometry/base/types.ts'
-import { distance, pointTowards, side } from '#geometry/base/vec.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { distance, pointTowards, samePoint, side } from '#geometry/base/vec.ts'
 import { isOnSegment } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import type { Fitting, Run } from '#plugins/shared/fittings/contacts.ts'
 import { ENDS, mouthAt, setPartner } from '#plugins/shared/fittings/links.ts'
 import { type Device, isDevice, isNamed, linked } from '#plugins/shared/lines/contacts.ts'
-import { shownPieces, type Span, spanAbout } from '#plugins/shared/lines/gaps.ts'
+import { shownPieces, spanAbout } from '#plugins/shared/lines/gaps.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
 import { cornersOf, DbRun, type RunParams } from '#plugins/shared/fittings/run.ts'
 import {
@@ -28,7 +28,7 @@ import {
 } from '../../names.ts'
 import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { type DuctGrip, ductGrip, gripDistance } from './grips.ts'
-import { ductLayer, onLayer, toPlLine } from './look.ts'
+import { centreLines, ductLayer, onLayer, toPlLine } from './look.ts'
 import { asNumbers } from './numbers.ts'
 
 export interface AirDuctParams extends RunParams {
@@ -170,32 +170,39 @@ export class DbAirDuct extends DbRun<AirDuctParams> implements OfAirSystem {
   override showsBeside(other: DbEntity): boolean {
     return isDevice(other) && isNamed(other.lineIds, this) && other.gapOn(this) > 0
   }
-  protected override recordsBeside(others: readonly DbEntity[]): TemplateRecord[] {
+  /**
+   * Its centre line is left out where texts stand on it. All else stays as it is stored: an attached plan has the scale of
+   * the drawing around it, by which its lines would be drawn otherwise.
+   */
+  protected override recordsBeside(others: readonly DbEntity[], stored: () => readonly DbEntity[]): TemplateRecord[] {
     const { axis } = this
-    const length = this.getGeoLine().getLength()
+    const own = this.getGeoLine()
     const hidden = others
       .filter(isDevice)
-      .map((label: OnCentreLine) => spanAbout(axis, label.textPlace ?? label.position, label.gapOn(this), length))
-    return this.drawnRecords(this.customedProps, hidden)
+      .map((label: OnCentreLine) =>
+        spanAbout(axis, label.textPlace ?? label.position, label.gapOn(this), own.getLength()),
+      )
+    return stored().flatMap(({ typeName, attrs: { id: _id, cid: _cid, ...record } }): TemplateRecord[] => {
+      const [item] = (record.dataArray ?? []) as PolylineItem[]
+      const isCentre = item && samePoint(item.startPoint, own.start) && samePoint(item.endPoint, own.end)
+      if (!isCentre) return [{ ...record, typeName }]
+      return shownPieces(own, hidden).map(({ start: startPoint, end: endPoint }) => ({
+        ...{ ...record, typeName, dataArray: [{ ...item, startPoint, endPoint }] },
+      }))
+    })
   }
   override buildTemplateEntitiesAttributes(props: AirDuctParams): TemplateRecord[] {
-    return this.drawnRecords(props, [])
-  }
-  /** Its centre line is left out where texts stand on it. */
-  private drawnRecords(props: AirDuctParams, hidden: readonly Span[]): TemplateRecord[] {
     const { start, end, width, midLineLayerId, endLineLayerId, lineType } = props
     if (!start || !end) return []
+    const { _drawing: drawing, parentId } = this
     const { startLeft, startRight, endRight, endLeft } = cornersOf(start, end, width)
     const strokes = [
       ...chain(startLeft, endLeft),
       ...chain(startRight, endRight),
-      ...onLayer(
-        midLineLayerId,
-        shownPieces(new GeoLine(start, end), hidden).flatMap((piece) => chain(piece.start, piece.end)),
-      ),
+      ...centreLines(midLineLayerId, chain(start, end), drawing, parentId),
       ...onLayer(endLineLayerId, [...chain(startLeft, startRight), ...chain(endLeft, endRight)]),
     ]
-    return toPlLine(strokes, this.attrs.layerId, lineType, this._drawing, this.parentId)
+    return toPlLine(strokes, this.attrs.layerId, lineType, drawing, parentId)
   }
 
   override getCommandGripPoints(): (CommandGripPoint & DuctGrip)[] {

@@ -45,6 +45,19 @@ export function ductLayerIds(
 export const onLayer = (layerId: string | undefined, strokes: readonly TemplateRecord[]): TemplateRecord[] =>
   strokes.map((stroke) => ({ ...stroke, ...(layerId && { layerId }) }))
 
+/** Of the usual line type, so that a long one is 8 mm on paper: between two fittings there are several. */
+const CENTRE_DASHES = 0.25
+/** Lines and arcs along the middle; `parentId` is where they lie. */
+export function centreLines(
+  layerId: string | undefined,
+  strokes: readonly TemplateRecord[],
+  drawing: DbDrawing,
+  parentId?: string,
+): TemplateRecord[] {
+  const lineTypeScale = (CENTRE_DASHES * paperIn(parentId, drawing)) / (drawing.systemVariable.ltscale || 1)
+  return onLayer(layerId, strokes).map((stroke) => ({ ...stroke, lineTypeScale }))
+}
+
 /** Lines and arcs as polylines, which are as wide as the drawing shows their layer; `parentId` is where they lie. */
 export const toPlLine = (
   strokes: readonly TemplateRecord[],

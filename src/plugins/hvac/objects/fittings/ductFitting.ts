@@ -26,7 +26,7 @@ import { LayerCategory, type UnitKind, type UnitShape, UnitShapeEnum } from '../
 import { type DbAirDuct, isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip, gripDistance } from '../ducts/grips.ts'
-import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
+import { centreLines, ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { asNumbers } from '../ducts/numbers.ts'
 import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { usualUnit } from './choices.ts'
@@ -151,7 +151,8 @@ export abstract class DbDuctFitting<P extends DuctFittingParams = DuctFittingPar
   }
   /** All that is left of it as a single line. */
   protected middleLines(props: P): Stroke[] {
-    return onLayer(props.midLineLayerId, this.middles(armsAround(props.position, props.endPoints), props))
+    const strokes = this.middles(armsAround(props.position, props.endPoints), props)
+    return centreLines(props.midLineLayerId, strokes, this._drawing, this.parentId)
   }
   override buildTemplateEntitiesAttributes(props: P): TemplateRecord[] {
     const { position, endPoints, systemType, endLineLayerId } = props

@@ -19,7 +19,7 @@ import { HvacType, LayerCategory, SystemNameEnum } from '../../names.ts'
 import { isAtLevelOf, isDbAirDuct } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip, gripDistance } from '../ducts/grips.ts'
-import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
+import { centreLines, ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { endFields, LETTERS, systemField } from './fields.ts'
 import { endAcross, endMiddle, type ReducerEnd } from './geoReducer.ts'
@@ -128,7 +128,7 @@ export class DbReducer extends withFields(DbBaseFitting<any>) implements Flanged
         endLines.flatMap(({ leftPoint, rightPoint }) => chain(leftPoint, rightPoint)),
       ),
       ...onLayer(sideLineLayerId, [...chain(a.leftPoint, b.leftPoint), ...chain(a.rightPoint, b.rightPoint)]),
-      ...onLayer(midLineLayerId, chain(endMiddle(a), endMiddle(b))),
+      ...centreLines(midLineLayerId, chain(endMiddle(a), endMiddle(b)), this._drawing, this.parentId),
     ]
     return toPlLine(strokes, this.attrs.layerId, systemType, this._drawing, this.parentId)
   }

@@ -22,7 +22,7 @@ import { HvacType, LayerCategory, SystemNameEnum, UnitKinds, type UnitShape, Uni
 import { isAtLevelOf } from '../ducts/airDuct.ts'
 import { type Flanged, followFlanges, passiveFlanges } from '../ducts/flanges.ts'
 import { type DuctGrip, ductGrip, gripDistance } from '../ducts/grips.ts'
-import { ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
+import { centreLines, ductLayer, toPlLine } from '../ducts/look.ts'
 import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { offsetFields, sizeLimits, styleField, systemField } from './fields.ts'
 import { getZigZagLength, isDoubleArc, layZigZag, middlesOf, type ZigZagPlan, zigZagStrokes } from './geoZigZag.ts'
@@ -165,7 +165,7 @@ export class DbZigZagBend extends withFields(DbBaseFitting<any>) implements Flan
     if (props.points.length < 5) return []
     const { walls, middles } = zigZagStrokes(props)
     return toPlLine(
-      [...onLayer(props.midLayerId, middles), ...walls],
+      [...centreLines(props.midLayerId, middles, this._drawing, this.parentId), ...walls],
       this.attrs.layerId,
       props.systemType,
       this._drawing,

@@ -17,17 +17,14 @@ export interface ValvePlace {
   rotate: number
 }
 
-/**
- * The code reads along the valve or across it, as level as that goes for whoever sees the drawing, and stands clear of the
- * valve and its duct.
- */
+/** The code reads along the valve or across it, as level as that goes, and stands clear of it and its duct. */
 export const codeText = (
   drawing: DbDrawing,
   { code, isCode, length, width }: AirValveProps,
   { position, rotate }: ValvePlace,
   parentId?: string,
 ) => {
-  const turn = squareTo(toRadian(rotate), drawing.getCurrentViewPort().attrs.twistAngle ?? 0)
+  const turn = squareTo(toRadian(rotate), 0)
   const isAlong = Math.abs(Math.cos(toRadian(rotate) - turn)) > 0.5
   const [wide, high] = isAlong ? [length, width] : [width, length]
   const stub = stubIn(parentId, drawing)
