@@ -7,6 +7,7 @@ import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import ducts from '../../objects/ducts/feature.ts'
 import type { DbAirDuct } from '../../objects/ducts/airDuct.ts'
+import type { DbZigZagBend } from '../../objects/fittings/zigZagBend.ts'
 import fittings from '../../objects/fittings/feature.ts'
 import settings from '../../settings/feature.ts'
 import commands from './feature.ts'
@@ -184,6 +185,22 @@ test.each([
   // Two elbows make the piece between them longer, a bend keeps its shape.
   const [first] = stored()
   expect(first.slice(0, 2)).toEqual([100, params.rect === 'twoElbows' ? 300 : 350])
+})
+
+test('an offset bend of another style is as long as before', async () => {
+  make([100, 300, 300, 300], [500, 400, 900, 400])
+  await editor.triggerCmd('zigZagBend')
+  editor.activeCmd.jig.changeParams({ rect: 'cornerJoint', calcWay: 'length', length: 280 })
+  editor.click(280, 300)
+  editor.click(800, 400)
+  editor.cancelCmd()
+  const [bend] = editor.drawing.getModelsByTypeName('zigZagBend') as DbZigZagBend[]
+  const before = stored()
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView, [bend])
+  bend.editEntityByUIParams({ style: '双弧' })
+  transaction.updateEntity(bend)
+  void transaction.commit('Test')
+  expect([bend.customedProps.style, bend.panelValues().length, stored()]).toEqual(['双弧', 280, before])
 })
 
 test('chosen values stay in their drawing, and come back as they were put back', async () => {

@@ -230,7 +230,11 @@ export class DbZigZagBend extends withFields(DbBaseFitting<any>) implements Flan
     const [first, , , last] = middlesOf(now)
     const way = negate(joint.mouths[0].way)
     const wish = { style: style ?? now.style, width: widthA ?? now.diameter, stub: stubIn(parentId, drawing) }
-    return layZigZag(first, way, last, { ...wish, ...(length ? { length } : { angle: elbowAngle ?? now.angle }) })
+    const lay = (by: { length: number } | { angle: number }) => layZigZag(first, way, last, { ...wish, ...by })
+    if (length) return lay({ length })
+    if (elbowAngle) return lay({ angle: elbowAngle })
+    // In another style it stays between its ducts, where that can be built.
+    return (style && lay({ length: getZigZagLength(now) })) || lay({ angle: now.angle })
   }
   private typed: TypedSize[] = []
   override editEntityByUIParams({ systemType, ...values }: Partial<BendValues>): void {
