@@ -7,7 +7,7 @@ import { rectOnScreen } from '#commands/selection/selectionArea.ts'
 import type { Keyword, StepSource } from '../framework/input/vocabulary.ts'
 import { BaseChildStage } from '../framework/stages/loopStage.ts'
 import { type MovableView, viewState } from './viewState.ts'
-import type { ZoomResult } from './zoom.ts'
+import { frameOf, heightSeen, type ZoomResult } from './zoom.ts'
 import type { ZoomJig } from './zoomJig.ts'
 
 const frame = { typeName: ObjectNameEnum.Rect, lineType: 'DASHED', color: '7', lineWeight: 0 }
@@ -69,7 +69,7 @@ export class ZoomWindowChildStage extends ZoomStage {
   }
 }
 
-/** A frame in the proportions of the screen, set down first and then opened. */
+/** A frame in the proportions of what is seen, set down first and then opened. */
 export class ZoomDynamicChildStage extends ZoomStage {
   private center?: Point
   private rect?: Rect
@@ -87,9 +87,9 @@ export class ZoomDynamicChildStage extends ZoomStage {
     if (!stage) this.center = point
     const { center = point } = this
     const matrix = this.view.getTransformInActiveViewport()
-    const { width, height } = this.view.canvasSize
+    const { width, height } = frameOf(this.movable)
     const scale = scaleOf(matrix)
-    // Across the screen, as a share of its size: a quarter until the pointer says more.
+    // Across what is seen, as a share of its size: a quarter until the pointer says more.
     const { width: x, height: y } = rectOnScreen(center, point, matrix)
     const share = stage && !samePoint(center, point) ? Math.max((x * scale) / width, (y * scale) / height) : 0.25
     const half = { x: (width * share) / scale, y: (height * share) / scale }
@@ -136,7 +136,7 @@ export class ZoomCenterChildStage extends ZoomSizeStage {
     this.maxStage = 2
   }
   private get height(): number {
-    return this.view.canvasSize.height / scaleOf(this.view.getTransformInActiveViewport())
+    return heightSeen(this.movable)
   }
   override onStartStage(stage: number): void {
     this.startTyping()
@@ -218,7 +218,7 @@ export class ZoomRealtimeChildStage extends ZoomStage {
     this.last = at
     if (at === undefined || last === undefined || at === last) return
     this.ownerJig.setCursor(at < last ? 'realTimeZoomIn' : 'realTimeZoomOut')
-    this.movable.applyTransformations(2 ** ((last - at) / DOUBLING))
+    this.movable.applyTransformations(2 ** ((last - at) / DOUBLING), frameOf(this.movable).middle)
     this.result = { type: 'R', data: viewState(this.movable) }
   }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {

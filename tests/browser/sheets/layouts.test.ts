@@ -81,6 +81,11 @@ const inViewport = (window: EditorWindow, pixel: { x: number; y: number }) =>
     if (!view) throw new Error('There is no drawing')
     return view.getPosInViewportByEvent({ clientX: p.x, clientY: p.y })
   }, pixel)
+/** The model point in the middle of the left viewport, to the nearest ten. */
+const inViewportCenter = async (window: EditorWindow) => {
+  const { x, y } = await inViewport(window, await onPaper(window, 110, 150))
+  return [x, y].map((n) => Math.round(n / 10) * 10)
+}
 const clickPaper = async (window: EditorWindow, x: number, y: number, clickCount = 1) => {
   const at = await onPaper(window, x, y)
   await window.page.mouse.click(at.x, at.y, { clickCount })
@@ -216,6 +221,14 @@ test('a window is zoomed to through a viewport in one step; beside viewports the
   await expect.poll(async () => (await stored(window)).viewports[0]).toBe(0.1)
   await window.page.keyboard.press('Control+y')
   await expect.poll(async () => (await stored(window)).viewports[0]).toBe(zoomed)
+
+  // What was in the window is seen as large as the viewport allows; nothing changes where nothing was asked for.
+  const seen = () => inViewportCenter(window)
+  expect(zoomed).toBeCloseTo(0.18)
+  const middle = await seen()
+  for (const text of ['z', 's', '1x']) await window.command(text)
+  await expect.poll(async () => (await stored(window)).viewports[0]).toBeCloseTo(0.18)
+  expect(await seen()).toEqual(middle)
 
   await clickPaper(window, 210, 150, 2)
   await zoom([205, 100], [215, 110])
