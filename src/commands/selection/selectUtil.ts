@@ -43,6 +43,8 @@ export interface RectOptions {
 /** Pixels of the square in which something counts as under the pointer and not beside it. */
 const UNDER_POINTER = 4
 
+type Body = DbEntity & { comesBefore?(other: DbEntity, pos: Point): boolean }
+
 type EntityTest = (entity: DbEntity) => boolean
 
 const allNested = (entity: DbEntity): DbEntity[] => [...entity.childEntities().flatMap(allNested), entity]
@@ -183,6 +185,12 @@ export class SelectUtil implements SelectService {
     return behind.length ? [...found.filter((entity) => !behind.includes(entity)), ...behind] : found
   }
 
+  /** What has a body, such as a wall, is meant between its outlines as well, before an axis that runs through it. */
+  private bodiesFirst(found: DbEntity[], near: readonly Body[], pos: Point): DbEntity[] {
+    const before = (other: DbEntity) => near.filter((body) => body !== other && body.comesBefore?.(other, pos))
+    return [...new Set(found.flatMap((other) => [...before(other), other]))]
+  }
+
   /** Letters are taken by their box. Where that only lies beside the pointer, everything else comes first. */
   private lettersLast(found: DbEntity[], pos: Point, transform: MatrixRecord): DbEntity[] {
     const lettered = found.filter(
@@ -202,10 +210,10 @@ export class SelectUtil implements SelectService {
     filterFunc?: EntityTest,
   ): DbEntity[] {
     const rect = this.view.getSelectRect(pos, transform)
-    const found = this.getEntitiesInRect(rect, { mode: 'intersect', builtinSelect: true, filterFunc })
-      .filter((entity) => !excludeEntities.includes(entity))
-      .reverse()
-    return this.lettersLast(this.outlinesFirst(found), pos, transform)
+    const entities = this.near(boxOfRect(rect)).filter((entity) => !excludeEntities.includes(entity))
+    const found = this.getEntitiesInRect(rect, { mode: 'intersect', builtinSelect: true, entities, filterFunc })
+    const offered = this.filter(this.allowed(entities)).filter((entity) => !filterFunc?.(entity))
+    return this.lettersLast(this.outlinesFirst(this.bodiesFirst(found.reverse(), offered, pos)), pos, transform)
   }
 
   getEntityByPos(

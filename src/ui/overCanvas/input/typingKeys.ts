@@ -97,7 +97,8 @@ export class TypingKeys {
     if (activeCmd) activeCmd.onKeyDown?.(event)
     else if (isEnter(event) || isSpace(event)) {
       event.preventDefault()
-      this.startCommand()
+      // A key that is held down chooses nothing.
+      if (!event.repeat) this.startCommand()
     }
   }
 

@@ -60,13 +60,16 @@ export class HotKeySuggestions {
       if (key === 'ArrowUp') this.box.moveSelectionUp()
       else this.box.moveSelectionDown()
       this.choose(this.box.selected)
-    } else if (key === 'Enter' || key === ' ') this.scheduleSearch()
+    } else if (key === 'Enter' || key === ' ') this.scheduleSearch(true)
   }
 
-  /** Once the keys have settled; a command that has just started has taken the text away. */
-  private scheduleSearch(): void {
+  /**
+   * Once the keys have settled; a command that has just started has taken the text away. After half a name, Enter marks
+   * the first one of the list, and the next Enter takes it: nothing starts that nobody has read.
+   */
+  private scheduleSearch(isEntered = false): void {
     clearTimeout(this.timer)
-    this.timer = setTimeout(() => this.searchTyped())
+    this.timer = setTimeout(() => this.searchTyped(isEntered))
   }
 
   private offered(text: string): HotKeyEntry[] {
@@ -80,7 +83,7 @@ export class HotKeySuggestions {
     return this.editor.hotKeySetting.list.find(isNamed)
   }
 
-  private searchTyped(): void {
+  private searchTyped(isEntered: boolean): void {
     const { inputViewController: input, activeCmd } = this.editor
     const text = activeCmd ? '' : input.acquireString()
     const found = this.offered(text)
@@ -97,7 +100,7 @@ export class HotKeySuggestions {
       name: entry.displayName,
     }))
     this.box.populateHotKeyList(shown, input.field.el)
-    this.choose(isNamedBy(found[0], text) ? 0 : -1)
+    this.choose(isEntered || isNamedBy(found[0], text) ? 0 : -1)
   }
 
   /** Short names stand in capitals. What was typed stays as it is: it may become something else. */

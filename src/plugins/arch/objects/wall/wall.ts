@@ -22,6 +22,7 @@ import { getWallColumnFillingHatchName, isFilled } from '../../shared/materials.
 import { ArchObjectNameEnum } from '../../shared/names.ts'
 import { shapesOf, type WallContext, wallContent } from './content.ts'
 import { widthDataOf } from './corners.ts'
+import { isCovered } from './covering.ts'
 import * as edits from './edits.ts'
 import { GeoWall } from './geoWall.ts'
 import { type JoinField, joinFields } from '#plugins/shared/joints/links.ts'
@@ -316,11 +317,13 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
     const { axis, leftWidth, rightWidth } = this
     const [along, beside] = [positionOn(axis, point), offsetFrom(axis, point)]
     if (along < 0 || along > 1 || beside > leftWidth || beside < -rightWidth) return false
-    const isOpen = this.getWallConnectAttrs().gaps.some((ends) => {
+    if (!axisTest(this._drawing)(other)) return false
+    const { gaps, pillars } = this.getWallConnectAttrs()
+    const isOpen = gaps.some((ends) => {
       const [from, to] = ends.map((end) => positionOn(axis, end)).sort((a, b) => a - b)
       return along > from && along < to
     })
-    return !isOpen && axisTest(this._drawing)(other)
+    return !isOpen && !pillars.some(({ points }) => isCovered(points, point))
   }
   isMiddleAt(point: Point): boolean {
     return ['axis', 'middle'].includes(placeOnWall(this, this.seenProps, point)?.on ?? '')
