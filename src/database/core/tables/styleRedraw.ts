@@ -94,7 +94,8 @@ const usesDimensionStyle = (entity: DbEntity) => canName(entity, RefIdType.Dimen
 
 /** For entities whose size may have changed with what they look at. */
 export function redraw(drawing: DbDrawing, users: StyleUser[]): void {
-  measureAnew(drawing, users)
+  // A large drawing has thousands, and the slices that draw them measure them as well.
+  drawing.dataStore.measureLater(() => measureAnew(drawing, users))
   if (users.length) drawing.updateEntity(users)
 }
 

@@ -1,3 +1,4 @@
+import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { definitionOf } from '#database/core/objects/parametric.ts'
@@ -37,6 +38,14 @@ function contentsIn(entities: readonly DbEntity[]): Set<BlockContent> {
 /** After fonts have arrived: texts that use them are laid out and drawn anew, also those in blocks. */
 export function reloadTexts(drawing: DbDrawing, fonts: Iterable<string>): void {
   const wanted = new Set([...fonts].map(formatFontFamilyName))
+  const { longSteps } = drawing
+  const reload = () => void longSteps.run(reloading(drawing, wanted))
+  // The next font may come while a large drawing still looks for the texts of the last one.
+  if (longSteps.isBusy) void longSteps.whenOver().then(reload)
+  else reload()
+}
+
+function* reloading(drawing: DbDrawing, wanted: ReadonlySet<string>): Parts<void> {
   // Texts that their owner makes when somebody asks, and new records of drawn ones, don't know what was missing.
   const mayHaveLacked = (text: TextUser, owner: TextUser) =>
     (text !== owner || text.lacksLetters === undefined) && SPECIAL.test(text.parseText?.() ?? '')
@@ -44,28 +53,38 @@ export function reloadTexts(drawing: DbDrawing, fonts: Iterable<string>): void {
     text.lacksLetters ||
     [...(text.getTextFontSet?.() ?? [])].some((family) => wanted.has(family)) ||
     mayHaveLacked(text, owner)
-  const clear = (owners: readonly TextUser[]): TextUser[] =>
-    owners.filter((owner) => {
+  let done = 0
+  function* clear(owners: readonly TextUser[]): Parts<TextUser[]> {
+    const cleared: TextUser[] = []
+    for (const owner of owners) {
       const texts = textsOf(owner).filter((text) => uses(text, owner))
       for (const text of texts) text.clearCaches()
       if (texts.length) owner.clearCaches()
-      return texts.length > 0
-    })
+      if (texts.length) cleared.push(owner)
+      if (isPause(++done)) yield
+    }
+    return cleared
+  }
   // Sheets that aren't shown now would come up with the old letters.
   const entities = [drawing, ...drawing.layouts].flatMap((space) => space.entities()) as TextUser[]
   const contents = contentsIn(entities)
   const versions = new Map([...contents].map((content) => [content, content.version]))
   // A block that changed says so to those that contain it.
-  for (const content of contents) if (clear(content.owner.entities()).length) content.changed()
-  const changed = new Set<DbEntity>(clear(entities))
+  for (const content of contents) if ((yield* clear(content.owner.entities())).length) content.changed()
+  const changed = new Set<DbEntity>(yield* clear(entities))
   for (const entity of entities) {
     const definition = entity.existBlock() ? definitionOf(entity) : undefined
     const content = definition && contentOf(definition)
     if (content && content.version !== versions.get(content)) changed.add(entity)
+    if (isPause(++done)) yield
   }
   if (!changed.size) return
   for (const entity of changed) entity.clearCaches()
-  for (const entity of changed) if (entity.parent === drawing) drawing.dataStore.reindexEntity(entity)
+  // Laying out thousands of texts takes its time: those that draw them do it, a while at a time.
+  const { dataStore } = drawing
+  dataStore.measureLater(() => {
+    for (const entity of changed) if (entity.parent === drawing) dataStore.reindexEntity(entity)
+  })
   drawing.updateEntity([...changed])
   drawing.rerenderView()
 }
