@@ -312,7 +312,8 @@ export class BlockEditSession implements EditingSession {
       // Somebody may have given the block other content without a connection. What was changed here comes back then.
       const isThere = source?.entity.id !== undefined && !source.entity.isDestroyed()
       const isSameObject = isThere && (isSame || canTakeRecord(source.entity, part))
-      if (isSameObject) names.set(inside[i].selId, source.entity.selId)
+      // Others name what is new as well, such as a room the second piece of its wall.
+      names.set(inside[i].selId, isSameObject ? source.entity.selId : inside[i].selId)
       if (!isSame) written.push({ made: inside[i], source, isSameObject })
     })
     for (const { made } of written) made.updateRefIds(names)

@@ -107,9 +107,11 @@ function spaceOf(room: DbRoom, near: Surroundings, added: readonly Bounding[]): 
     // Other walls and pillars may stand there now.
     return { border: along && (around(new Territory(along.loops).innermost()) ?? along) }
   }
-  const loops: readonly Loop[] | undefined = before && room.shownLoops
-  if (!loops || isPlaced) return { border }
+  const loops: readonly Loop[] | undefined = room.shownLoops
+  if (!loops || (before && isPlaced)) return { border }
   const former = new Territory(loops)
+  // A new room that shows its space already is looked at again, since a colleague has built there. A copy shows its source's.
+  if (!before && !former.holds(txtPos)) return { border }
   if (border && shareOf(new Territory(border.loops), former) >= OWN_SHARE) return { border }
   const isOverrun = border || near(boxOfPoint(txtPos)).some(isBounding)
   return { border: isOverrun ? inFormer(former, around) : undefined }
@@ -160,6 +162,8 @@ export function* followZones(changes: PendingChanges): Parts<void> {
   const { drawing, createItems, updateItems, destroyItems } = changes
   const present = [...createItems.values(), ...updateItems.values()].filter((object) => !object.isDestroyed())
   const gone = [...destroyItems.values()]
+  for (const object of createItems.values())
+    if (isZone(object) && object.parentId === drawing.id) object.takePlacement()
   const changed = present.filter((object) => !hasOnlyNewLook(object))
   const places = [...changed, ...gone].filter(isBounding).flatMap(placesOf)
   const rooms = new Set(changed.filter(isRoom))

@@ -70,7 +70,10 @@ test('two people who move a wall of one room each, and one of them back', async 
   for (const client of [a, b]) client.close()
 })
 
-test('a room placed while a colleague divides its space, and is heard of only later', async () => {
+test.each([
+  ['beside its name', 4200, 20e6],
+  ['through its name', 2000, 30e6],
+])('a room placed while a colleague divides its space %s, and is heard of only later', async (_, x, area) => {
   const { id: drawingId } = await server.newDrawing([])
   const away = { isAway: false }
   const wrap = (inner: CommitServer): CommitServer => ({
@@ -93,11 +96,11 @@ test('a room placed while a colleague divides its space, and is heard of only la
   await expect.poll(() => ofType(a, 'wall').length).toBe(4)
   away.isAway = true
   const placed = step(a, (t) => t.newEntity('room', { customedProps: { name: 'Room', txtPos: { x: 2000, y: 2500 } } }))
-  await step(b, (t) => wall(t, 4200, 0, 4200, 5200))
+  await step(b, (t) => wall(t, x, 0, x, 5200))
   away.isAway = false
   await placed
   const areas = () =>
     [a, b].map((client) => ofType<DbRoom>(client, 'room').map(({ customedProps }) => Math.round(customedProps.area)))
-  await expect.poll(areas).toEqual([[20e6], [20e6]])
+  await expect.poll(areas).toEqual([[area], [area]])
   for (const client of [a, b]) client.close()
 })

@@ -5,10 +5,12 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { meetsRect } from '#database/entities/block/hits.ts'
+import { isIdentity } from '#database/entities/block/placement.ts'
 import { turning } from '#database/entities/base/motions.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, distance, mul, rotateAbout } from '#geometry/base/vec.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
@@ -78,6 +80,12 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
   /** In a block the whole content is placed: nothing there is found again by its walls. */
   override placeBy(tf: MatrixRecord): void {
     this.replaceAttrs({ ...this.attrs, ...this.placementAfter(tf) })
+  }
+  /** Out of a block again it is found by its walls, and its name stands where it was seen. */
+  override takePlacement(): void {
+    if (isIdentity(this.getTransformMatrix())) return
+    this.writePlacement({}, () => new Matrix())
+    this.needUpdateAnonymous = true
   }
 
   // ----- names -----
