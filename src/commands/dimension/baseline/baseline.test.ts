@@ -45,3 +45,23 @@ test.each([
   await editor.settled()
   expect(editor.batches).toEqual(['BaselineDimensionCmd'])
 })
+
+test.each([
+  { side: 'above', at: 200 },
+  { side: 'below', at: -100 },
+])('$side an object the letters keep clear of the lines', async ({ at }) => {
+  const editor = new FakeEditor([...dimensionFeatures, dimension, feature])
+  editor.drawing.fontStore = tinyFonts()
+  const base = { linePoint1: { x: 100, y: 100 }, linePoint2: { x: 300, y: 100 }, dimLinePoint: { x: 300, y: at } }
+  editor.store(RotatedDimension, 2, { ...base, rotation: 0, dimensionInfo: { fit: { dimScale: 10 } } })
+  await editor.triggerCmd('baselineDimension')
+  editor.click(110, at)
+  for (const x of [500, 700]) editor.click(x, 100)
+  editor.key('Enter')
+  editor.key('Enter')
+  const heights = editor.drawing
+    .getModelsByTypeName(RotatedDimension)
+    .map(({ attrs }) => attrs.dimLinePoint.y as number)
+  // Letters of 35, with 6.25 on both sides.
+  expect(heights.map((y) => Math.abs(y - at))).toEqual([0, 47.5, 95])
+})

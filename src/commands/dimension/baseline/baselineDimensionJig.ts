@@ -32,7 +32,7 @@ function textBeyond(dimension: DbLinearDimension, outwards: Point): number {
   return Math.max(0, ...corners.map((corner) => dot(sub(corner, dimLinePoint), outwards)))
 }
 
-/** The next dimension from the same measured point: its line is one step farther out, and clear of the text below. */
+/** The next dimension from the same measured point: its line is one step farther out, and no text runs into another line. */
 export function dimensionAbove({ dimension, from }: Base, to: Point): DimensionRecord | undefined {
   const { attrs } = dimension
   const ends: [Point, Point] = [dimension.getOtherDimLinePoint(), attrs.dimLinePoint]
@@ -42,19 +42,24 @@ export function dimensionAbove({ dimension, from }: Base, to: Point): DimensionR
   const geo = dimension.toGeoDimension()
   const isBelow = dot(sub(attrs.dimLinePoint, attrs.linePoint2), up) < 0
   const outwards = mul(up, isBelow ? -1 : 1)
-  const text = textBeyond(dimension, outwards)
-  const step = Math.max(geo.lineStyle().dimensionLine.dimdli * geo.getDimScale(), text && text + geo.textGap)
-  const place = add(attrs.dimLinePoint, mul(outwards, step))
   const own = Object.fromEntries(shared.flatMap((key) => (attrs[key] === undefined ? [] : [[key, attrs[key]]])))
-  return {
-    typeName: ObjectNameEnum.RotatedDimension,
-    ...own,
-    linePoint1: from,
-    linePoint2: { x: to.x, y: to.y },
-    dimLinePoint: footOnLine(place, add(place, way), to),
-    rotation: attrs.rotation ?? directionAngle(...ends),
-    defaultTextPt: true,
+  const atDistance = (step: number) => {
+    const place = add(attrs.dimLinePoint, mul(outwards, step))
+    return {
+      ...own,
+      linePoint1: from,
+      linePoint2: { x: to.x, y: to.y },
+      dimLinePoint: footOnLine(place, add(place, way), to),
+      rotation: attrs.rotation ?? directionAngle(...ends),
+      defaultTextPt: true,
+    }
   }
+  const usual = geo.lineStyle().dimensionLine.dimdli * geo.getDimScale()
+  const { RotatedDimension: typeName } = ObjectNameEnum
+  // Below an object the letters stand on the inner side of their line.
+  const next = dimension.drawing.createTempEntity<DbLinearDimension>(typeName, atDistance(usual))
+  const texts = textBeyond(dimension, outwards) + textBeyond(next, mul(outwards, -1))
+  return { typeName, ...atDistance(Math.max(usual, texts && texts + geo.textGap)) }
 }
 
 /** Asks for a dimension and then for points; an empty Enter asks for another dimension, and a second one ends. */

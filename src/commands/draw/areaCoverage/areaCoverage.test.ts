@@ -68,3 +68,17 @@ test('polylines become coverages, and the borders of all change together; each i
   expect(coverages(editor)).toEqual([])
   expect(editor.drawing.getModelsByTypeName(ObjectNameEnum.Polygon)).toHaveLength(3)
 })
+
+test('a rectangle that was selected before becomes a coverage at once', async () => {
+  const editor = open()
+  const points = [
+    { x: 0, y: 0 },
+    { x: 100, y: 0 },
+    { x: 100, y: 100 },
+  ]
+  editor.store(ObjectNameEnum.Polygon, 1, { points })
+  editor.click(50, 0)
+  editor.triggerCmd('areaCoverage')
+  editor.type('p')
+  expect([coverages(editor).length, editor.activeCmd]).toEqual([1, undefined])
+})

@@ -31,7 +31,10 @@ export abstract class BaseChildStageJig<D = any> extends BaseJig<D> {
     stage?.setStepMode(type)
     this.currentChildStage = stage?.start()
     // The first one starts with the jig; and one that is just ending starts the next anyway.
-    if (previous && this.isRunning && !this.isStopping && this.isChilds(this.currentStage)) this.resetStage()
+    if (!previous || !this.isRunning || this.isStopping || !this.isChilds(this.currentStage)) return
+    // Whoever chooses another way before he has answered anything still means what he had selected.
+    this.withSelected(() => this.resetStage())
+    if (this.selection.isAnswered) this.answerBySelected()
   }
 
   private isChilds(stage: number): boolean {

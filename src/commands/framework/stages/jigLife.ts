@@ -133,7 +133,7 @@ export abstract class JigLife<D = any> extends JigIO<D> {
   }
 
   /** What takes a single pick needs no Enter after it. */
-  private answerBySelected(): void {
+  protected answerBySelected(): void {
     if (!this.hasValuesBeside || this.selection.options.maxSelectionCount) this.moveToNextStepIfPossible('enter')
     else this.onSelectionChanged(this.drawing.selectSet.getSelectNum())
   }
