@@ -27,6 +27,12 @@ export default feature({
       tw: '配置「{name}」已被刪除，現已切換到模型。',
       ru: 'Лист «{name}» удалён. Теперь открыта модель.',
     },
+    'tips.noGraphics': {
+      en: 'The drawing can’t be shown: graphics acceleration (WebGL 2) is off. Switch it on in the settings of the browser, under “System”, and start the browser again, or use another one.',
+      cn: '无法显示图纸：图形加速（WebGL 2）已关闭。请在浏览器设置的“系统”中将其开启并重新启动浏览器，或改用其他浏览器。',
+      tw: '無法顯示圖紙：圖形加速（WebGL 2）已關閉。請在瀏覽器設定的「系統」中將其開啟並重新啟動瀏覽器，或改用其他瀏覽器。',
+      ru: 'Чертёж нельзя показать: аппаратное ускорение графики (WebGL 2) отключено. Включите его в настройках браузера, в разделе «Система», и перезапустите браузер или откройте чертёж в другом.',
+    },
     'tips.graphicsLost': {
       en: 'The graphics card was interrupted. The drawing comes back by itself.',
       cn: '显卡已中断，图纸将自动恢复。',

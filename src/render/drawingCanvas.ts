@@ -1,3 +1,4 @@
+import { UserError } from '#common/program/notify.ts'
 import { EventManager } from '#common/events.ts'
 import type { RenderGeometry } from '#database/core/objects/renderer.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
@@ -114,7 +115,7 @@ class GpuCanvas implements DrawingCanvas {
 
   private createPainter(): Painter {
     const gl = this.element.getContext('webgl2', contextSettings)
-    if (!gl) throw new Error('This browser has no WebGL 2')
+    if (!gl) throw new UserError('tips.noGraphics')
     const canvas: PreparedCanvas = this.element
     const { programs } = canvas
     // They don't outlive their context.

@@ -12,6 +12,8 @@ export interface HttpSettings {
   skipParseApiServiceError?: boolean
   /** For requests that are repeated by themselves: a failure reaches only the caller. */
   silent?: boolean
+  /** Arrives also when the page goes meanwhile. Browsers allow 64 KB. */
+  keepalive?: boolean
 }
 
 export interface HttpClientOptions {
@@ -127,7 +129,7 @@ export class HttpClient {
       method,
       headers,
       body: sendable(json ? JSON.stringify(body) : body),
-      signal,
+      ...(settings.keepalive ? { keepalive: true } : { signal }),
     })
     this.lastResponse = Date.now()
     return response

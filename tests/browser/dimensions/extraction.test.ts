@@ -29,7 +29,17 @@ const plate: TestObject[] = [
     dimensionText: '[{"insert":"2x<>H7"}]',
   },
   { typeName: 'multiText', delta: '[{"insert":"KC"}]', fontSize: 2.5, position: at(116, 30) },
-  { typeName: 'featureControlFrame', location: at(45, 22), text: '{\\Fgdt;j}%%v0.05%%vA' },
+  {
+    typeName: 'customBlockEntity',
+    customType: 'GB fcf',
+    position: at(45, 22),
+    customedProps: {
+      fcf: { location: at(0, 0), text: '{\\Fgdt;j}%%v0.05%%vA' },
+      guideLine: { points: [at(55, -10)] },
+      topText: '',
+      bottomText: '',
+    },
+  },
 ]
 
 let program: Program

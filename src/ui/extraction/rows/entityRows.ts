@@ -10,8 +10,9 @@ import { isDbMechSurfaceRoughness } from '#database/entities/roughness/roughness
 import { DbBaseText } from '#database/entities/text/baseText.ts'
 import { getDelta } from '#database/entities/text/delta.ts'
 import { cornersOf } from '#database/entities/text/frame.ts'
-import { type DbFcf, isDbFcf } from '#database/entities/tolerance/fcf.ts'
-import { bboxToPoints, createByCenterAndDistance, expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { isDbFcf } from '#database/entities/tolerance/fcf.ts'
+import { isDbGBFcf } from '#database/entities/tolerance/gbFcf.ts'
+import { bboxToPoints, countPointsBbox, createByCenterAndDistance, expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, LineRecord, Point } from '#geometry/base/types.ts'
 import { distanceToSegment } from '#geometry/line/lineMath.ts'
 import { type AllShowText, getDimensionInfo, readableText, sizeColumns } from './dimensionRow.ts'
@@ -81,7 +82,7 @@ const middleOf = (entity: DbEntity): Point => {
 }
 
 /** The dimension beside which a frame stands. */
-export function findFcfParterId(models: readonly DbEntity[], search: Search): string {
+export function findFcfParterId(models: readonly Pick<DbEntity, 'bbox'>[], search: Search): string {
   const box = mergeBboxArray(models.map((model) => model.bbox()))
   const reach = Math.min(box.maxX - box.minX, box.maxY - box.minY)
   const corners = bboxToPoints(box)
@@ -96,14 +97,30 @@ export function findFcfParterId(models: readonly DbEntity[], search: Search): st
   return best
 }
 
-function frameItems(frame: DbFcf, search: Search): ExtractItem[] {
-  const { text } = frame.attrs
+interface Frame {
+  text: string
+  /** Without the leader, which may come from far away. */
+  bbox(): Bbox
+  /** Texts above and below. */
+  notes?: readonly string[]
+}
+
+function frameOf(entity: DbEntity): Frame | undefined {
+  if (isDbFcf(entity)) return { text: entity.attrs.text, bbox: () => entity.bbox() }
+  if (!isDbGBFcf(entity)) return undefined
+  const { fcf, topText, bottomText } = entity.customedProps
+  return { text: fcf.text, notes: [topText, bottomText], bbox: () => countPointsBbox(entity.getEdges().flat()) }
+}
+
+function frameItems(content: DbEntity, frame: Frame, search: Search): ExtractItem[] {
+  const { text, notes = [] } = frame
   const parterID = findFcfParterId([frame], search)
-  return [text, ...splitFcfs(text)].map((content, i) => {
-    const specification = frameText(content)
-    const limit = getNumberFromStr(specification.replace(/^\d+[-*]/, ''))?.[0] ?? ''
-    const row = textRow(partId(frame, i), frame.typeName, specification)
-    return { content: frame, showText: { ...row, parterID, upperLimit: limit } }
+  return [text, ...splitFcfs(text)].map((one, i) => {
+    const said = frameText(one)
+    const upperLimit = getNumberFromStr(said.replace(/^\d+[-*]/, ''))?.[0] ?? ''
+    const specification = [said, ...notes].filter(Boolean).join('; ')
+    const row = textRow(partId(content, i), ObjectNameEnum.FeatureControlFrame, specification)
+    return { content, showText: { ...row, parterID, upperLimit } }
   })
 }
 
@@ -186,7 +203,8 @@ const chainLinks = (chain: DbEntity) =>
 
 /** Rows of anything but a dimension. With `isAsked` the user wants it in the list, whatever it says. */
 export function otherItems(entity: DbEntity, search: Search, isAsked = false): ExtractItem[] {
-  if (isDbFcf(entity)) return frameItems(entity, search)
+  const frame = frameOf(entity)
+  if (frame) return frameItems(entity, frame, search)
   if (isDbLeaderDimension(entity)) return one(entity, leaderText(entity, search))
   if (entity.typeName === ObjectNameEnum.MLeader)
     return one(entity, readableText(getDelta((entity.attrs as MLeaderAttrs).textContent)))
