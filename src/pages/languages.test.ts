@@ -4,6 +4,7 @@ import { shownLayerName } from '#common/layerNames.ts'
 import type { LayerStandard } from '#common/protocol/standards.ts'
 import { $intl } from '#common/program/messages.ts'
 import { shownName } from '#common/storedNames.ts'
+import { ElecLayers } from '#plugins/electrical/names.ts'
 import { defaultWireLayers } from '#plugins/electrical/settings/wireLayers.ts'
 import { bridgeSystems } from '#plugins/electrical/settings/trays/bridgeSetting.ts'
 import { allSymbolSets } from '#server/gathered.ts'
@@ -46,7 +47,8 @@ test('the layers that the program makes are shown in the language of the user', 
   const layers = [
     ...standards.flatMap(({ items }) => items as { name?: string; desc?: string }[]),
     ...defaultWireLayers.flat().map(({ attrs }) => attrs),
-    ...bridgeSystems.map((system) => ({ name: `TRAY-${system}`, desc: '' })),
+    ...bridgeSystems.map((system) => ({ name: `TRAY-${system}`, desc: system })),
+    ...Object.values(ElecLayers),
   ]
   expect(layers.length).toBeGreaterThan(100)
   expect(untranslated(layers.flatMap(({ name = '', desc = '' }) => [shownLayerName(name), shownName(desc)]))).toEqual(

@@ -36,6 +36,14 @@ export default feature({
     // What the layers of the program's own standards are for.
     ...storedNames([
       ['轴线', 'Axes', '軸線', 'Оси'],
+      [
+        '此图层的直线和弧认为是平面轴线',
+        'Lines and arcs here are axes',
+        '此圖層的直線和弧認為是平面軸線',
+        'Линии и дуги здесь — оси',
+      ],
+      ['细线符号', 'Signs in thin lines', '細線符號', 'Знаки тонкими линиями'],
+      ['暗柱详图箍筋', 'Stirrups of wall columns in detail', '暗柱詳圖箍筋', 'Хомуты колонн стен в узлах'],
       ['轴号与轴网标注', 'Axis numbers and dimensions', '軸號與軸網標註', 'Марки и размеры осей'],
       ['墙线', 'Walls', '牆線', 'Стены'],
       ['墙体填充', 'Filling of walls', '牆體填充', 'Заливка стен'],

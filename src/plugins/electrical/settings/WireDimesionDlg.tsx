@@ -6,7 +6,7 @@ import { useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { ParamFields } from '#ui/kit/dialogs/ParamPanel.tsx'
-import { dimToStr, type WireDimension } from '../objects/wires/props.ts'
+import { shownLabel, type WireDimension } from '../objects/wires/props.ts'
 import { cableFields, layingFields, loopNumberField } from './dimensionFields.ts'
 import { type EditedDimension, openedDimension, resultOf, withCableNumber, withDimension } from './dimensions.ts'
 import { LocalWireSettingKeys as Keys } from './wireSetting.ts'
@@ -82,7 +82,7 @@ export default function WireDimesionDlg(inputs: DialogContentProps<WireDimesionI
             value={null}
             placeholder={text('electrical.dimension.history')}
             aria-label={text('electrical.dimension.history')}
-            options={history.map((one, i) => ({ value: i, label: dimToStr(one) }))}
+            options={history.map((one, i) => ({ value: i, label: shownLabel(one) }))}
             onChange={(at) => at !== null && setValues({ ...values, ...history[at], isUseSimpleWay: false })}
           />
         )}
@@ -91,7 +91,7 @@ export default function WireDimesionDlg(inputs: DialogContentProps<WireDimesionI
           values={values}
           onChange={(changes) => setValues({ ...values, ...changes })}
         />
-        <output>{label.spec || label.type ? dimToStr(label) : text('electrical.dimension.none')}</output>
+        <output>{shownLabel(label) || text('electrical.dimension.none')}</output>
       </div>
     </DialogFrame>
   )

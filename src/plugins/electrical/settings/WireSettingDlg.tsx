@@ -9,7 +9,7 @@ import { type Column, SettingTable } from '#plugins/shared/settings/SettingTable
 import { useEditor, useEventCount, useKit, useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
-import { dimToStr, type WireDimension } from '../objects/wires/props.ts'
+import { shownLabel, type WireDimension } from '../objects/wires/props.ts'
 import { JDFL, type WireSettingTable } from './wireLayers.ts'
 import {
   followsLayer,
@@ -79,7 +79,7 @@ export default function WireSettingDlg({ dialog }: DialogContentProps) {
     { key: 'loopNumber', label: 'electrical.loopNumber', width: '88px', kind: 'text' },
     {
       ...{ key: 'dimesion', label: 'electrical.wire.label', width: '210px', kind: 'dialog' },
-      ...{ tell: (value) => (value.spec || value.type ? dimToStr(value) : '–'), open: editLabel },
+      ...{ tell: (value) => shownLabel(value) || '–', open: editLabel },
     },
     { key: 'desc', label: 'electrical.setting.desc', width: '110px', kind: 'text' },
   ]

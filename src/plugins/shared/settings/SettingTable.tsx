@@ -25,8 +25,9 @@ export interface Column {
   min?: number
   max?: number
   isRequired?: boolean
-  /** Of a "dialog": what its cell tells, and what a click does. */
+  /** What its cell tells. A text that is typed anew begins with that, and is stored once it is another one. */
   tell?(value: any): string
+  /** Of a "dialog": what a click does. */
   open?(path: string, value: any): void
 }
 
@@ -70,6 +71,7 @@ export function SettingTable({ drawing, label, first, columns, rows, change, cho
     }
     const inputs = { label: text(column.label), value, onChange: take }
     const { kind, min, max } = column
+    const told = column.tell?.(value) ?? value
     if (kind === 'color') return <ColorField key={path} {...inputs} isOpenFirst first={[]} />
     if (kind === 'line-weight')
       return (
@@ -88,7 +90,9 @@ export function SettingTable({ drawing, label, first, columns, rows, change, cho
     return (
       <CellField key={path} onEnd={() => setEditing(undefined)}>
         {kind === 'number' && <PlainNumberField {...inputs} field={{ min, max }} />}
-        {kind === 'text' && <TextField {...inputs} />}
+        {kind === 'text' && (
+          <TextField {...inputs} value={told} onChange={(next) => take(next === told ? value : next)} />
+        )}
       </CellField>
     )
   }

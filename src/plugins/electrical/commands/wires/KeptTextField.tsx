@@ -1,6 +1,7 @@
 import { AutoComplete, Button } from 'antd'
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { shownName } from '#common/storedNames.ts'
 import { Icon } from '#ui/kit/fields/Icon.tsx'
 import { useText } from '#ui/kit/context.ts'
 import type { FieldProps } from '#ui/kit/dialogs/ParamPanel.tsx'
@@ -31,14 +32,16 @@ export default function KeptTextField({ id, field, value = '', onChange }: Field
     latest.current = next
     setDraft(next)
   }
+  /** Models of the program's own are stored by one name everywhere. */
+  const shown = shownName(value)
   const take = (next = latest.current) => {
     write(undefined)
-    if (next !== undefined && next.trim() !== value) onChange(next.trim())
+    if (next !== undefined && ![value, shown].includes(next.trim())) onChange(next.trim())
   }
   const onKeyDown = ({ key }: KeyboardEvent) => {
     if (key === 'Escape') write(undefined)
   }
-  const typed = (draft ?? value).trim()
+  const typed = (draft ?? shown).trim()
   return (
     <AutoComplete
       id={id}
@@ -47,7 +50,7 @@ export default function KeptTextField({ id, field, value = '', onChange }: Field
       // Enter takes what was typed, not what the list happens to begin with.
       defaultActiveFirstOption={false}
       filterOption={(search, option) => draft === undefined || String(option?.value).includes(search.trim())}
-      value={draft ?? value}
+      value={draft ?? shown}
       onSearch={write}
       onSelect={take}
       onBlur={() => take()}

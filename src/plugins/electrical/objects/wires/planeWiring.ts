@@ -27,7 +27,7 @@ import { isWired } from './wiredEntity.ts'
 import { followDevices } from './followDevices.ts'
 import { followWires, marksOf } from './following.ts'
 import { crossingsOf, GAP, gapped } from './stretches.ts'
-import { ConnectionType, defaultWire, type WireDimension, type WireProps, WiringPosition } from './props.ts'
+import { ConnectionType, defaultWire, shownLabel, type WireDimension, type WireProps, WiringPosition } from './props.ts'
 
 const DEFAULT_RATIO = 100
 /** Drawing units. */
@@ -324,7 +324,8 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> implements Nei
     if (key === 'x1' || key === 'y1') return first?.startPoint[key === 'x1' ? 'x' : 'y']
     if (key === 'startLineWidth') return first?.startWidth
     if (key === 'endLineWidth') return first?.endWidth
-    if (key === 'loopNumber' || key === 'annotation') return this.customedProps[key]
+    if (key === 'loopNumber') return this.customedProps.loopNumber
+    if (key === 'annotation') return shownLabel(this.customedProps)
     return super.getPropertyByKey(key)
   }
   override setProperty(key: string, value: unknown): void {

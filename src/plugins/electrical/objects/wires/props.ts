@@ -1,3 +1,4 @@
+import { shownName } from '#common/storedNames.ts'
 import type { PolylineItem } from '#geometry/base/types.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 
@@ -6,7 +7,7 @@ export type WireMaterialKind = '1' | '2' | '3'
 
 /** What the label of a wire says. */
 export interface WireDimension {
-  /** Model, such as "BV". */
+  /** Model, such as "BV"; steel is stored by its own name and shown in the user's language. */
   type: string
   /** Cores and cross-section, such as "3x2.5". */
   spec: string
@@ -64,9 +65,9 @@ export const defaultWire: WireProps = {
 
 const prefixes: Readonly<Record<string, string>> = { '2': 'ZR-', '3': 'NH-' }
 
-/** What is bought, such as "NH-BV-3x2.5". */
+/** What is bought, such as "NH-BV-3x2.5", as the user reads it. */
 export const cableOf = ({ type, spec, wireMaterialKind }: WireDimension): string =>
-  `${prefixes[wireMaterialKind] ?? ''}${[type, spec].filter(Boolean).join('-')}`
+  `${prefixes[wireMaterialKind] ?? ''}${[shownName(type), spec].filter(Boolean).join('-')}`
 
 /** The label of a wire, such as "ZR-BV-3x2.5-SC20-WC". Nothing without a specification. */
 export function dimToStr(dimension: Partial<WireDimension> | undefined): string {
@@ -75,6 +76,10 @@ export function dimToStr(dimension: Partial<WireDimension> | undefined): string 
   const mode = wiringMode ? `-${wiringMode}${polingR}` : ''
   return `${prefixes[wireMaterialKind] ?? ''}${type}-${spec}${mode}${layPos ? `-${layPos}` : ''}`
 }
+
+/** As the user reads it. */
+export const shownLabel = ({ type, ...dimension }: WireDimension): string =>
+  type || dimension.spec ? dimToStr({ ...dimension, type: shownName(type) }) : ''
 
 /** The same wire with another label; without one as it is. */
 export function getCustomedPropsBySetWireDimension<P extends Partial<WireProps>>(

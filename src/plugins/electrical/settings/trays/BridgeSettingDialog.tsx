@@ -1,4 +1,5 @@
 import { Checkbox, Tabs } from 'antd'
+import { shownLayerName } from '#common/layerNames.ts'
 import { electricLineTypeMap } from '#database/core/tables/lineTypes.ts'
 import { patternNames } from '#database/entities/hatch/patterns.ts'
 import { type Column, SettingTable } from '#plugins/shared/settings/SettingTable.tsx'
@@ -14,7 +15,10 @@ interface Setting extends BridgeHatchSetting {
 }
 
 const layerColumns: readonly Column[] = [
-  { key: 'layerName', label: 'word.layer', width: '160px', kind: 'text', isRequired: true },
+  {
+    ...{ key: 'layerName', label: 'word.layer', width: '160px', kind: 'text', isRequired: true },
+    tell: shownLayerName,
+  },
   { key: 'color', label: 'word.color', width: '72px', kind: 'color' },
   { key: 'lineType', label: 'word.lineType', width: '180px', kind: 'line-type' },
 ]

@@ -1,6 +1,7 @@
 import { Checkbox, Tabs } from 'antd'
 import { useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
+import { shownLayerName } from '#common/layerNames.ts'
 import { wsdLineTypeMap } from '#database/core/tables/lineTypes.ts'
 import { useEditor, useEventValue, useText } from '#ui/kit/context.ts'
 import { DialogFrame } from '#ui/kit/dialogs/DialogFrame.tsx'
@@ -28,7 +29,10 @@ const systemColumns: readonly Column[] = [
   { key: 'remark', label: 'wsd.setting.remark', width: '120px', kind: 'text' },
 ]
 const layerColumns: readonly Column[] = [
-  { key: 'layerName', label: 'word.name', width: 'minmax(140px, 1fr)', kind: 'text', isRequired: true },
+  {
+    ...{ key: 'layerName', label: 'word.name', width: 'minmax(140px, 1fr)', kind: 'text', isRequired: true },
+    tell: shownLayerName,
+  },
   { key: 'color', label: 'word.color', width: '56px', kind: 'color' },
   { key: 'lineType', label: 'word.lineType', width: '150px', kind: 'line-type' },
   { key: 'lineWeight', label: 'layerManager.lineWeight', width: '110px', kind: 'line-weight' },
