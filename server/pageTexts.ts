@@ -1,7 +1,7 @@
 /** The texts of the pages that lead into the editor, in the languages that it speaks. */
 const en = {
   samples: 'Samples',
-  empty: 'Empty, in millimetres',
+  empty: 'Empty, in millimeters',
   from: 'from {name}',
   sharedWith: 'shared with {count}',
   drawings: 'Drawings',

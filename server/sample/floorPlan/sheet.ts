@@ -174,7 +174,7 @@ function drawMaterials(pen: Pen, [x, y]: Pt): void {
 }
 
 const notes = [
-  'All dimensions are in millimetres.',
+  'All dimensions are in millimeters.',
   'Openings are given as they are left in the masonry.',
   'Areas are measured between the walls, without plaster.',
   'Check all dimensions on site before work begins.',

@@ -37,6 +37,6 @@ export function drawSheets(pen: Pen): void {
     paper.draw('Viewports', viewport(pen, { border: view, center, scale: 1 / scale, frozen }))
     const edit = { ...values, TITLE: title, NUMBER: number, SCALE: `1:${scale}` }
     paper.insert('Title block', 'Title block A3', [0, 0], { edit })
-    paper.draw('Title block', text([328, 282], 2.5, 'All dimensions are in millimetres.', { edge: 3, width: 78 }))
+    paper.draw('Title block', text([328, 282], 2.5, 'All dimensions are in millimeters.', { edge: 3, width: 78 }))
   }
 }

@@ -43,7 +43,7 @@ export default disciplineSample({
     number: 'M-101',
     center: [9500, 4000],
     notes: [
-      'Beside a duct stand its width and height in millimetres, and the height of its lower edge in metres.',
+      'Beside a duct stand its width and height in millimeters, and the height of its lower edge in meters.',
       'Beside a vent stand its size and the air that passes it in an hour.',
       'All ducts run under the ceiling of the ground floor, with their middle at +2.750.',
       'The air of the bath goes out through the north wall.',

@@ -38,7 +38,7 @@ export default disciplineSample({
     number: 'P-101',
     center: [9500, 4000],
     notes: [
-      'Heights are in metres above the finished ground floor, sizes of pipes in millimetres.',
+      'Heights are in meters above the finished ground floor, sizes of pipes in millimeters.',
       'Cold water runs under the ceiling at +2.500, hot water above it at +2.800. Pipes lead down to the taps in the walls.',
       'Drains lie below the floor and fall towards the manholes as shown.',
       'Beside a manhole stand its number, the height of its lid, and that of its lowest pipe.',

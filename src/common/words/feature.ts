@@ -18,7 +18,7 @@ export default feature({
     'word.layer': { en: 'Layer', cn: '图层', tw: '圖層', ru: 'Слой' },
     'word.left': { en: 'Left', cn: '左', tw: '左', ru: 'Слева' },
     'word.length': { en: 'Length', cn: '长度', tw: '長度', ru: 'Длина' },
-    'word.lineType': { en: 'Line type', cn: '线型', tw: '線型', ru: 'Тип линий' },
+    'word.lineType': { en: 'Linetype', cn: '线型', tw: '線型', ru: 'Тип линий' },
     'word.material': { en: 'Material', cn: '材料', tw: '材料', ru: 'Материал' },
     'word.name': { en: 'Name', cn: '名称', tw: '名稱', ru: 'Имя' },
     'word.none': { en: 'None', cn: '无', tw: '無', ru: 'Нет' },

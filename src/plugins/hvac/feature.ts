@@ -28,7 +28,7 @@ const others: Names<Exclude<HvacWord, SystemName | ReturnType<typeof ductsOf>>> 
   铸铁管: ['Cast iron pipe', '鑄鐵管', 'Чугунная труба'],
 
   风管单线: ['Ducts', '風管單線', 'Воздуховоды'],
-  中心线: ['Centre lines', '中心線', 'Осевые линии'],
+  中心线: ['Center lines', '中心線', 'Осевые линии'],
   端线: ['End lines', '端線', 'Торцы'],
   立管: ['Risers', '立管', 'Стояки'],
   法兰: ['Flanges', '法蘭', 'Фланцы'],
@@ -69,7 +69,7 @@ const others: Names<Exclude<HvacWord, SystemName | ReturnType<typeof ductsOf>>> 
   箭头: ['Arrow', '箭頭', 'Стрелка'],
   十字: ['Cross', '十字', 'Крест'],
   点: ['Dot', '點', 'Точка'],
-  中线: ['On the centre line', '中線', 'На оси'],
+  中线: ['On the center line', '中線', 'На оси'],
   '左/上面': ['Left or above', '左/上面', 'Слева или сверху'],
   '右/下面': ['Right or below', '右/下面', 'Справа или снизу'],
 }

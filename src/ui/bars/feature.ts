@@ -21,8 +21,8 @@ export default feature({
   messages: {
     'menu.header': { en: 'Drawing and page', cn: '图纸与页面', tw: '圖紙與頁面', ru: 'Чертёж и страница' },
     'menu.drawing': { en: 'Drawing', cn: '图纸', tw: '圖紙', ru: 'Чертёж' },
-    'menu.theme.dark': { en: 'Dark colours', cn: '深色主题', tw: '深色主題', ru: 'Тёмная тема' },
-    'menu.theme.light': { en: 'Light colours', cn: '浅色主题', tw: '淺色主題', ru: 'Светлая тема' },
+    'menu.theme.dark': { en: 'Dark colors', cn: '深色主题', tw: '深色主題', ru: 'Тёмная тема' },
+    'menu.theme.light': { en: 'Light colors', cn: '浅色主题', tw: '淺色主題', ru: 'Светлая тема' },
     'menu.language': { en: 'Language', cn: '语言', tw: '語言', ru: 'Язык' },
     'menu.settings': { en: 'Settings', cn: '设置', tw: '設定', ru: 'Настройки' },
     'noun.toolbar': { en: 'Toolbars', cn: '工具栏', tw: '工具列', ru: 'Панели инструментов' },

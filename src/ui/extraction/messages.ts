@@ -64,7 +64,7 @@ export const messages: Record<string, Texts> = {
   'dialog.dimensionExtract.remove': t('Remove the checked', '移除所选行', '移除所選列', 'Убрать отмеченные'),
   'dialog.dimensionExtract.keep': t('Keep only the checked', '仅保留所选行', '僅保留所選列', 'Оставить отмеченные'),
   'dialog.dimensionExtract.units': t('Units', '单位', '單位', 'Единицы'),
-  'dialog.dimensionExtract.toMetric': t('Millimetres', '公制（毫米）', '公制（公釐）', 'Миллиметры'),
+  'dialog.dimensionExtract.toMetric': t('Millimeters', '公制（毫米）', '公制（公釐）', 'Миллиметры'),
   'dialog.dimensionExtract.toInch': t('Inches', '英制（英寸）', '英制（英吋）', 'Дюймы'),
   'dialog.dimensionExtract.check': t('Check the sizes', '尺寸检查', '尺寸檢查', 'Проверить размеры'),
   'dialog.dimensionExtract.noSelect': t(

@@ -130,7 +130,7 @@ export default feature({
     'layerManager.printed': { en: 'Printed', cn: '打印', tw: '列印', ru: 'Печать' },
     'layerManager.vpFrozen': { en: 'In viewport', cn: '视口冻结', tw: '視埠凍結', ru: 'В окне' },
     'layerManager.color': { en: 'Color', cn: '颜色', tw: '顏色', ru: 'Цвет' },
-    'layerManager.lineType': { en: 'Line type', cn: '线型', tw: '線型', ru: 'Тип линий' },
+    'layerManager.lineType': { en: 'Linetype', cn: '线型', tw: '線型', ru: 'Тип линий' },
     'layerManager.lineWeight': { en: 'Weight', cn: '线宽', tw: '線寬', ru: 'Вес' },
     'layerManager.transparency': { en: 'Transp.', cn: '透明度', tw: '透明度', ru: 'Прозр.' },
     'layerManager.desc': { en: 'Note', cn: '说明', tw: '說明', ru: 'Заметка' },

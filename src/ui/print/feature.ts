@@ -72,7 +72,7 @@ export default feature({
     'noun.print.pen.grayscale': { en: 'Gray', cn: '灰度', tw: '灰階', ru: 'Оттенки серого' },
     'noun.print.pen.screen': { en: 'Ink, percent', cn: '淡显', tw: '淡顯', ru: 'Плотность, %' },
     'noun.print.pen.lineweight': { en: 'Line weight', cn: '线宽', tw: '線寬', ru: 'Вес линии' },
-    'noun.print.pen.linetype': { en: 'Line type', cn: '线型', tw: '線型', ru: 'Тип линии' },
+    'noun.print.pen.linetype': { en: 'Linetype', cn: '线型', tw: '線型', ru: 'Тип линии' },
     'noun.print.pen.always': { en: 'Always', cn: '固定颜色', tw: '固定顏色', ru: 'Всегда' },
     'noun.print.pen.end_style': { en: 'Line ends', cn: '线条端点样式', tw: '線條端點樣式', ru: 'Концы линий' },
     'noun.print.pen.join_style': { en: 'Corners', cn: '线条连接样式', tw: '線條連接樣式', ru: 'Углы' },

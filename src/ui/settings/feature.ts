@@ -68,7 +68,7 @@ export default feature({
       tw: '線寬比例',
       ru: 'Масштаб толщины линий',
     },
-    'settings.ltscale': { en: 'Scale of line types', cn: '线型比例', tw: '線型比例', ru: 'Масштаб типов линий' },
+    'settings.ltscale': { en: 'Scale of linetypes', cn: '线型比例', tw: '線型比例', ru: 'Масштаб типов линий' },
     'settings.fillMode': { en: 'Show fillings', cn: '显示填充', tw: '顯示填滿', ru: 'Показывать заливку' },
     'settings.dynamicInputSetting.isActive': {
       en: 'Fields at the pointer',

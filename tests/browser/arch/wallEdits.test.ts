@@ -100,7 +100,7 @@ test('pillars are placed, changed together and moved to a face; a corner pillar 
   const { page } = user
   await plan(user)
   await user.command('pil')
-  await page.getByText('Off centre, up').waitFor()
+  await page.getByText('Off center, up').waitFor()
   for (const x of [6000, 10_000, 6000]) await user.click({ x, y: 9000 })
   await page.getByText('There is a column here already').waitFor()
   await page.keyboard.press('Escape')

@@ -118,7 +118,7 @@ test('dimensions are listed, numbered in the drawing and written into a workbook
   await page.getByRole('cell', { name: '100±0.3' }).hover()
   await page.locator('.extraction-picture img').waitFor()
   if (process.env.SHOTS) await user.screenshot(`${process.env.SHOTS}/list.png`)
-  await menu('Units', 'Millimetres')
+  await menu('Units', 'Millimeters')
 
   // Typed at once, without a click into the field.
   const firstNumber = async (number: string) => {

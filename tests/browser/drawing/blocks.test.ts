@@ -70,7 +70,7 @@ test('blocks and arrays are seen and picked where they stand: nested, mirrored, 
   const window = await program.open(drawingId)
   const seen: [string, number, number, Rgb | undefined][] = [
     ['as defined', 50, 0, red],
-    ['in the colour of the reference', 0, 20, green],
+    ['in the color of the reference', 0, 20, green],
     // The nested one runs up from (290, 0), its leg to the right.
     ['nested and mirrored', 290, 50, red],
     ['its leg', 310, 0, green],

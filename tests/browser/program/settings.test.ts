@@ -40,10 +40,10 @@ test('settings and short names are there in another browser of the same account'
   await page.getByRole('button', { name: 'Short names …' }).waitFor()
   await page.getByRole('tab', { name: 'Display' }).click()
   await page.getByLabel('Theme', { exact: true }).press('ArrowDown')
-  await page.getByText('Dark colours').last().click()
+  await page.getByText('Dark colors').last().click()
   await expect.poll(() => page.locator('html').getAttribute('class')).toBe('dark')
   // This one belongs to the drawing: everybody sees it.
-  const lineTypes = page.getByLabel('Scale of line types')
+  const lineTypes = page.getByLabel('Scale of linetypes')
   await lineTypes.fill('3')
   await lineTypes.press('Enter')
   await page.keyboard.press('Escape')

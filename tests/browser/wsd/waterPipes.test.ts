@@ -154,7 +154,7 @@ test('the setting gives the layers of the drawing their look, and the next pipes
     await page.getByRole('button', { name: `${system}: Color` }).click()
     await page.locator('.ant-select-item-option').getByText('Magenta', { exact: true }).click()
   }
-  await page.getByRole('button', { name: 'Cold water: Line type' }).click()
+  await page.getByRole('button', { name: 'Cold water: Linetype' }).click()
   await page.getByRole('radio', { name: 'Continuous' }).click()
   await page.getByRole('button', { name: 'OK' }).last().click()
   await page.getByRole('button', { name: 'OK' }).click()

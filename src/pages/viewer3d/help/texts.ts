@@ -14,7 +14,7 @@ export const helpTexts: Readonly<Record<string, Texts>> = {
     'Щёлкните точку, ребро или грань: появятся координаты, длина, радиус или площадь. Второй щелчок даёт расстояние между ними, а если они не параллельны, и угол.',
   ),
   'help.distance': texts(
-    'Click two points, edges or faces. You get the shortest way between them, and for round ones also the distance of their centres.',
+    'Click two points, edges or faces. You get the shortest way between them, and for round ones also the distance of their centers.',
     '单击两个点、边或面，得到最短距离；圆形对象还显示中心距。',
     '點擊兩個點、邊或面，得到最短距離；圓形物件還顯示中心距。',
     'Щёлкните две точки, два ребра или две грани. Получится кратчайшее расстояние, а для круглых ещё и расстояние между центрами.',
@@ -50,7 +50,7 @@ export const helpTexts: Readonly<Record<string, Texts>> = {
     'Щёлкайте детали или обведите их рамкой: вправо она берёт то, что целиком внутри, влево всё, чего касается. С клавишей Shift берутся и закрытые другими.',
   ),
   'help.coordinate': texts(
-    'Click a corner, a middle or a centre.',
+    'Click a corner, a middle or a center.',
     '单击角点、中点或圆心。',
     '點擊角點、中點或圓心。',
     'Щёлкните угол, середину или центр.',
@@ -94,7 +94,7 @@ export const helpTexts: Readonly<Record<string, Texts>> = {
   'help.DDTC': texts('As the caliper.', '与游标卡尺相同。', '與游標卡尺相同。', 'Как штангенциркуль.'),
 
   'help.snap': texts(
-    'Near a corner, a middle or a centre the pointer catches that point and marks it. What is marked is what is measured.',
+    'Near a corner, a middle or a center the pointer catches that point and marks it. What is marked is what is measured.',
     '指针靠近角点、中点或圆心时会捕捉并标出该点，测量的就是标出的点。',
     '指標靠近角點、中點或圓心時會捕捉並標出該點，測量的就是標出的點。',
     'Возле угла, середины или центра указатель цепляется за эту точку и отмечает её. Измеряется то, что отмечено.',

@@ -23,7 +23,7 @@ export default feature({
     'arch.archText.textRotate': { en: 'Text angle', cn: '文字角度', tw: '文字角度', ru: 'Угол текста' },
     'arch.multiText.textAlign': { en: 'Alignment', cn: '对齐方式', tw: '對齊方式', ru: 'Выравнивание' },
     'arch.multiText.align.LEFT': { en: 'Left', cn: '左对齐', tw: '左對齊', ru: 'Слева' },
-    'arch.multiText.align.CENTER': { en: 'Centre', cn: '居中', tw: '置中', ru: 'По центру' },
+    'arch.multiText.align.CENTER': { en: 'Center', cn: '居中', tw: '置中', ru: 'По центру' },
     'arch.multiText.align.RIGHT': { en: 'Right', cn: '右对齐', tw: '右對齊', ru: 'Справа' },
     'arch.multiText.width': { en: 'Text width', cn: '文字宽度', tw: '文字寬度', ru: 'Ширина текста' },
     'arch.multiText.lineSpacingFactor': {

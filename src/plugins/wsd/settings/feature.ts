@@ -45,7 +45,7 @@ const groups: Names<keyof typeof PipelineLayerCategories> = {
   WELL: ['Wells', '井', 'Колодцы'],
   ELETRIC_VALVE: ['Electric valves', '電動閥門', 'Электроарматура'],
   SPRAYER: ['Sprinkler heads', '噴頭', 'Оросители'],
-  DOUBLE_PIPE_CENTER_LINE: ['Centre lines of double pipes', '雙管中線', 'Оси двойных труб'],
+  DOUBLE_PIPE_CENTER_LINE: ['Center lines of double pipes', '雙管中線', 'Оси двойных труб'],
   CANNULA: ['Sleeves', '套管', 'Гильзы'],
   OTHER: ['Other', '其他', 'Прочее'],
   ARCH: ['Building', '建築', 'Здание'],
@@ -61,7 +61,7 @@ const textStyles: Names<keyof typeof DimensionCategories> = {
   WELL_DIMENSION: ['Wells', '井標註', 'Колодцы'],
   TABLE_TEXT: ['Tables', '表格文字', 'Таблицы'],
   OTHER_DIMENSION: ['Other labels', '其他標註', 'Прочие обозначения'],
-  TEXT_LINETYPE: ['Letters in line types', '文字線型', 'Буквы в типах линий'],
+  TEXT_LINETYPE: ['Letters in linetypes', '文字線型', 'Буквы в типах линий'],
 }
 
 const materials: Record<string, [en: string, tw: string, ru: string]> = {

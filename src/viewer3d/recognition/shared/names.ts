@@ -7,8 +7,8 @@ export const BracketStructuredDisplayName: Names = {
   C: 'length',
   D: 'depth through the assembly hole',
   E: 'plate thickness',
-  F: 'hole centre to glass edge',
-  G: 'hole centre to bottom',
+  F: 'hole center to glass edge',
+  G: 'hole center to bottom',
   N: 'distance between the nuts',
   P: 'assembly plate length',
   Q: 'assembly plate to end',
@@ -24,7 +24,7 @@ export const TongueStructuredDisplayName: Names = {
   D: 'bridge height',
   E: 'bridge angle',
   F: 'hole diameter',
-  G: 'hole centre to front',
+  G: 'hole center to front',
   H: 'base length',
   I: 'base width',
   K: 'bend unfold length',
@@ -57,7 +57,7 @@ export const BracketStructuredNameMap = pick(BracketStructuredDisplayName, 'ABCD
 export const getIronBracketDisplayName = (hasNuts: boolean): Names => ({
   ...BracketStructuredDisplayName,
   E: 'height',
-  ...(hasNuts && { Q: 'hole centre to end' }),
+  ...(hasNuts && { Q: 'hole center to end' }),
 })
 export const IronBracketStructuredNameMap = pick(getIronBracketDisplayName(false), 'ACEFNPQRST')
 /** Bases are known by name, but nothing measures them. */

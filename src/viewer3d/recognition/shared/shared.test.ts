@@ -48,7 +48,7 @@ test('results say what a family of parts measures', () => {
   const shown = (hasNuts: boolean) =>
     getIronBracketApiRes({ ...iron, E: 46, Q: 20, hasNuts })!.spec.map(({ displayName }) => displayName)
   expect(shown(false)).toEqual(['groove width', 'height', 'assembly plate to end'])
-  expect(shown(true)).toEqual(['groove width', 'height', 'hole centre to end'])
+  expect(shown(true)).toEqual(['groove width', 'height', 'hole center to end'])
   expect(axes.z.toArray()).toEqual([0, 0, 1])
   expect(() => getAttachmentsNameMap('toString')).toThrow('toString not found')
 })

@@ -35,7 +35,7 @@ export const measureMessages: Record<string, Texts> = {
   "dialog['thread_gauge']": texts('Cylinder', '圆柱', '圓柱', 'Цилиндр'),
 
   'dialog.distance': texts('Distance', '距离', '距離', 'Расстояние'),
-  'dialog.centerDistance': texts('Between centres', '中心距', '中心距', 'Между центрами'),
+  'dialog.centerDistance': texts('Between centers', '中心距', '中心距', 'Между центрами'),
   'dialog.angle': texts('Angle', '角度', '角度', 'Угол'),
   'dialog.length': texts('Length', '长度', '長度', 'Длина'),
   'dialog.radius': texts('Radius', '半径', '半徑', 'Радиус'),

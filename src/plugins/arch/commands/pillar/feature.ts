@@ -63,8 +63,8 @@ export default feature({
     'arch.pillar.shape.circle': { en: 'Circle', cn: '圆形', tw: '圓形', ru: 'Круг' },
     'arch.pillar.shape.polygon': { en: 'Polygon', cn: '多边形', tw: '多邊形', ru: 'Многоугольник' },
     'arch.pillar.sideNum': { en: 'Sides', cn: '边数', tw: '邊數', ru: 'Число сторон' },
-    'arch.pillar.lateralAxis': { en: 'Off centre, across', cn: '横轴偏心', tw: '橫軸偏心', ru: 'Сдвиг вбок' },
-    'arch.pillar.verticalAxis': { en: 'Off centre, up', cn: '纵轴偏心', tw: '縱軸偏心', ru: 'Сдвиг вверх' },
+    'arch.pillar.lateralAxis': { en: 'Off center, across', cn: '横轴偏心', tw: '橫軸偏心', ru: 'Сдвиг вбок' },
+    'arch.pillar.verticalAxis': { en: 'Off center, up', cn: '纵轴偏心', tw: '縱軸偏心', ru: 'Сдвиг вверх' },
     'arch.pillar.fromOutline': { en: 'From closed outlines', cn: '异形柱', tw: '異形柱', ru: 'По контурам' },
     'arch.pillar.specifyInsertPoint': {
       en: 'Specify the place of the column',

@@ -157,7 +157,7 @@ export default feature({
     'electrical.tray.vertical.top': { en: 'Top', cn: '顶部', tw: '頂部', ru: 'Верх' },
     'electrical.tray.verticalOffset': { en: 'Higher by', cn: '垂直偏移', tw: '垂直偏移', ru: 'Выше на' },
     'electrical.tray.horizontalMode': { en: 'Points lie on', cn: '水平对齐', tw: '水平對齊', ru: 'Точки лежат на' },
-    'electrical.tray.horizontal.mid': { en: 'Centre line', cn: '中心线', tw: '中心線', ru: 'Оси' },
+    'electrical.tray.horizontal.mid': { en: 'Center line', cn: '中心线', tw: '中心線', ru: 'Оси' },
     'electrical.tray.horizontal.top': { en: 'Left side', cn: '左边线', tw: '左邊線', ru: 'Левой стороне' },
     'electrical.tray.horizontal.bottom': { en: 'Right side', cn: '右边线', tw: '右邊線', ru: 'Правой стороне' },
     'electrical.tray.horizontalOffset': {

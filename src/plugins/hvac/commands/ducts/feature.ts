@@ -60,7 +60,7 @@ export default feature({
     'hvac.duct.rect': { en: 'Rectangular', cn: '矩形', tw: '矩形', ru: 'Прямоугольное' },
     'hvac.duct.round': { en: 'Round', cn: '圆形', tw: '圓形', ru: 'Круглое' },
     'hvac.duct.alignment': { en: 'Clicked points lie on', cn: '对齐方式', tw: '對齊方式', ru: 'Точки лежат на' },
-    'hvac.duct.centerLine': { en: 'Its centre line', cn: '中心线', tw: '中心線', ru: 'Оси' },
+    'hvac.duct.centerLine': { en: 'Its center line', cn: '中心线', tw: '中心線', ru: 'Оси' },
     'hvac.duct.leftSide': { en: 'Its left side', cn: '左边线', tw: '左邊線', ru: 'Левой стороне' },
     'hvac.duct.rightSide': { en: 'Its right side', cn: '右边线', tw: '右邊線', ru: 'Правой стороне' },
     'hvac.duct.offset': { en: 'Further to the right', cn: '水平偏移', tw: '水平偏移', ru: 'Сдвиг вправо' },

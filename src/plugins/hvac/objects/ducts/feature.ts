@@ -17,7 +17,7 @@ export default feature({
     },
     'hvac.airDuct': { en: 'Air duct', cn: '风管', tw: '風管', ru: 'Воздуховод' },
     'hvac.airDuct.centerLineElevation': {
-      en: 'Height of its centre line',
+      en: 'Height of its center line',
       cn: '中心标高',
       tw: '中心標高',
       ru: 'Отметка оси',

@@ -74,7 +74,7 @@ export default feature({
       ru: 'Усилий нет, или их сумма равна 0. Выберите другие контуры.',
     },
     'cmd.centerTable': {
-      en: 'Centre texts in cells',
+      en: 'Center texts in cells',
       cn: '表格文字居中',
       tw: '表格文字置中',
       ru: 'Тексты в середину ячеек',

@@ -39,7 +39,7 @@ export default feature({
       ru: 'Укажите часть, у которой будет другая отметка',
     },
     'arch.buckleElbowUpDown.inputElevation': {
-      en: 'Type its height in metres',
+      en: 'Type its height in meters',
       cn: '输入该侧管线标高（米）',
       tw: '輸入該側管線標高（公尺）',
       ru: 'Введите её отметку в метрах',

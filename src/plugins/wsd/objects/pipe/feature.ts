@@ -38,7 +38,7 @@ export default feature({
     'wsd.waterPipe.prefix': { en: 'Prefix', cn: '管径前缀', tw: '管徑前綴', ru: 'Префикс' },
     'wsd.waterPipe.insulation': { en: 'Insulation', cn: '保温层厚度', tw: '保溫層厚度', ru: 'Изоляция' },
     'wsd.waterPipe.labelPipeDim': { en: 'Show its diameter', cn: '标注管径', tw: '標註管徑', ru: 'Показывать диаметр' },
-    'wsd.waterPipe.textColor': { en: 'Colour of the text', cn: '文字颜色', tw: '文字顏色', ru: 'Цвет надписи' },
+    'wsd.waterPipe.textColor': { en: 'Color of the text', cn: '文字颜色', tw: '文字顏色', ru: 'Цвет надписи' },
     'wsd.waterPipe.showPipeFlow': {
       en: 'Show the flow',
       cn: '显示水流方向',

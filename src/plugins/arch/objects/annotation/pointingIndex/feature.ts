@@ -6,7 +6,7 @@ export default feature({
   messages: {
     'kind.pointingIndexDimension': { en: 'Detail index', cn: '指向索引', tw: '指向索引', ru: 'Ссылка на узел' },
     'arch.pointingIndex.indexBoxLineType': {
-      en: 'Line type of the frame',
+      en: 'Linetype of the frame',
       cn: '索引框线型',
       tw: '索引框線型',
       ru: 'Тип линии рамки',
