@@ -125,7 +125,7 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
     this.moved(mirroring(p1, p2), mirroredPlacement(this.attrs, p1, p2))
   }
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): DbEntity | void {
-    this.moved(tf, placementOf(combined(tf, this.getTransformMatrix()), this.attrs.sx), skipChangedKeys)
+    this.moved(tf, placementOf(combined(tf, this.getTransformMatrix()), this.attrs.sy), skipChangedKeys)
   }
 
   // ----- copies and pieces -----

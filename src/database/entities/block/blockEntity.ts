@@ -225,7 +225,7 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
   }
 
   protected placementAfter(tf: MatrixRecord): Placement {
-    return placementOf(combined(tf, this.getTransformMatrix()), this.attrs.sx)
+    return placementOf(combined(tf, this.getTransformMatrix()), this.attrs.sy)
   }
   override transformBy(tf: MatrixRecord, skipChangedKeys?: boolean): DbEntity | void {
     this.eachChild((child) => child.transformBy(tf, skipChangedKeys))

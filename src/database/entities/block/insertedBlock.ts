@@ -235,7 +235,7 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
   /** The placement seen from outside another block that is placed by these. */
   getTransformParams(basePoint: Point, sx: number, sy: number, rotate: number) {
     const outer = placementMatrix({ position: basePoint, sx, sy, rotate })
-    return placementOf(combined(outer, this.getTransformMatrix()), this.calculateSx * sx)
+    return placementOf(combined(outer, this.getTransformMatrix()), this.calculateSy * sy)
   }
 
   protected get clip(): Clip | undefined {

@@ -37,13 +37,14 @@ export const placementMatrix = ({ position, sx, sy, rotate }: StoredPlacement): 
   Matrix.fromScaleRotationTranslation(sx || 1, sy || 1, rotate ?? 0, position?.x ?? 0, position?.y ?? 0)
 
 /**
- * The way back. A half turn is the same as both scales turned over: `sx` takes the sign of the earlier one. What distorts
- * has no placement: it gives the nearest one.
+ * The way back. A half turn is the same as both scales turned over: `sy` keeps the sign of the earlier one, so that a
+ * mirror image is turned over left to right, as `mirroredPlacement` has it. What distorts has no placement: it gives the
+ * nearest one.
  */
-export function placementOf(matrix: MatrixRecord, earlierSx = 1): Placement {
+export function placementOf(matrix: MatrixRecord, earlierSy = 1): Placement {
   const { translateX: x, translateY: y, scaleX, scaleY, rotation } = Matrix.create(matrix).extract()
   const position = { x, y }
-  if (earlierSx >= 0) return { position, sx: scaleX, sy: scaleY, rotate: rotation }
+  if (scaleY < 0 === earlierSy < 0) return { position, sx: scaleX, sy: scaleY, rotate: rotation }
   return { position, sx: -scaleX, sy: -scaleY, rotate: (rotation + 180) % 360 }
 }
 

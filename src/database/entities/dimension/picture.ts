@@ -57,7 +57,7 @@ export function movedPicture(attrs: DimensionAttrs, drawing: DbDrawing, tf: Matr
   if (attrs.blockReferences?.length) next.blockReferences = move(attrs.blockReferences, ObjectNameEnum.BlockReference)
   if (!attrs.extractId) return next
   const { dimBlockPosition: position, dimBlockRotation: rotate, dimBlockSx: sx, dimBlockSy: sy } = attrs
-  const placed = placementOf(combined(tf, placementMatrix({ position, rotate, sx, sy })), sx)
+  const placed = placementOf(combined(tf, placementMatrix({ position, rotate, sx, sy })), sy)
   return {
     ...next,
     dimBlockPosition: placed.position,

@@ -107,7 +107,7 @@ export class DbExternalReference extends DbBlockReference {
     if (!tf) return true
     const { position, sx, sy, rotate } = placementOf(
       combined(tf, (target as DbExternalReference).getTransformMatrix()),
-      own.sx,
+      own.sy,
     )
     return (
       samePoint(position, own.position, tol) &&

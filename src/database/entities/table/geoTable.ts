@@ -353,7 +353,7 @@ export function transformNestedEntities({ borders, texts, blocks }: NestedRecord
     })),
     ...blocks.map((block) => {
       const placement = block as Parameters<typeof placementMatrix>[0]
-      return { ...block, ...placementOf(combined(tf, placementMatrix(placement)), placement.sx) }
+      return { ...block, ...placementOf(combined(tf, placementMatrix(placement)), placement.sy) }
     }),
   ]
 }

@@ -6,6 +6,7 @@ import { GeoSelect } from '#database/core/objects/geoSelect.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import annotation from '#database/entities/annotation/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
+import { mirroring } from '#database/entities/base/motions.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import block from '#database/entities/block/feature.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
@@ -230,6 +231,17 @@ test('numbers stand clear of swinging leaves', () => {
   expect(make().setWidthHeightTag('M', 1500, 600)).toBe('M1506')
   expect(make({}, { type: '防火门' }).setWidthHeightTag()).toBe('FM0921')
   expect(make().setWidthHeightTag('')).toBe('')
+})
+
+test('a door that a mirrored block shows keeps its number on that side once it is free', () => {
+  for (const line of [p(0, 1), p(1, 0), p(2, 1)]) {
+    const door = make({ position: p(1000, 300), sx: 900, sy: 900, rotate: 90 })
+    const tag = withTag(door)
+    door.placeBy(mirroring(p(0, 0), line))
+    const seen = round(tag.attrs.position)
+    door.adjustDoorWindowTag()
+    expect(round(tag.attrs.position)).toEqual(seen)
+  }
 })
 
 test('a matched door becomes what the other one is and keeps its hinge side', () => {

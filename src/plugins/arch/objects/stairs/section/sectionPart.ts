@@ -122,11 +122,11 @@ export abstract class DbSectionPart<P extends PartProps> extends DbPlanStair<P> 
     const similarity = similarityOf(whole)
     if (!similarity) {
       // Only a block with uneven scales does that.
-      this.replaceAttrs({ ...this.attrs, ...placementOf(whole, this.attrs.sx) }, skip)
+      this.replaceAttrs({ ...this.attrs, ...placementOf(whole, this.attrs.sy) }, skip)
       return
     }
     const { factor, mirrors } = similarity
-    const { rotate } = placementOf(whole, mirrors ? -1 : 1)
+    const { rotate } = placementOf(whole)
     const turn = Math.abs(rotate) < 1e-9 ? 0 : rotate
     const sized = Math.abs(factor - 1) < 1e-9 ? this.customedProps : this.scaledProps(factor)
     const turned = mirrors ? this.mirroredProps({ ...sized, position: { x: 0, y: 0 } }) : sized
