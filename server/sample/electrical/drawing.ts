@@ -11,7 +11,7 @@ export default sample({
   key: 'electrical',
   name: 'Sample electrical plan',
   shown: {
-    en: ['Electrical work', 'Lights, cabinets, cable trays'],
+    en: ['Electrical plan', 'Lights, cabinets, cable trays'],
     cn: ['电气', '灯具、配电箱、桥架'],
     tw: ['電氣', '燈具、配電箱、橋架'],
     ru: ['Электрика', 'Светильники, щиты, лотки'],

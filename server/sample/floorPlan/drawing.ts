@@ -14,10 +14,10 @@ export default sample({
   key: 'floorPlan',
   name: 'Sample floor plan',
   shown: {
-    en: ['Furnished plan', 'A sheet, ready to print'],
-    cn: ['家具布置图', '可直接打印的图纸'],
-    tw: ['家具配置圖', '可直接列印的圖紙'],
-    ru: ['План с мебелью', 'Лист, готовый к печати'],
+    en: ['Floor plan', 'Furnished, ready to print'],
+    cn: ['平面图', '带家具，可直接打印'],
+    tw: ['平面圖', '附家具，可直接列印'],
+    ru: ['План этажа', 'С мебелью, готов к печати'],
   },
   draw(pen, drawingId) {
     defineStyles(pen, drawingId)

@@ -98,7 +98,7 @@ export default sample({
     })
     drawStairs(pen)
     furnish(pen)
-    drawTitle(pen, [2700, -6300], ['First floor plan', 6446, 204], 'traditional')
+    drawTitle(pen, [2700, -6300], ['Ground floor plan', 7862, 204], 'traditional')
     drawSheets(pen)
   },
 })

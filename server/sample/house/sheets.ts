@@ -18,7 +18,7 @@ interface Sheet {
 }
 
 const sheets: readonly Sheet[] = [
-  { name: 'First floor', title: 'First floor plan', number: 'A-101', center: [6300, 3900], scale: 100, frozen: [] },
+  { name: 'Ground floor', title: 'Ground floor plan', number: 'A-101', center: [6300, 3900], scale: 100, frozen: [] },
   {
     name: 'Openings',
     title: 'Doors and windows',

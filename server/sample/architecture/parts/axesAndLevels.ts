@@ -226,7 +226,7 @@ export default part({
     for (const level of levels) drawLevel(pen, level)
     drawPlace(pen, [32_000, 6000], ['X=6.000', 'Y=32.000'], 'measure')
     drawPlace(pen, [28_000, 6000], ['A=6.000', 'B=28.000'], 'construction')
-    drawTitle(pen, [2500, -7000], ['First floor plan', 6446, 204], 'traditional')
+    drawTitle(pen, [2500, -7000], ['Ground floor plan', 7862, 204], 'traditional')
     drawTitle(pen, [21_500, -2500], ['Levels', 2941, 0], 'national')
   },
 })
