@@ -22,9 +22,13 @@ export interface EditorFrameProps {
   onRetry(): void
 }
 
-/** Whoever came to a button or list with Tab returns to the drawing. */
-const leaveOnEscape = ({ key, target }: KeyboardEvent) =>
-  key === 'Escape' && (target as HTMLElement).closest<HTMLElement>('a, button, [role=combobox]')?.blur()
+/** Whoever came to a button or list with Tab returns to the drawing. An open list closes, and the command goes on. */
+function leaveOnEscape(event: KeyboardEvent): void {
+  if (event.key !== 'Escape') return
+  const field = (event.target as HTMLElement).closest<HTMLElement>('a, button, [role=combobox]')
+  if (field?.matches('[role=combobox][aria-expanded=true]')) event.stopPropagation()
+  field?.blur()
+}
 
 /** Everything around the canvas. Features put their panels into its slots. */
 export function EditorFrame({ onReady, problem, onRetry }: EditorFrameProps) {

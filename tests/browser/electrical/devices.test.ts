@@ -83,6 +83,11 @@ test('a house is lit from its distribution box; devices get other symbols, and d
 
   // 11.6 m by 8.6 m, with detectors that reach 5.8 m.
   await start('WGYG')
+  // Esc closes the list alone.
+  await page.getByRole('combobox', { name: 'Folder' }).click()
+  await page.getByRole('tree').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('tree').waitFor({ state: 'hidden' })
   await page.getByRole('option', { name: 'Smoke detector', exact: true }).click()
   await user.click(p(200, 200))
   await user.click(p(11_800, 8800))
