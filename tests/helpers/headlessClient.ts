@@ -65,6 +65,8 @@ export interface HeadlessOptions {
   /** Whose classes the client knows, in place of the plain ones here. */
   features?: readonly Feature[]
   socket?: boolean
+  /** Of the library; the server has none. */
+  symbols?: readonly (ObjectAttrs & { id: string })[]
   /** Stands between the client and its server. */
   wrap?(server: CommitServer): CommitServer
 }
@@ -132,7 +134,7 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
     ...{ nextIds: through(nextIds), projectNextIds: through(projectNextIds) },
   }
   const info = await api.files.getDrawingFromPartial({ drawingId: options.drawingId })
-  const drawing = await DbDrawing.openDrawing(info.drawing, info.project ?? null, false, [], {
+  const drawing = await DbDrawing.openDrawing(info.drawing, info.project ?? null, false, [...(options.symbols ?? [])], {
     classes: classes as unknown as ClassRegistry,
     commitServer: options.wrap?.(server) ?? server,
     getDrawingDataById: (drawingId) => api.files.getDrawingFromPartial({ drawingId }),

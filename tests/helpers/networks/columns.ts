@@ -2,7 +2,6 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { deltaText } from '#database/entities/text/delta.ts'
 import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { followColumns } from '#plugins/structure/commands/columns/numbers/followColumns.ts'
 import { type Chain, chainOf, wrongFigures } from './chains.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
@@ -159,7 +158,6 @@ export const columns: Discipline<Network> = {
     return entity.drawing.entities().find((one) => one.typeName === COLUMN && isMeasured(one))
   },
   async draw(person) {
-    person.drawing.followers.add(followColumns, 'notes')
     await person.change([], (transaction) => {
       const layerId = upsertLayerByAttrs(transaction, { name: 'AXIS' })
       for (const x of [0, 5000, 10_000]) transaction.newEntity(AXIS, { layerId, x1: x, y1: -2000, x2: x, y2: 8000 })

@@ -7,7 +7,7 @@ import { boxesMeet } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { updateProperty } from '#ui/properties/updateProperty.ts'
 import { FakeEditor } from '../fakeEditor.ts'
-import { type HeadlessClient, openHeadless } from '../headlessClient.ts'
+import { type HeadlessClient, type HeadlessOptions, openHeadless } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
 import { tinyFonts } from '../tinyFont.ts'
 import type { Window } from './steps.ts'
@@ -45,9 +45,18 @@ export class Draughtsman {
     this.editor = new FakeEditor(features, {}, client.drawing)
     client.drawing.fontStore = tinyFonts()
   }
-  static async open({ url, token }: TestServer, drawingId: string, lineOf = noLine): Promise<Draughtsman> {
-    const options = { url, token, drawingId, features, store: memoryStore(), socket: false }
-    return new Draughtsman(await openHeadless(options), lineOf)
+  static async open(
+    { url, token }: TestServer,
+    drawingId: string,
+    lineOf = noLine,
+    symbols: HeadlessOptions['symbols'] = [],
+  ): Promise<Draughtsman> {
+    const options = { url, token, drawingId, features, symbols, store: memoryStore(), socket: false }
+    const person = new Draughtsman(await openHeadless(options), lineOf)
+    // As the editor does it for every drawing.
+    const { followColumns } = await import('#plugins/structure/commands/columns/numbers/followColumns.ts')
+    person.drawing.followers.add(followColumns, 'notes')
+    return person
   }
   close(): void {
     this.client.close()
@@ -78,6 +87,27 @@ export class Draughtsman {
 
   // ----- working -----
 
+  /** Without a connection nobody answers: then a step is over when it waits to be sent. */
+  private async finish(begin: () => unknown = () => undefined): Promise<void> {
+    const { queue, isAway } = this.client
+    if (!isAway) {
+      await begin()
+      await queue.whenEmpty()
+      return
+    }
+    const waiting = queue.dataWithoutCommit.length
+    let isOver = false
+    const end = () => {
+      isOver = true
+    }
+    Promise.resolve(begin()).then(end, end)
+    while (!isOver && queue.dataWithoutCommit.length === waiting) await new Promise((resolve) => setImmediate(resolve))
+    await this.drawing.longSteps.whenOver()
+  }
+  private async start(command: string, attrs?: object): Promise<void> {
+    const begin = () => this.editor.triggerCmd(command, attrs)
+    await (this.client.isAway ? this.finish(begin) : begin())
+  }
   private take(selected: readonly DbEntity[]): void {
     for (const entity of selected) {
       this.touched.add(nameOf(entity))
@@ -92,21 +122,25 @@ export class Draughtsman {
     this.take(selected)
     drawing.selectSet.reset()
     drawing.selectSet.addEntities([...selected])
-    await editor.triggerCmd(command)
+    await this.start(command)
     for (const text of texts) if (editor.activeCmd) editor.type(text)
     await this.leave()
   }
-  /** With the values of its panel, and clicks. */
-  async click(command: string, params: object, ...points: readonly Point[]): Promise<void> {
+  /** With the values of its panel, and clicks or keys. */
+  async click(command: string, params: object, ...inputs: readonly (Point | 'Enter')[]): Promise<void> {
     const { editor, drawing } = this
     drawing.selectSet.reset()
-    await editor.triggerCmd(command, { params })
-    for (const { x, y } of points) if (editor.activeCmd) editor.click(x, y)
+    await this.start(command, { params })
+    for (const input of inputs) {
+      if (!editor.activeCmd) break
+      if (input === 'Enter') editor.key(input)
+      else editor.click(input.x, input.y)
+    }
     await this.leave()
   }
   async leave(): Promise<void> {
     this.editor.cancelCmd()
-    await this.client.queue.whenEmpty()
+    await this.finish()
   }
   move(selected: readonly DbEntity[], by: Point): Promise<void> {
     return this.use('move', selected, '#0,0', typed(by))
@@ -134,7 +168,7 @@ export class Draughtsman {
     }
     const standing = caught.map((entity) => ({ entity, line: this.lineOf(entity), was: endsOf(this.lineOf(entity)) }))
     this.drawing.selectSet.reset()
-    await editor.triggerCmd('stretch')
+    await this.start('stretch')
     editor.click(to.x, to.y)
     editor.click(from.x, from.y)
     editor.key('Enter')
@@ -163,8 +197,7 @@ export class Draughtsman {
   /** As the palette does it. */
   async setProperty(entities: readonly DbEntity[], key: string, value: unknown): Promise<void> {
     const view = this.editor.drawingView as Parameters<typeof updateProperty>[0]
-    await updateProperty(view, entities, { key, kind: 'string' }, value)
-    await this.client.queue.whenEmpty()
+    await this.finish(() => updateProperty(view, entities, { key, kind: 'string' }, value))
   }
   /** In the panel that a double click opens. */
   async edit(entity: DbEntity, changes: object): Promise<void> {
@@ -184,14 +217,14 @@ export class Draughtsman {
       const showDialog = (_key: string, _inputs: object, listener: Parameters<typeof hears>[0]) => hears(listener)
       Object.assign(editor, { dialogs: { showDialog, closeDialog: () => undefined } })
     })
-    await editor.triggerCmd(command, attrs)
+    await this.start(command, attrs)
     const hear = await opened
     Object.assign(editor, { dialogs: undefined })
     return { hear }
   }
   async change(models: readonly DbEntity[], fill: (transaction: BatchRequestTransaction) => void): Promise<void> {
-    void commitChanges({ drawing: this.drawing, view: this.editor.drawingView }, 'change', models, fill)
-    await this.client.queue.whenEmpty()
+    const { drawing, editor } = this
+    await this.finish(() => commitChanges({ drawing, view: editor.drawingView }, 'change', models, fill))
   }
   async replay(kind: 'undo' | 'redo', times: number): Promise<void> {
     const { editor } = this

@@ -24,7 +24,7 @@ export function stepsOf({ acts }: Discipline, seed: number, count: number): Step
 }
 
 /** Commands remember what was used last: nobody else learns it, nor is the next trial another one for it. */
-async function withOwnMemory<T>(work: () => Promise<T>): Promise<T> {
+export async function withOwnMemory<T>(work: () => Promise<T>): Promise<T> {
   const before = Object.getOwnPropertyDescriptor(globalThis, 'localStorage')
   Object.defineProperty(globalThis, 'localStorage', { value: memoryTextStorage(), configurable: true })
   try {

@@ -1,0 +1,114 @@
+/**
+ * Two people have one drawing open, and each changes something. Where the order of the two changes doesn't matter, one
+ * of them takes his back: then the drawing must look as if only the other had worked; as if both had when he does it
+ * again; and as at first when both take theirs back. Tries all pairs of ordinary changes in drawings of all disciplines.
+ * Tells each pair after which any window shows something else.
+ *
+ *   npm run soak -- pairs                                        all of them, by three processes
+ *   npm run soak -- pairs --scene ducts --pair "branch,line far away" --mode away
+ */
+import { fork } from 'node:child_process'
+import { parseArgs } from 'node:util'
+import { type Fault, modes, tellFaults, Trials } from '#testing/pairs/pairs.ts'
+import { scenes } from '#testing/scenes/scenes.ts'
+import { startTestServer } from '#testing/server.ts'
+
+const { values } = parseArgs({
+  options: {
+    /** One drawing; without it all. */
+    scene: { type: 'string' },
+    /** Names of changes, with a comma between. With one it is tried with all others. */
+    pair: { type: 'string' },
+    /** connected, away, back or later; see `modes`. */
+    mode: { type: 'string' },
+    workers: { type: 'string', default: '3' },
+  },
+})
+
+/** What a process does at a time: one change with all that come after it. */
+interface Job {
+  scene: string
+  deed: string
+}
+interface Answer {
+  tried: number
+  /** The faults of each false pair. */
+  wrong: Fault[][]
+}
+const noAnswer = (): Answer => ({ tried: 0, wrong: [] })
+
+async function work(): Promise<void> {
+  const server = await startTestServer()
+  let trials: Trials | undefined
+  const wanted = values.pair?.split(',').map((name) => name.trim())
+  const chosen = modes.filter((mode) => !values.mode || mode === values.mode)
+  process.on('message', async ({ scene: name, deed }: Job) => {
+    const scene = scenes.find((one) => one.name === name)
+    if (!scene) return
+    if (trials?.scene !== scene) trials = await Trials.of(server, scene)
+    const { deeds } = trials
+    const answer = noAnswer()
+    for (const other of deeds.slice(deeds.indexOf(deed) + 1)) {
+      if (wanted && !wanted.every((one) => one === deed || one === other)) continue
+      if (!(await trials.commute(deed, other))) continue
+      for (const [x, y] of [
+        [deed, other],
+        [other, deed],
+      ]) {
+        const faults: Fault[] = []
+        for (const mode of chosen) {
+          const fault = await trials.try(x, y, mode)
+          if (fault) faults.push(fault)
+        }
+        answer.tried++
+        if (faults.length) answer.wrong.push(faults)
+      }
+    }
+    process.send?.(answer)
+  })
+  process.on('disconnect', () => void server.close().then(() => process.exit(0)))
+  process.send?.('ready')
+}
+
+/** What one cause does in many pairs is mostly told in the same words. */
+function mostFrequent(faults: readonly Fault[]): [string, number][] {
+  const counts = new Map<string, number>()
+  for (const { text } of faults) counts.set(text, (counts.get(text) ?? 0) + 1)
+  return [...counts].sort((a, b) => b[1] - a[1]).slice(0, 8)
+}
+
+async function lead(): Promise<void> {
+  const begun = Date.now()
+  const chosen = scenes.filter(({ name }) => !values.scene || name === values.scene)
+  const jobs: Job[] = chosen.flatMap(({ name: scene, deeds }) => Object.keys(deeds).map((deed) => ({ scene, deed })))
+  const counts = new Map(chosen.map(({ name }) => [name, noAnswer()]))
+  const serve = async () => {
+    const worker = fork(process.argv[1], [...process.argv.slice(2)], { env: { ...process.env, PAIRS_WORKER: '1' } })
+    let job: Job | undefined
+    await new Promise<void>((resolve, reject) => {
+      worker.on('exit', (code) => (code ? reject(new Error(`A process ended with ${code}`)) : resolve()))
+      worker.on('message', (answer: Answer | 'ready') => {
+        const count = job && counts.get(job.scene)
+        if (answer !== 'ready' && count) {
+          count.tried += answer.tried
+          count.wrong.push(...answer.wrong)
+          for (const faults of answer.wrong) console.log(tellFaults(faults))
+        }
+        job = jobs.shift()
+        if (job) worker.send(job)
+        else worker.disconnect()
+      })
+    })
+  }
+  await Promise.all(Array.from({ length: Number(values.workers) }, serve))
+  console.log(`\nAfter ${Math.round((Date.now() - begun) / 1000)} s`)
+  for (const [name, { tried, wrong }] of counts) {
+    const all = wrong.flat()
+    const byMode = modes.map((mode) => `${all.filter((one) => one.mode === mode).length} ${mode}`)
+    console.log(`${name}: ${wrong.length} of ${tried} pairs are false (${byMode.join(', ')})`)
+    for (const [text, count] of mostFrequent(all)) console.log(`  ${count} times ${text}`)
+  }
+  process.exit([...counts.values()].some(({ wrong }) => wrong.length) ? 1 : 0)
+}
+
+await (process.env.PAIRS_WORKER ? work() : lead())

@@ -1,0 +1,197 @@
+import { setNotifier } from '#common/program/notify.ts'
+import { projectEndpoints } from '#common/protocol/projects.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { type HeadlessOptions, meet } from '../headlessClient.ts'
+import { Draughtsman } from '../networks/draughtsman.ts'
+import { withOwnMemory } from '../networks/trial.ts'
+import type { Scene } from '../scenes/scene.ts'
+import type { TestServer } from '../server.ts'
+import { differenceBetween, lookAt, type Sight } from './look.ts'
+
+/**
+ * How two people do two things, and one of them takes his back:
+ * - connected: both hear of each other at once
+ * - away: the second has no connection until the first has taken his back
+ * - back: the second has no connection until both are done
+ * - later: it is the later change that is taken back
+ */
+export const modes = ['connected', 'away', 'back', 'later'] as const
+export type Mode = (typeof modes)[number]
+
+export interface Fault {
+  scene: string
+  first: string
+  second: string
+  mode: Mode
+  /** After which steps it didn't look as it should. */
+  stages: string[]
+  /** The first thing that was wrong then. */
+  text: string
+}
+
+/** Longer than anything takes here. */
+const PATIENCE = 30_000
+
+/** One scene, drawn once and copied for each trial. */
+export class Trials {
+  private readonly looks = new Map<string, Promise<Sight[]>>()
+
+  private constructor(
+    private readonly server: TestServer,
+    readonly scene: Scene,
+    private readonly source: { drawingId: string; projectId: string; symbols: HeadlessOptions['symbols'] },
+  ) {}
+
+  static async of(server: TestServer, scene: Scene): Promise<Trials> {
+    const { id: drawingId } = await server.newDrawing()
+    const person = await Draughtsman.open(server, drawingId)
+    await withOwnMemory(() => scene.draw(person))
+    const projectId = person.drawing.attrs.parent_id as string
+    const symbols = person.drawing.dataStore.getSymbols().map((symbol) => ({ ...symbol.toJSON(), id: symbol.selId }))
+    person.close()
+    return new Trials(server, scene, { drawingId, projectId, symbols })
+  }
+
+  get deeds(): string[] {
+    return Object.keys(this.scene.deeds)
+  }
+
+  private async copy(): Promise<string> {
+    const body = { name: 'Trial', drawingId: this.source.drawingId, projectId: this.source.projectId }
+    const { status, body: answer } = await this.server.ask(projectEndpoints.copyDrawing, { body })
+    if (status !== 200) throw new Error(`The scene can't be copied: ${JSON.stringify(answer)}`)
+    return answer.result.id as string
+  }
+  private enter(drawingId: string): Promise<Draughtsman> {
+    return Draughtsman.open(this.server, drawingId, undefined, this.source.symbols)
+  }
+  /** Answers how many steps it took. */
+  private async do(person: Draughtsman, name: string): Promise<number> {
+    const { actions } = person.drawing.operationHistory
+    const before = actions.length
+    await withOwnMemory(() => this.scene.deeds[name](person))
+    return actions.length - before
+  }
+
+  /** What the drawing looks like when one person does this, or nothing, in a window that is opened afterwards. */
+  private after(...names: string[]): Promise<Sight[]> {
+    const key = JSON.stringify(names)
+    const known = this.looks.get(key)
+    if (known) return known
+    const look = this.lookAfter(names)
+    this.looks.set(key, look)
+    return look
+  }
+  private async lookAfter(names: readonly string[]): Promise<Sight[]> {
+    const id = await this.copy()
+    const person = await this.enter(id)
+    try {
+      for (const name of names)
+        if (!(await this.do(person, name))) throw new Error(`${this.scene.name}: "${name}" changes nothing`)
+      return await this.lookAnew(id)
+    } finally {
+      person.close()
+    }
+  }
+  private async lookAnew(drawingId: string): Promise<Sight[]> {
+    const late = await this.enter(drawingId)
+    const look = lookAt(late.drawing)
+    late.close()
+    return look
+  }
+
+  /** Whether the order of two changes doesn't matter to one person. */
+  async commute(x: string, y: string): Promise<boolean> {
+    const [one, other] = [await this.after(x, y), await this.after(y, x)]
+    return !differenceBetween(one, other)
+  }
+
+  async try(first: string, second: string, mode: Mode): Promise<Fault | undefined> {
+    const found: { stage: string; text: string }[] = []
+    const note = (stage: string, text: string | undefined) => void (text && found.push({ stage, text }))
+    const restore = setNotifier({
+      tell: (message, values) => void (message === 'tips.commit.refused' && note('refused', String(values?.steps))),
+      ask: async () => undefined,
+    })
+    const { error } = console
+    console.error = (...about: unknown[]) => note('error', about.map(String).join(' '))
+    const clock = new AbortController()
+    const tooLong = new Promise<void>((resolve) => {
+      const timer = setTimeout(() => {
+        note('never ends', `waited ${PATIENCE / 1000} s`)
+        resolve()
+      }, PATIENCE)
+      clock.signal.addEventListener('abort', () => clearTimeout(timer))
+    })
+    const people: Draughtsman[] = []
+    try {
+      await Promise.race([this.play(first, second, mode, people, note), tooLong])
+    } catch (thrown) {
+      note('error', String((thrown as Error).stack ?? thrown))
+    } finally {
+      clock.abort()
+      console.error = error
+      restore()
+      for (const person of people) person.close()
+    }
+    if (!found.length) return undefined
+    const stages = [...new Set(found.map(({ stage }) => stage))]
+    return { scene: this.scene.name, first, second, mode, stages, text: found[0].text }
+  }
+
+  private async play(
+    first: string,
+    second: string,
+    mode: Mode,
+    people: Draughtsman[],
+    note: (stage: string, text: string | undefined) => void,
+  ): Promise<void> {
+    const [beginning, x, y, both] = [
+      await this.after(),
+      await this.after(first),
+      await this.after(second),
+      await this.after(first, second),
+    ]
+    const id = await this.copy()
+    for (let i = 0; i < 2; i++) people.push(await this.enter(id))
+    const [a, b] = people
+    const gather = () => meet(people.map(({ client }) => client))
+    const check = async (stage: string, expected: readonly Sight[]) => {
+      await gather()
+      const see = (who: string, drawing: DbDrawing) => {
+        const text = differenceBetween(expected, lookAt(drawing))
+        return text && `${text} (${who})`
+      }
+      const late = await this.enter(id)
+      note(stage, see('opened anew', late.drawing) ?? see('first window', a.drawing) ?? see('second window', b.drawing))
+      late.close()
+    }
+    if (mode === 'away' || mode === 'back') b.client.leave(true)
+    const own = await this.do(a, first)
+    if (!b.client.isAway) await gather()
+    const its = await this.do(b, second)
+    if (mode === 'back') await check('done', both)
+    if (mode === 'later') {
+      await b.replay('undo', its)
+      await check('undone', x)
+      await b.replay('redo', its)
+      await check('redone', both)
+      return
+    }
+    await a.replay('undo', own)
+    await check('undone', y)
+    await a.replay('redo', own)
+    await check('redone', both)
+    await a.replay('undo', own)
+    await gather()
+    await b.replay('undo', its)
+    await check('both undone', beginning)
+  }
+}
+
+/** Of one pair, one behind the other in whatever modes they were found. */
+export function tellFaults(faults: readonly Fault[]): string {
+  const [{ scene, first, second, text }] = faults
+  const found = faults.map(({ mode, stages }) => `${mode} (${stages.join(', ')})`)
+  return `${scene}: "${first}", then "${second}": ${found.join(', ')}: ${text}`
+}
