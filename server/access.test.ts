@@ -286,6 +286,11 @@ test('a colleague whom the owner has added chooses a password, once', async () =
   expect(statuses.sort()).toEqual([303, 404])
   expect((await fetch(address)).status).toBe(404)
   const right = ['long enough', 'quick enough'].map((password) => post('/login', { account: 'carl', password }))
-  expect((await Promise.all(right)).map(({ status }) => status).sort()).toEqual([303, 401])
+  const answers = await Promise.all(right)
+  expect(answers.map(({ status }) => status).sort()).toEqual([303, 401])
   expect((await post('/accounts', { account: 'carl' }, server.token)).status).toBe(409)
+  // What he tries in a sample is nobody else's.
+  const cookie = answers.flatMap(({ headers }) => headers.get('set-cookie')?.split(';', 1) ?? []).join()
+  const list = await (await fetch(`${server.url}/`, { headers: { cookie } })).text()
+  expect(list).toContain('Rooms, dimensions, sheets')
 })

@@ -2,9 +2,11 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import type { User } from './accounts.ts'
 import { accountTools, drawingCards } from './drawingPage.ts'
+import { allSamples } from './gathered.ts'
 import { type Frame, type Html, html, page } from './html.ts'
 import { type PageTexts, textsFor } from './pageTexts.ts'
 import { Refusal } from './refusal.ts'
+import { drawSamplesFor } from './sample/sample.ts'
 import type { Services } from './services.ts'
 import { pathInside } from './sessions.ts'
 
@@ -128,7 +130,11 @@ ${problem ? html`<div class="error" role="alert">${problem}</div>` : undefined}
   app.post<{ Body: URLSearchParams }>('/invitation', async (request, reply) => {
     const ticket = request.body.get('ticket') ?? ''
     try {
-      sessions.signIn(reply, await accounts.accept(ticket, request.body.get('password') ?? ''))
+      const colleague = await accounts.accept(ticket, request.body.get('password') ?? '')
+      sessions.signIn(reply, colleague)
+      await drawSamplesFor(colleague, { drawings, cards }, allSamples).catch((error) =>
+        console.warn('Somebody has come in without samples', error),
+      )
       return reply.redirect('/', 303)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error

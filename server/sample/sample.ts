@@ -3,6 +3,7 @@ import type { User } from '../accounts.ts'
 import type { Cards } from '../cards.ts'
 import type { Drawings, Holder } from '../drawings.ts'
 import type { PageLanguage } from '../pageTexts.ts'
+import { pause } from '../slices.ts'
 import { Pen, type Store } from './pen.ts'
 
 /** A drawing that a new server has to show: what the `drawing.ts` of a folder beside this file exports. */
@@ -27,10 +28,24 @@ export const samplePicture = (key: string): string => `samples/${key}.png`
 
 export const sample = (value: Sample): Sample => value
 
+/** The last changed drawing is opened first. */
+const inTurn = (samples: readonly Sample[]) =>
+  [...samples].sort((a, b) => Number(a.opensFirst ?? 0) - Number(b.opensFirst ?? 0))
+
 export function drawSamples(drawings: Drawings, cards: Cards, owner: User, samples: readonly Sample[]): void {
-  // The last changed drawing is opened first.
-  for (const one of [...samples].sort((a, b) => Number(a.opensFirst ?? 0) - Number(b.opensFirst ?? 0)))
-    cards.setSample(drawNew(drawings, owner, one), one.key)
+  for (const one of inTurn(samples)) cards.setSample(drawNew(drawings, owner, one), one.key)
+}
+
+/** The same for a colleague who comes in: he tries things in drawings of his own. Others are answered in between. */
+export async function drawSamplesFor(
+  colleague: User,
+  { drawings, cards }: { drawings: Drawings; cards: Cards },
+  samples: readonly Sample[],
+): Promise<void> {
+  for (const one of inTurn(samples)) {
+    await pause()
+    cards.setSample(drawNew(drawings, colleague, one), one.key)
+  }
 }
 
 /** A new drawing with what is drawn by a pen. */
