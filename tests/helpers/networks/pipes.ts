@@ -18,7 +18,7 @@ export interface Pipes {
   pipes: Pipe[]
   valves: { id: string; at: Point; pipe?: string }[]
   /** Where pipes go up or down. */
-  risers?: { at: Point }[]
+  risers?: { at: Point; system?: string; span?: readonly [number, number] }[]
 }
 
 export const shownOf = (entity: DbEntity): Pipe['shown'] =>
@@ -31,6 +31,9 @@ export const heightAt = (pipe: Pick<Pipe, 'start' | 'end' | 'heights'>, point: P
   const { ahead, length } = beside(pipe, point)
   return pipe.heights[0] + ((pipe.heights[1] - pipe.heights[0]) * Math.min(length, Math.max(0, ahead))) / length
 }
+
+/** Metres. Pipes whose heights differ less are at one height: their ranks say which passes over. */
+const TOGETHER = 0.03
 
 const valves: Check<Pipes> = {
   name: 'Valves on pipes',
@@ -53,7 +56,8 @@ const gaps: Check<Pipes> = {
       }),
     )
     return crossings.flatMap(({ a, b, point }) => {
-      const by = a.heights[0] - b.heights[0] || a.rank - b.rank
+      const higher = heightAt(a, point) - heightAt(b, point)
+      const by = (Math.abs(higher) < TOGETHER && a.rank - b.rank) || (Math.abs(higher) < 1e-6 ? 0 : higher)
       const [over, under] = by > 0 ? [a, b] : [b, a]
       const isAlone = !crossings.some((other) => other.point !== point && near(other.point, point, 500))
       const isFree = isAlone && ![...all, ...risers].some(({ at }) => near(at, point, 500)) && !over.label
@@ -84,4 +88,23 @@ const joints: Check<Pipes> = {
     ),
 }
 
+/** After which one pipe may lie elsewhere. */
+const alone: ReadonlySet<string> = new Set(['pipe', 'move', 'copy', 'drag'])
+
+/** Whoever puts the end of a pipe on another one of its system means them to be one net. */
+const nets: Check<Pipes> = {
+  name: 'Pipes that end on others',
+  faults: ({ now: { pipes, risers = [] }, before, step }) =>
+    (alone.has(step?.act ?? '') ? pipes : []).flatMap((a) =>
+      [a.start, a.end].flatMap((end) => {
+        if (before.pipes.some((one) => endsAt(one, end))) return []
+        const others = pipes.filter((b) => b !== a && b.system === a.system && isOn(b, end))
+        const isNet = others.some((b) => Math.abs(heightAt(a, end) - heightAt(b, end)) < TOGETHER)
+        const isLed = risers.some(({ at }) => near(at, end))
+        return !others.length || isNet || isLed ? [] : [`${a.id} ends on ${others[0].id} at ${place(end)}, unjoined`]
+      }),
+    ),
+}
+
 export const pipeChecks: readonly Check<Pipes>[] = [valves, joints, gaps]
+export const netChecks: readonly Check<Pipes>[] = [nets]

@@ -3,7 +3,7 @@ import { deltaText } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { type Pipe, pipeChecks, type Pipes, shownOf } from './pipes.ts'
+import { netChecks, type Pipe, pipeChecks, type Pipes, shownOf } from './pipes.ts'
 import { apart, awayFrom, beside, lengthOf, near, place, wellWithin, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
@@ -28,6 +28,7 @@ interface Network extends Pipes {
 const PIPE = 'waterPipe'
 const LABELS = ['pipeDiameterDimension', 'pipeLengthDimension', 'arrowDimension']
 const VALVE = 'baseWsdValve'
+const STANDPIPE = 'wsdStandpipe'
 const systems = ['给水', '污水']
 const sizes = [25, 40, 65, 100]
 
@@ -212,10 +213,11 @@ export const water: Discipline<Network> = {
   see: (person) => ({
     pipes: person.entities(PIPE).map(pipeOf),
     labels: person.entities(...LABELS).map(labelOf),
+    risers: person.entities(STANDPIPE).map(({ attrs: { position: at } }) => ({ at })),
     valves: person.entities(VALVE).map((entity) => {
       const pipe = lineOf(entity)
       return { id: nameOf(entity), at: entity.attrs.position, ...(pipe && { pipe: nameOf(pipe) }) }
     }),
   }),
-  checks: [written, standing, own, ...pipeChecks],
+  checks: [written, standing, own, ...pipeChecks, ...netChecks],
 }

@@ -2,12 +2,14 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import { type End, endPoint, positionOn } from '../joints/axis.ts'
+import { type Axis, between, type End, otherEnd, positionOn } from '../joints/axis.ts'
 import { JOINT } from '../joints/nearby.ts'
 import { DbBaseConnectionLineEntity, type LineParams } from '../lines/connectionLine.ts'
 import { type ConnectionLine, isDevice, isNamed } from '../lines/contacts.ts'
 import { type Span, spanAbout } from '../lines/gaps.ts'
 import { commonEnd, cornerTriangles, filled } from './corners.ts'
+import { followHeights } from './following.ts'
+import { isLevel } from './heights.ts'
 
 export interface PipeParams extends LineParams {
   /** The system to which it belongs. */
@@ -18,24 +20,39 @@ export interface PipeParams extends LineParams {
   startElevation?: number
   endElevation?: number
   drawingRatio?: number
+  /** Of a plan, or of a system diagram. */
+  modelType?: string
 }
 
 const DEFAULT_RATIO = 100
-const SAME_HEIGHT = 1e-6
+/** Metres, as nobody measures them. */
+const NOTHING = 1e-6
+const MILLIMETRE = 1e-3
 /** On paper, between a pipe that passes over and the interrupted one, to each side. */
 const CLEARANCE = 0.5
-
-const isLevel = (a: number, b: number) => Math.abs(a - b) < SAME_HEIGHT
 
 /**
  * The base of pipes. They lie over and under each other: one that passes below another is drawn interrupted there, and
  * stored whole.
  */
 export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends DbBaseConnectionLineEntity<P> {
+  override onInitialized(): void {
+    super.onInitialized()
+    this._drawing.followers.add(followHeights, 'runs')
+  }
+
   // ----- what a class gives -----
 
   /** What is drawn of it without some stretches. */
   protected abstract drawnRecords(hidden: readonly Span[]): TemplateRecord[]
+  /** The type of the standpipes that lead from one to another; some kinds have none. */
+  get standpipeType(): string | undefined {
+    return undefined
+  }
+  /** What these take over from it. */
+  get standpipeSize(): object {
+    return {}
+  }
   /** In drawing units. */
   getDisplayWidth(): number {
     return 0
@@ -47,27 +64,54 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
 
   // ----- heights -----
 
+  heightsOf({ startElevation = 0, endElevation = 0 }: P): readonly [atStart: number, atEnd: number] {
+    return [startElevation, endElevation]
+  }
   get elevation(): number {
-    return this.customedProps.startElevation ?? 0
+    return this.heightsOf(this.customedProps)[0]
   }
   get endElevation(): number {
-    return this.customedProps.endElevation ?? 0
+    return this.heightsOf(this.customedProps)[1]
   }
   set endElevation(value: number) {
     this.write({ endElevation: value } as Partial<P>)
   }
-  protected setHeight(end: End, height: number): void {
+  heightOfEnd(end: End): number {
+    return end === 'start' ? this.elevation : this.endElevation
+  }
+  setHeight(end: End, height: number): void {
     this.write({ [end === 'start' ? 'startElevation' : 'endElevation']: height } as Partial<P>)
   }
+  /** Beyond its ends it is as high as there. */
   heightAt(point: Point): number {
-    const { elevation, endElevation } = this
-    if (elevation === endElevation) return elevation
-    const at = Math.min(1, Math.max(0, positionOn(this.axis, point)))
-    return elevation + (endElevation - elevation) * at
+    return this.heightOn((axis) => Math.min(1, Math.max(0, positionOn(axis, point))))
   }
-  passesOver(other: DbBaseWaterPipe): boolean {
-    const [own, its] = [this.elevation, other.elevation]
-    return own > its || (own === its && this.customedProps.shelter > other.customedProps.shelter)
+  /** As it falls, also beyond its ends. */
+  heightTowards(point: Point): number {
+    return this.heightOn((axis) => positionOn(axis, point))
+  }
+  private heightOn(place: (axis: Axis) => number): number {
+    const { elevation, endElevation } = this
+    return elevation === endElevation ? elevation : elevation + (endElevation - elevation) * place(this.axis)
+  }
+  /** Whether two are of one system, and at one height at a place. */
+  meets(other: DbBaseWaterPipe, point: Point): boolean {
+    const [own, its] = [this, other].map(({ customedProps: { type } }) => type.trim())
+    return own === its && isLevel(this.heightAt(point), other.heightAt(point))
+  }
+  /** Which of two at one height passes over the other, their ranks say. */
+  passesOver(other: DbBaseWaterPipe, point: Point): boolean {
+    const higher = this.heightAt(point) - other.heightAt(point)
+    const rank = this.customedProps.shelter - other.customedProps.shelter
+    return (isLevel(higher, 0) && rank ? rank : higher) > NOTHING
+  }
+  /** Its nearer end goes on to a point in its line, and it falls on as before. */
+  goOnTo(point: Point): void {
+    const { axis } = this
+    const end = positionOn(axis, point) < 0.5 ? 'start' : 'end'
+    const height = this.heightTowards(point)
+    this.setByGeoLine(end === 'start' ? between(axis, point, axis.end) : between(axis, axis.start, point))
+    this.setHeight(end, height)
   }
 
   // ----- joints -----
@@ -78,32 +122,25 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   /** One that passes over or under is part of the net only where it ends. */
   override canBreakWithOtherLineModel(line: ConnectionLine, point: Point): boolean {
     const other = line as ConnectionLine & DbBaseWaterPipe
-    const [own, its] = [this.customedProps, other.customedProps]
-    if (own.type.trim() !== its.type.trim()) return false
-    if (!isLevel(this.heightAt(point), other.heightAt(point))) return false
-    return own.shelter === its.shelter || this.endsAt(point) || other.endsAt(point)
+    if (!this.meets(other, point)) return false
+    return this.customedProps.shelter === other.customedProps.shelter || this.endsAt(point) || other.endsAt(point)
   }
   /** Two of one system at one height look like one, and would be a ring through which water runs twice. */
   override isOneWith(line: ConnectionLine): boolean {
     const other = line as ConnectionLine & DbBaseWaterPipe
-    if (this.customedProps.type.trim() !== other.customedProps.type.trim()) return false
-    if (this.elevation === this.endElevation && other.elevation === other.endElevation)
-      return isLevel(this.elevation, other.elevation)
     const shared = [...this.getPoints(), ...other.getPoints()].filter((point) =>
       [this, other].every(({ axis }) => axis.getNearest(point).minDist <= JOINT),
     )
-    return shared.every((point) => isLevel(this.heightAt(point), other.heightAt(point)))
+    return shared.length > 0 && shared.every((point) => this.meets(other, point))
   }
+  /** One that reaches from the far end of the one to that of the other lies where both did. */
   override isAlike(end: End, line: ConnectionLine, itsEnd: End): boolean {
     const other = line as ConnectionLine & DbBaseWaterPipe
-    const fall = (pipe: DbBaseWaterPipe) => (pipe.endElevation - pipe.elevation) / pipe.axis.getLength()
-    const sameFall = end === itsEnd ? -fall(other) : fall(other)
-    const joint = endPoint(this.axis, end)
-    return (
-      this.customedProps.shelter === other.customedProps.shelter &&
-      isLevel(this.heightAt(joint), other.heightAt(joint)) &&
-      isLevel(fall(this), sameFall)
-    )
+    if (this.customedProps.shelter !== other.customedProps.shelter) return false
+    const ends = [this.heightOfEnd(otherEnd(end)), other.heightOfEnd(otherEnd(itsEnd))]
+    const share = this.axis.getLength() / (this.axis.getLength() + other.axis.getLength())
+    const whole = ends[0] + (ends[1] - ends[0]) * share
+    return [this.heightOfEnd(end), other.heightOfEnd(itsEnd)].every((one) => Math.abs(one - whole) < MILLIMETRE)
   }
   /** Its axis reaches the far end of the other one already. */
   override takeOver(line: ConnectionLine): void {
@@ -125,8 +162,11 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   getDistance(): number {
     return this.getDisplayWidth() / 2 + CLEARANCE * (this.customedProps.drawingRatio || DEFAULT_RATIO)
   }
-  private crossings(other: DbBaseWaterPipe): Point[] {
-    return this.axis.intersectWith(other.axis).filter((point) => !other.endsAt(point) && !this.endsAt(point))
+  /** Where another one passes over it. */
+  private coveredBy(other: DbBaseWaterPipe): Point[] {
+    return this.axis
+      .intersectWith(other.axis)
+      .filter((point) => !other.endsAt(point) && !this.endsAt(point) && other.passesOver(this, point))
   }
   /** In a block. */
   private get shownScale(): number {
@@ -134,10 +174,12 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   }
   private corner(other: DbBaseWaterPipe): Point[][] {
     const width = this.getDisplayWidth()
-    if (!width || width !== other.getDisplayWidth() || !isLevel(this.elevation, other.elevation)) return []
+    if (!width || width !== other.getDisplayWidth()) return []
     const shared = this.customedProps.connectIds.some((id) => other.customedProps.connectIds.includes(id))
     const ends = shared ? undefined : commonEnd(this.axis, other.axis)
-    return ends ? cornerTriangles(this.axis, ends[0], other.axis, ends[1], width * this.shownScale) : []
+    return ends && isLevel(this.heightOfEnd(ends[0]), other.heightOfEnd(ends[1]))
+      ? cornerTriangles(this.axis, ends[0], other.axis, ends[1], width * this.shownScale)
+      : []
   }
   private isPipe(entity: DbEntity): entity is DbBaseWaterPipe {
     return entity.typeName === this.typeName
@@ -145,16 +187,14 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
   override showsBeside(other: DbEntity): boolean {
     if (isDevice(other)) return isNamed(other.lineIds, this) && other.gapOn(this) > 0
     if (!this.isPipe(other) || other === this) return false
-    return other.passesOver(this) ? this.crossings(other).length > 0 : this.corner(other).length > 0
+    return this.coveredBy(other).length > 0 || this.corner(other).length > 0
   }
   protected override recordsBeside(others: readonly DbEntity[]): TemplateRecord[] | undefined {
     const { axis } = this
     const length = this.getGeoLine().getLength()
     const pipes = others.filter((one) => this.isPipe(one))
     const hidden = pipes.flatMap((pipe) =>
-      pipe.passesOver(this)
-        ? this.crossings(pipe).map((at) => spanAbout(axis, at, 2 * pipe.getDistance(), length))
-        : [],
+      this.coveredBy(pipe).map((at) => spanAbout(axis, at, 2 * pipe.getDistance(), length)),
     )
     for (const device of others)
       if (isDevice(device)) hidden.push(spanAbout(axis, device.position, device.gapOn(this), length))

@@ -9,12 +9,13 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, midPoint, samePoint } from '#geometry/base/vec.ts'
 import { footOnLine } from '#geometry/line/lineMath.ts'
-import { between, carrierCrossings, isArc, positionOn, SAME_WAY, travelAt } from '../joints/axis.ts'
+import { between, carrierCrossings, isArc, SAME_WAY, travelAt } from '../joints/axis.ts'
 import { JOINT } from '../joints/nearby.ts'
 import type { DbBaseWaterPipe } from './baseWaterPipe.ts'
 import type { PipeKind } from './drawing/kind.ts'
 import { riseTo } from './drawing/rising.ts'
-import { isOfSystem, pipesAt, runOf } from './drawing/searching.ts'
+import { isOfSystem, pieceAt, pipesAt, runOf } from './drawing/searching.ts'
+import { isLevel } from './heights.ts'
 import { stroke } from './strokes.ts'
 
 type Pipe = DbBaseWaterPipe<any>
@@ -26,7 +27,6 @@ interface Pair {
 }
 
 const REACH = 8
-const SAME_HEIGHT = 1e-6
 
 /** How two pipes can become one net; a text says why they can't. */
 type Connection =
@@ -57,12 +57,6 @@ function othersAcross({ first, second }: Pair, drawing: DbDrawing, kind: PipeKin
   return isInLine({ first: a, second: b }) ? [a, b] : undefined
 }
 
-/** Of the pipes in line with the one that was clicked the piece in which a place lies, or that ends next to it. */
-function pieceTowards(pipe: Pipe, at: Point, kind: PipeKind): Pipe {
-  const away = ({ axis }: Pipe) => axis.getNearest(at).minDist
-  return runOf(pipe, kind).pieces.reduce((best, one) => (away(one) < away(best) - JOINT ? one : best))
-}
-
 function connectionOf(pair: Pair, drawing: DbDrawing, kind: PipeKind): Connection | string {
   const { first, second } = pair
   if (!isOfSystem(first, second.customedProps.type)) return 'wsd.pipe.cannotConnectPipesFromDifferentPipelineSystems'
@@ -76,19 +70,17 @@ function connectionOf(pair: Pair, drawing: DbDrawing, kind: PipeKind): Connectio
   const away = (point: Point) => first.axis.getNearest(point).minDist + second.axis.getNearest(point).minDist
   const [at] = carrierCrossings(first.axis, second.axis).sort((a, b) => away(a) - away(b))
   if (!at) return 'wsd.pipe.unableConnectParallelPipelines'
-  const pieces = [pieceTowards(first, at, kind), pieceTowards(second, at, kind)] as const
+  const pieces = [pieceAt(runOf(first, kind), at), pieceAt(runOf(second, kind), at)] as const
   const isMet = pieces.every((piece) => holds(piece, at))
-  const isLevel = isLevelAt({ first: pieces[0], second: pieces[1] }, at)
-  return isMet && !isLevel ? 'wsd.pipe.passAtOtherHeight' : { way: 'meet', at, pieces }
+  const isJoint = isLevelAt({ first: pieces[0], second: pieces[1] }, at)
+  return isMet && !isJoint ? 'wsd.pipe.passAtOtherHeight' : { way: 'meet', at, pieces }
 }
+/** As both fall on to the point. */
 const isLevelAt = ({ first, second }: Pair, point: Point): boolean =>
-  Math.abs(first.heightAt(point) - second.heightAt(point)) < SAME_HEIGHT
+  isLevel(first.heightTowards(point), second.heightTowards(point))
 
-/** Its nearer end goes on to the point. */
 function lengthen(pipe: Pipe, to: Point): void {
-  const { axis } = pipe
-  if (holds(pipe, to)) return
-  pipe.setByGeoLine(positionOn(axis, to) < 0.5 ? between(axis, to, axis.end) : between(axis, axis.start, to))
+  if (!holds(pipe, to)) pipe.goOnTo(to)
 }
 
 /** The first one takes the place of both. What stands on the other finds it at the commit. */
@@ -108,7 +100,7 @@ function meet(pair: Pair, at: Point, rise: (point: Point, height: number) => voi
     lengthen(second, at)
     return undefined
   }
-  const height = second.heightAt(at)
+  const height = second.heightTowards(at)
   if (holds(first, at)) {
     rise(at, height)
     lengthen(second, at)
@@ -117,11 +109,11 @@ function meet(pair: Pair, at: Point, rise: (point: Point, height: number) => voi
   // The second one goes on to the end of the first, at its own height.
   const [near] = nearestEnds(first, at)
   rise(near, height)
+  lengthen(second, at)
   const piece = second.clone() as Pipe
   piece.keepStretch(at, at)
   piece.setByGeoLine(between(first.axis, at, near))
   piece.setDevices([])
-  lengthen(second, at)
   return piece
 }
 

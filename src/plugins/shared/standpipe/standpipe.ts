@@ -6,10 +6,11 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { JOINT } from '../joints/nearby.ts'
 import { DbBaseWaterPipe } from '../pipes/baseWaterPipe.ts'
+import { isBetween, isLevel } from '../pipes/heights.ts'
 import type { ConnectionLine } from '../lines/contacts.ts'
 import { DbBaseDevice, lineRefs } from '../lines/device.ts'
 import { followStandpipes, labelsOf } from './linking.ts'
-import { SINGLE, SOLID } from './style.ts'
+import { SINGLE, smallCircle, SOLID, styleOf } from './style.ts'
 
 export interface StandpipeProps {
   /** On paper, as the next one. */
@@ -33,7 +34,8 @@ export interface StandpipeProps {
   dimensionIds: string[]
 }
 
-const SAME_HEIGHT = 1e-6
+/** Millimetres on paper. */
+export const radiusLimits = { min: 0.1, max: 100 } as const
 export const directions = ['unknown', 'startPointToEndPoint', 'endPointToStartPoint']
 const heights = ['bottomElevation', 'topElevation']
 const positive = ['diameter', 'radius']
@@ -83,9 +85,8 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
   // ----- its pipes -----
 
   private isWithin(pipe: DbBaseWaterPipe): boolean {
-    const { bottomElevation: a, topElevation: b } = this.customedProps
-    const height = pipe.heightAt(this.position)
-    return height >= Math.min(a, b) - SAME_HEIGHT && height <= Math.max(a, b) + SAME_HEIGHT
+    const { bottomElevation, topElevation } = this.customedProps
+    return isBetween(pipe.heightAt(this.position), [bottomElevation, topElevation])
   }
   private isOfSystem(pipe: DbBaseWaterPipe): boolean {
     const type = pipe.customedProps.type.trim()
@@ -105,7 +106,8 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
   /** Pipes end at its outline. Those at its top open a simple circle. */
   override gapOn(line: ConnectionLine): number {
     const { radius, drawingRatio, radiusOfSmallCircle, topElevation } = this.customedProps
-    const isAtTop = line instanceof DbBaseWaterPipe && line.heightAt(this.position) >= topElevation - SAME_HEIGHT
+    const height = line instanceof DbBaseWaterPipe ? line.heightAt(this.position) : -Infinity
+    const isAtTop = height > topElevation || isLevel(height, topElevation)
     return isAtTop && radiusOfSmallCircle === SINGLE ? 0 : 2 * radius * drawingRatio * Math.abs(this.attrs.sx)
   }
 
@@ -167,7 +169,13 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
     }
     const number = Number(value)
     if (!Number.isFinite(number) || (positive.includes(name) && !(number > 0))) return
-    this.write({ [name]: heights.includes(name) ? number / 1000 : number })
+    const { radius, radiusOfSmallCircle: small } = this.customedProps
+    if (name === 'radius') {
+      const { min, max } = radiusLimits
+      if (number >= min && number <= max)
+        this.write({ radius: number, radiusOfSmallCircle: smallCircle(styleOf(small), number) })
+    } else if (name !== 'radiusOfSmallCircle') this.write({ [name]: heights.includes(name) ? number / 1000 : number })
+    else if (number === SOLID || (number >= 0 && number < radius)) this.write({ radiusOfSmallCircle: number })
   }
   override format(baseModel: DbEntity, options?: FormatOptions): void {
     super.format(baseModel, options)

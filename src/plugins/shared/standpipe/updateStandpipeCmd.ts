@@ -3,7 +3,7 @@ import { shownLayerName } from '#common/layerNames.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import { EditObjectCmd, EditObjectJig, type ObjectEdit } from '../objects/editObject.ts'
 import { pipelineLayerId, type SettingLayer } from '../settings/settingLayers.ts'
-import { directions, type StandpipeProps } from './standpipe.ts'
+import { directions, radiusLimits, type StandpipeProps } from './standpipe.ts'
 import { smallCircle, styleOf } from './style.ts'
 
 class UpdateStandpipeJig extends EditObjectJig {
@@ -47,7 +47,7 @@ export abstract class UpdateStandpipeCmd extends EditObjectCmd {
       },
       {
         ...{ field: 'radius', message: 'standpipe.radius', kind: 'number', default: 0.5 },
-        ...{ min: 0.1, max: 100, step: 0.5, unit: 'mm' },
+        ...{ ...radiusLimits, step: 0.5, unit: 'mm' },
       },
       { field: 'radiusOfSmallCircle', message: 'standpipe.style', kind: 'standpipeStyle', default: 0 },
       { field: 'layerName', message: 'word.layer', kind: 'select', default: '', options },

@@ -50,17 +50,17 @@ export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
   get jointKeys(): readonly string[] {
     return ['points', 'type', 'elevation', 'endElevation', 'shelter']
   }
-  override get elevation(): number {
-    return this.customedProps.elevation
+  override heightsOf({ elevation, endElevation = elevation }: CondensatePipeProps): readonly [number, number] {
+    return [elevation, endElevation]
   }
   override get endElevation(): number {
-    return this.customedProps.endElevation ?? this.elevation
+    return super.endElevation
   }
   override set endElevation(endElevation: number) {
     this.write({ endElevation })
   }
   /** A level one keeps its one height, and the end that isn't moved its own. */
-  protected override setHeight(end: End, height: number): void {
+  override setHeight(end: End, height: number): void {
     const { elevation, endElevation } = this
     const next = end === 'start' ? { elevation: height, endElevation } : { elevation, endElevation: height }
     if (next.elevation !== elevation || next.endElevation !== endElevation) this.write(next)
@@ -71,6 +71,13 @@ export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
 
   // ----- joints -----
 
+  override get standpipeType(): string {
+    return HvacType.HVAC_STANDPIPE
+  }
+  override get standpipeSize(): object {
+    const { insideDiameter: diameter, material, liquid, gas } = this.customedProps
+    return { diameter, material, ...(liquid && gas && { liquidPipe: liquid, gasPipe: gas }) }
+  }
   protected override stretchOf(from: Point, to: Point): Partial<CondensatePipeProps> {
     return this.isLevel ? {} : { elevation: this.heightAt(from), endElevation: this.heightAt(to) }
   }

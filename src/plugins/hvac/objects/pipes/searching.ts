@@ -12,10 +12,6 @@ export const hvacPipes: PipeKind<DbCondensatePipe> = {
   standpipeType: HvacType.HVAC_STANDPIPE,
   isPipe: isDbCondensatePipe,
   alike: ['type', 'insideDiameter', 'shelter', 'material', 'lineWeight', 'elevation', 'endElevation', 'liquid', 'gas'],
-  sizeOf: ({ customedProps: { insideDiameter: diameter, material, liquid, gas } }) => ({
-    ...{ diameter, material },
-    ...(liquid && gas && { liquidPipe: liquid, gasPipe: gas }),
-  }),
 }
 
 /** The rank with which a new pipe passes over all that it crosses. */

@@ -8,6 +8,4 @@ export interface PipeKind<D extends DbBaseWaterPipe<any> = DbBaseWaterPipe<any>>
   isPipe(entity: DbEntity): entity is D
   /** The parameters in which a pipe has to be like the one that goes on from it, so that both are one. */
   alike: readonly string[]
-  /** What a standpipe takes over from a pipe that it leads to another height. */
-  sizeOf(pipe: D): { diameter: number; material: string; [more: string]: unknown }
 }

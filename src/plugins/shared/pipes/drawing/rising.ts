@@ -1,15 +1,14 @@
-import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { copyPoint } from '#geometry/base/vec.ts'
-import { nextStandpipeNumber, standpipeAt } from '../../standpipe/finding.ts'
-import { SINGLE } from '../../standpipe/style.ts'
+import { standpipeAt } from '../../standpipe/finding.ts'
+import { JOINT } from '../../joints/nearby.ts'
+import { entitiesHere } from '../../lines/beside.ts'
+import { isDevice } from '../../lines/contacts.ts'
+import { boxAbout } from '../../lines/nearbyDevices.ts'
+import { leadBetween, takesIn } from '../bends.ts'
+import { isLevel } from '../heights.ts'
 import type { PipeKind } from './kind.ts'
 import { isOfSystem, pipesAt } from './searching.ts'
-
-const SAME_HEIGHT = 1e-6
-/** On paper. */
-const BEND = 0.5
 
 interface Rising {
   /** Where the new pipe ends. */
@@ -21,44 +20,17 @@ interface Rising {
   drawingRotate: number
 }
 
-/**
- * Where a new pipe meets pipes of its system at another height, a standpipe leads from one to the other. One that stands
- * there already becomes as high as it has to.
- */
+/** Where a new pipe will meet pipes of its system at another height, a standpipe leads from one to the other. */
 export function riseTo(
-  { point, system, height: own, drawingRatio = 100, drawingRotate }: Rising,
+  { point, system, height, ...look }: Rising,
   transaction: BatchRequestTransaction,
   kind: PipeKind,
 ): void {
   const { drawing } = transaction
-  const { standpipeType } = kind
   const met = pipesAt(point, drawing, kind).filter((pipe) => isOfSystem(pipe, system))
-  const heights = [own, ...met.map((pipe) => pipe.heightAt(point))]
-  const standing = standpipeAt(point, drawing, { standpipeType, system })
-  if (standing) {
-    const { bottomElevation, topElevation } = standing.customedProps
-    heights.push(bottomElevation, topElevation)
-  }
-  const [bottomElevation, topElevation] = [Math.min(...heights), Math.max(...heights)]
-  if (topElevation - bottomElevation < SAME_HEIGHT) return
-  if (standing) {
-    const { bottomElevation: bottom, topElevation: top } = standing.customedProps
-    if (Math.min(bottom, top) === bottomElevation && Math.max(bottom, top) === topElevation) return
-    standing.write({ bottomElevation, topElevation })
-    transaction.updateEntity(standing)
-    return
-  }
-  const [joined] = met.filter((pipe) => Math.abs(pipe.heightAt(point) - own) >= SAME_HEIGHT)
-  if (!joined) return
-  transaction.newEntity(standpipeType, {
-    ...newEntityAttrs(drawing),
-    ...{ position: copyPoint(point), rotate: 0, sx: 1, sy: 1, sz: 1 },
-    // It looks like a bend of the pipe. Letters in the line of its layer would not fit round it.
-    ...{ layerId: joined.attrs.layerId, lineType: 'Continuous' },
-    customedProps: {
-      ...{ radius: BEND, radiusOfSmallCircle: SINGLE, ...kind.sizeOf(joined) },
-      ...{ type: system, number: nextStandpipeNumber(drawing, { standpipeType, system }) },
-      ...{ drawingRatio, drawingRotate, bottomElevation, topElevation },
-    },
-  })
+  const standing = standpipeAt(point, drawing, { standpipeType: kind.standpipeType, system })
+  const heights = [height, ...met.map((pipe) => pipe.heightAt(point))]
+  const pipe = met.find((one) => !isLevel(one.heightAt(point), height)) ?? met[0]
+  const isInWell = entitiesHere(drawing, boxAbout(point, JOINT)).some((one) => isDevice(one) && takesIn(one, point))
+  if (!isInWell) leadBetween({ point, heights, pipe, standing, ...look }, transaction)
 }

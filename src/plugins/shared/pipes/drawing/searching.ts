@@ -5,12 +5,10 @@ import { samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, between, endPoint, goesOn, isArc, otherEnd } from '../../joints/axis.ts'
 import { JOINT } from '../../joints/nearby.ts'
-import { entitiesHere } from '../../lines/beside.ts'
+import { besides, entitiesHere } from '../../lines/beside.ts'
 import { boxAbout } from '../../lines/nearbyDevices.ts'
 import type { DbBaseWaterPipe } from '../baseWaterPipe.ts'
 import type { PipeKind } from './kind.ts'
-
-const SAME_HEIGHT = 1e-6
 
 type Wanted<D extends DbBaseWaterPipe<any>> = Pick<PipeKind<D>, 'isPipe'>
 
@@ -57,24 +55,31 @@ export interface Run<D> {
   pieces: readonly D[]
 }
 
-export function runOf<D extends DbBaseWaterPipe<any>>(pipe: D, kind: Wanted<D>): Run<D> {
+/** It goes on as long as the ends of its pieces meet, whatever they fall. */
+export function runOf<D extends DbBaseWaterPipe<any>>(pipe: D, { isPipe }: Wanted<D>): Run<D> {
   const pieces = [pipe]
   let { axis } = pipe
-  const isOnward = (one: D, joint: Point) =>
-    !pieces.includes(one) &&
-    isOfSystem(one, pipe.customedProps.type) &&
-    Math.abs(one.heightAt(joint) - pipe.heightAt(joint)) < SAME_HEIGHT
-  for (const end of isArc(axis) ? [] : (['start', 'end'] as const))
+  for (const end of isArc(axis) ? [] : (['start', 'end'] as const)) {
+    let last = pipe
     for (;;) {
       const joint = endPoint(axis, end)
-      const [next] = pipesAt(joint, pipe.drawing, kind).flatMap((one) => {
+      const [next] = besides(pipe, boxAbout(joint, JOINT)).flatMap((one) => {
+        if (!isPipe(one) || one.isDestroyed() || pieces.includes(one) || !one.meets(last, joint)) return []
         const its = (['start', 'end'] as const).find((side) => goesOn(axis, end, one.axis, side))
         const isMet = its && samePoint(endPoint(one.axis, its), joint, JOINT)
-        return isMet && isOnward(one, joint) ? [{ one, far: endPoint(one.axis, otherEnd(its)) }] : []
+        return isMet ? [{ one, far: endPoint(one.axis, otherEnd(its)) }] : []
       })
       if (!next) break
-      pieces.push(next.one)
+      last = next.one
+      pieces.push(last)
       axis = end === 'end' ? between(axis, axis.start, next.far) : between(axis, next.far, axis.end)
     }
+  }
   return { axis, pieces }
+}
+
+/** Of a run the piece in which a place lies, or that ends next to it. */
+export function pieceAt<D extends DbBaseWaterPipe<any>>({ pieces }: Run<D>, place: Point): D {
+  const away = ({ axis }: D) => axis.getNearest(place).minDist
+  return pieces.reduce((best, one) => (away(one) < away(best) - JOINT ? one : best))
 }

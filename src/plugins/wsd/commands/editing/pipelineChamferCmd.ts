@@ -17,8 +17,6 @@ import { type Chamfered, chamfered, cornerOf } from './chamfer.ts'
 const PIPE_LINE_CHAMFER_STORAGE_KEY = 'pipeLineChamfer'
 const PIPE_LINE_FIILET_STORAGE_KEY = 'pipeLineFillet'
 const USUAL = 300
-/** Metres. */
-const LEVEL = 1e-3
 
 interface Answers {
   main: Point
@@ -101,7 +99,7 @@ function heightsOf(pipe: DbWaterPipe, { corner, piece }: Chamfered): [number, nu
   const mainsAt = (point: Point) =>
     pipesAt(point, pipe.drawing).filter((one) => one !== pipe && one.getCategory() === pipe.getCategory())
   const [from, met] = [piece.start, corner].map((point) => pipe.heightAt(point))
-  const isJoined = mainsAt(corner).some((main) => Math.abs(main.heightAt(corner) - met) < LEVEL)
+  const isJoined = mainsAt(corner).some((main) => main.meets(pipe, corner))
   const ends = isJoined ? mainsAt(piece.end).map((main) => main.heightAt(piece.end)) : []
   const [end = from] = ends.sort((a, b) => Math.abs(a - met) - Math.abs(b - met))
   return [from, end]

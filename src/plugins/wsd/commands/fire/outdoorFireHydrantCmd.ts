@@ -14,7 +14,7 @@ import { yesNo } from '../../../shared/objects/fields.ts'
 import { symbolsInFolder } from '../../../shared/symbols/symbolsInFolder.ts'
 import { WaterType } from '../../names.ts'
 import { OutdoorFireHydrantType } from '../../objects/devices/outdoorHydrant.ts'
-import { runOf } from '../../objects/pipe/searching.ts'
+import { pieceAt, runOf } from '../../objects/pipe/searching.ts'
 import type { DbWaterPipe } from '../../objects/pipe/waterPipe.ts'
 import { pipeUnder } from '../onPipes/ontoPipe.ts'
 import { changePipe } from '../pipe/changePipe.ts'
@@ -134,7 +134,7 @@ export default class OutdoorFireHydrantCmd extends BaseCmd<Placed[]> {
     const ends = jig.pipeTo(attrs.position as Point)
     return commitChanges(this, 'OutdoorFireHydrantCmd', [], (transaction) => {
       if (template && ends) {
-        const pipe = queuePipeLike(template, new GeoLine(...ends), transaction)
+        const pipe = queuePipeLike(pieceAt(template, ends[0]), new GeoLine(...ends), transaction)
         if (template.customedProps.labelPipeDim && params.pipeDimension)
           changePipe(pipe, { labelPipeDim: true }, transaction)
         return

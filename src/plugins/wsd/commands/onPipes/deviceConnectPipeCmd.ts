@@ -3,9 +3,10 @@ import { commitChanges } from '#commands/framework/commitChanges.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { isArc } from '#plugins/shared/joints/axis.ts'
-import { runOf } from '../../objects/pipe/searching.ts'
+import { pieceAt, runOf } from '../../objects/pipe/searching.ts'
 import { type DbNozzle, isDbNozzle } from '../../objects/valve/nozzle.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { queuePipeLike } from '../pipe/newPipe.ts'
@@ -41,15 +42,17 @@ export default class DeviceConnectPipeCmd extends BaseCmd<Answers> {
     const pipe = answers && pipeUnder(answers.pipe, this)
     if (!pipe) return undefined
     const places = (answers.devices as DbNozzle[]).map(({ position }) => position)
-    const { axis: run } = runOf(pipe)
-    const { branches, main } = branchesTo(places, [run.start, run.end])
+    const { start, end } = runOf(pipe).axis
+    const { branches, main } = branchesTo(places, [start, end])
+    const longer = main.flatMap((to, i) => (samePoint(to, [start, end][i]) ? [] : [{ to, piece: pieceAt(pipe, to) }]))
+    const pieces = longer.map(({ piece }) => piece)
     this.drawing.selectSet.reset()
-    return commitChanges(this, 'DeviceConnectPipeCmd', [pipe], (transaction) => {
-      if (main[0] !== run.start || main[1] !== run.end) {
-        pipe.setByGeoLine(new GeoLine(...main))
-        transaction.updateEntity(pipe)
+    return commitChanges(this, 'DeviceConnectPipeCmd', pieces, (transaction) => {
+      for (const { piece, to } of longer) {
+        piece.goOnTo(to)
+        transaction.updateEntity(piece)
       }
-      for (const ends of branches) queuePipeLike(pipe, new GeoLine(...ends), transaction)
+      for (const ends of branches) queuePipeLike(pieceAt(pipe, ends[0]), new GeoLine(...ends), transaction)
     })
   }
 }

@@ -2,6 +2,7 @@ import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { DbBaseValve } from '#plugins/shared/pipes/valve.ts'
 import { BaseValveJig, type ValveData } from '#plugins/shared/pipes/valveJig.ts'
 import { symbolRatio } from '../../../shared/placing/symbolRatio.ts'
@@ -77,7 +78,8 @@ class SystemValveJig extends BaseValveJig<ValveChoice> {
     const found = super.placed()
     if (!found) return undefined
     const { pipe, attrs } = found
-    return { pipe, attrs: { ...attrs, customedProps: { ...attrs.customedProps, elevation: pipe.elevation } } }
+    const elevation = (pipe as DbWaterPipe).heightAt(attrs.position as Point)
+    return { pipe, attrs: { ...attrs, customedProps: { ...attrs.customedProps, elevation } } }
   }
 }
 

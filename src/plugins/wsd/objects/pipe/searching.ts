@@ -11,7 +11,6 @@ export const waterPipes: PipeKind<DbWaterPipe> = {
   standpipeType: WaterType.WSD_STANDPIPE,
   isPipe: isDbWaterPipe,
   alike: ['type', 'diameter', 'shelter', 'material', 'lineWeight', 'startElevation', 'endElevation'],
-  sizeOf: ({ customedProps: { diameter, material } }) => ({ diameter, material }),
 }
 
 /** The pipes of a system that a new segment crosses away from its own ends. */
@@ -30,3 +29,5 @@ export const pipesAt = (point: Point, drawing: DbDrawing, reach?: number): DbWat
 
 /** What lies in line with a pipe, however often branches divide it. */
 export const runOf = (pipe: DbWaterPipe): searching.Run<DbWaterPipe> => searching.runOf(pipe, waterPipes)
+/** Of what lies in line with a pipe the piece in which a place lies, or that ends next to it. */
+export const pieceAt = (pipe: DbWaterPipe, place: Point): DbWaterPipe => searching.pieceAt(runOf(pipe), place)

@@ -15,6 +15,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { type Axis, type End, isArc, pointOn, positionOn, transformedAxis } from '#plugins/shared/joints/axis.ts'
 import { axisEntity } from '#plugins/shared/joints/axisEdits.ts'
 import { DbBaseWaterPipe } from '#plugins/shared/pipes/baseWaterPipe.ts'
+import { isLevel } from '#plugins/shared/pipes/heights.ts'
 import { entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { type ConnectionLine, isDevice, isNamed } from '#plugins/shared/lines/contacts.ts'
 import type { Span } from '#plugins/shared/lines/gaps.ts'
@@ -103,6 +104,13 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   }
   toLine(): DbEntity {
     return axisEntity(this, new GeoLine(this.start, this.end))
+  }
+  override get standpipeType(): string {
+    return WaterType.WSD_STANDPIPE
+  }
+  override get standpipeSize(): object {
+    const { diameter, material } = this.customedProps
+    return { diameter, material }
   }
   /** Its system, by which its layers are found. */
   getCategory(): string {
@@ -193,7 +201,10 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
     const type = this.getCategory()
     if (customType === WaterType.Nozzle) return type === PipelineKind.spray
     if (customType === WaterType.SYSTEM_VALVE)
-      return customedProps.elevation === this.elevation || (isDevice(entity) && isNamed(entity.lineIds, this))
+      return (
+        isLevel(customedProps.elevation, this.heightAt(entity.attrs.position)) ||
+        (isDevice(entity) && isNamed(entity.lineIds, this))
+      )
     const own = customedProps.pipeType ?? (customType === WaterType.WSD_STANDPIPE ? customedProps.type : undefined)
     return own === undefined || !type || String(own).trim() === type
   }

@@ -1,4 +1,5 @@
 import type { ParamField } from '#common/program/paramFields.ts'
+import type { Point } from '#geometry/base/types.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
@@ -45,11 +46,11 @@ export class DbSystemValve extends DbSymbolDevice {
     return super.lineIds.length || !pipeId ? super.lineIds : [pipeId]
   }
   /** It keeps to the height of its pipe. */
-  override setLines(lines: readonly (ConnectionLine & { elevation?: number })[]): void {
+  override setLines(lines: readonly (ConnectionLine & { heightAt?(point: Point): number })[]): void {
     super.setLines(lines)
     const { pipeId: former, elevation: height } = this.customedProps as SystemValveProps
     const pipeId = lines[0]?.selId ?? ''
-    const elevation = lines[0]?.elevation ?? height
+    const elevation = lines[0]?.heightAt?.(this.position) ?? height
     if (pipeId === former && elevation === height) return
     this.replaceAttrs({ ...this.attrs, customedProps: { ...this.customedProps, pipeId, elevation } })
   }

@@ -88,10 +88,14 @@ export default class BuckleElbowUpDownCmd extends BaseCmd<Answers> {
     if (!part) return
     const drawingRotate = this.view.coordinate.currentRotate
     void commitChanges(this, 'BuckleElbowUpDownCmd', [part.pipe], (transaction) => {
-      const { type: system, drawingRatio } = part.pipe.customedProps
-      const rising = { point: part.joint, system, height: answers.height, drawingRatio, drawingRotate }
-      riseTo(rising, transaction, waterPipes)
+      const { pipe, joint, isTowardsEnd } = part
+      const { type: system, drawingRatio } = pipe.customedProps
+      const far = isTowardsEnd ? pipe.end : pipe.start
+      const farHeight = pipe.heightAt(far) + answers.height - pipe.heightAt(joint)
       raise(part, answers.height, transaction)
+      const rising = { system, drawingRatio, drawingRotate }
+      riseTo({ ...rising, point: joint, height: answers.height }, transaction, waterPipes)
+      riseTo({ ...rising, point: far, height: farHeight }, transaction, waterPipes)
     })
   }
 }
