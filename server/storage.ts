@@ -1,8 +1,10 @@
 import { createReadStream, mkdirSync, realpathSync, type ReadStream } from 'node:fs'
-import { open, readdir, realpath, rm, writeFile } from 'node:fs/promises'
+import { open, readdir, readFile, realpath, rm, writeFile } from 'node:fs/promises'
 import { extname, isAbsolute, join, relative, resolve, sep } from 'node:path'
 import { guid } from '#common/ids.ts'
+import { readSvg, weighSvg } from '#common/svgWeight.ts'
 import { Refusal } from './refusal.ts'
+import { stepByStep } from './slices.ts'
 
 /** What a page may show; everything else is only ever saved. */
 const types: Record<string, string> = {
@@ -38,9 +40,16 @@ const isInside = (folder: string, path: string) => {
   return way !== '' && way !== '..' && !way.startsWith(`..${sep}`) && !isAbsolute(way)
 }
 
+/** One such picture would hang the page of everybody who sees it. */
+async function mustBeLight(bytes: Uint8Array): Promise<void> {
+  if (await stepByStep(weighSvg(readSvg(bytes)))) throw new Refusal('HEAVY_PICTURE')
+}
+
 /** The folder of pictures, fonts and other files. No path leads out of it, nor does a link in it. */
 export class Storage {
   private readonly folder: string
+  /** Pictures that were looked at since the server started: some may be older than the check, or put there by hand. */
+  private readonly light = new Set<string>()
 
   constructor(folder: string) {
     mkdirSync(folder, { recursive: true })
@@ -66,14 +75,24 @@ export class Storage {
       await file.close()
       throw new Refusal('FILE_NOT_FOUND')
     }
-    const stream = createReadStream(real, { fd: file })
-    return { stream, size: stat.size, type: types[extname(real).toLowerCase()] ?? 'application/octet-stream' }
+    const type = types[extname(real).toLowerCase()] ?? 'application/octet-stream'
+    const state = `${real} ${stat.mtimeMs}`
+    if (type === types['.svg'] && !this.light.has(state))
+      try {
+        await mustBeLight(await readFile(real))
+        this.light.add(state)
+      } catch (error) {
+        await file.close()
+        throw error
+      }
+    return { stream: createReadStream(real, { fd: file }), size: stat.size, type }
   }
 
   /** Keeps a file under a name that nobody can guess, and gives its path. */
   async write(bucket: string, name: string, bytes: Uint8Array | AsyncIterable<Uint8Array>): Promise<string> {
     if (!/^[\w-]{1,64}$/.test(bucket) || bucket === FONT_FOLDER) throw new Refusal('REQUEST_FAIL', { field: 'bucket' })
     const extension = /\.[a-z0-9]{1,8}$/i.exec(name)?.[0].toLowerCase() ?? ''
+    if (extension === '.svg' && bytes instanceof Uint8Array) await mustBeLight(bytes)
     const path = `${bucket}/${guid()}${extension}`
     mkdirSync(join(this.folder, bucket), { recursive: true })
     const real = join(this.folder, path)

@@ -38,7 +38,9 @@ export default routes({
       created TEXT NOT NULL
     );`,
   },
-  handlers: ({ db, storage }) => {
+  handlers: ({ db, storage, accounts }) => {
+    /** What all share is looked after by whoever set the server up. */
+    const mayChange = (user: User, owner: number) => owner === user.key || user.key === accounts.owner().key
     const list = (user: User, folder: string, order = 'name', isFalling = false): Stamp[] => {
       mustBe(Object.hasOwn(orders, order), 'sort_by')
       return db
@@ -47,7 +49,7 @@ export default routes({
            ORDER BY ${orders[order]} ${isFalling ? 'DESC' : 'ASC'}, rowid`,
         )
         .all(folder)
-        .map(({ owner, ...stamp }) => ({ ...stamp, isOwn: owner === user.key }))
+        .map(({ owner, ...stamp }) => ({ ...stamp, isOwn: mayChange(user, owner) }))
     }
     const folders = (user: User): Stamp[] =>
       db
@@ -55,11 +57,11 @@ export default routes({
           `SELECT id, owner, name, '' AS path, created AS createTime FROM stamp_folder ORDER BY name COLLATE NOCASE, rowid`,
         )
         .all()
-        .map(({ owner, ...folder }) => ({ ...folder, isOwn: owner === user.key, isFolder: true }))
+        .map(({ owner, ...folder }) => ({ ...folder, isOwn: mayChange(user, owner), isFolder: true }))
     const mustOwn = (user: User, id: string, table: 'stamp' | 'stamp_folder' = 'stamp') => {
       const owner = db.prepare<[string], number>(`SELECT owner FROM ${table} WHERE id = ?`).pluck().get(id)
       if (owner === undefined) throw new Refusal('NOT_FOUND')
-      if (owner !== user.key) throw new Refusal('NOT_YOURS')
+      if (!mayChange(user, owner)) throw new Refusal('NOT_YOURS')
     }
     return {
       stamps: ({ user, query }) => ({

@@ -176,6 +176,13 @@ const table = {
     ru: 'Это слишком велико для сервера.',
   },
 
+  HEAVY_PICTURE: {
+    status: 422,
+    en: 'This picture repeats its parts so often that no page could show it.',
+    cn: '此图片重复其组成部分过多，页面无法显示。',
+    tw: '此圖片重複其組成部分過多，頁面無法顯示。',
+    ru: 'Эта картинка повторяет свои части столько раз, что её не покажет ни одна страница.',
+  },
   TOO_MANY: {
     status: 409,
     en: 'The server keeps at most {most} of these. Delete some first.',

@@ -1,7 +1,8 @@
 import { createReadStream } from 'node:fs'
-import { stat } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import type { ServerResponse } from 'node:http'
 import { extname, join, normalize, sep } from 'node:path'
+import { isHeavySvg, readSvg } from '#common/svgWeight.ts'
 
 const types: Readonly<Record<string, string>> = {
   '.html': 'text/html; charset=utf-8',
@@ -28,12 +29,14 @@ const pictures: Readonly<Record<string, string>> = {
 export async function sendFile(reply: ServerResponse, folder: string, path: string, isData = false): Promise<void> {
   const file = normalize(join(folder, path))
   const found = file.startsWith(folder + sep) ? await stat(file).catch(() => undefined) : undefined
-  if (!found?.isFile()) {
+  const type = (isData ? pictures : types)[extname(file).toLowerCase()] ?? 'application/octet-stream'
+  const isHeavy = async () => isData && type === types['.svg'] && isHeavySvg(readSvg(await readFile(file)))
+  if (!found?.isFile() || (await isHeavy())) {
     reply.writeHead(404).end()
     return
   }
   reply.writeHead(200, {
-    'content-type': (isData ? pictures : types)[extname(file).toLowerCase()] ?? 'application/octet-stream',
+    'content-type': type,
     'content-length': found.size,
     'x-content-type-options': 'nosniff',
     'cache-control': 'no-cache',

@@ -1,4 +1,5 @@
 import { getResourceUrl } from '#common/page/page.ts'
+import { isHeavyAddress } from '#common/svgWeight.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity, EntityAttrs, GripPoint, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
@@ -107,7 +108,7 @@ export class DbImage extends DbMovable<ImageAttrs> {
       angle,
       width,
       height,
-      sourceHref: content || image?.url || this.addressOf(href ?? ''),
+      sourceHref: (content && !isHeavyAddress(content) && content) || image?.url || this.addressOf(href ?? ''),
       sourceImg: this.sourceImg,
       opacity: style?.opacity ?? this.opacity,
     }
