@@ -337,14 +337,12 @@ export class BlockEditSession implements EditingSession {
   private carriedOver({ entity, record }: Source, made: DbEntity): ObjectAttrs {
     const { id: _id, cid: _cid, ...begun } = record
     const before = this.putInside(this.drawing.createTempEntity(entity.typeName, begun))
-    const next: ObjectAttrs = { ...entity.attrs }
-    for (const key of new Set([...Object.keys(before.attrs), ...Object.keys(made.attrs)])) {
-      // What a wall shows is built anew for the stored one.
-      if (ownKeys.has(key) || (key === 'extractId' && isParametric(entity))) continue
-      if (sameData(before.attrs[key], made.attrs[key])) continue
-      if (made.attrs[key] === undefined) delete next[key]
-      else next[key] = made.attrs[key]
-    }
+    // What a wall shows is built anew for the stored one.
+    const isOwn = (key: string) => ownKeys.has(key) || (key === 'extractId' && isParametric(entity))
+    const next = changedOnly(entity.attrs, before.attrs, made.attrs, isOwn)
+    const [own, its, now] = [entity, before, made].map(({ attrs }) => attrs.customedProps as ObjectAttrs | undefined)
+    // A duct still names its elbow when that wasn't opened with it.
+    if (own && its && now) next.customedProps = changedOnly(own, its, now)
     return next
   }
 
@@ -437,6 +435,22 @@ export class BlockEditSession implements EditingSession {
 }
 
 const ownKeys = new Set(['id', 'cid', 'parent_id'])
+
+/** A record with what differs between two others. */
+function changedOnly(
+  record: ObjectAttrs,
+  before: ObjectAttrs,
+  now: ObjectAttrs,
+  isLeftOut: (key: string) => boolean = () => false,
+): ObjectAttrs {
+  const next = { ...record }
+  for (const key of new Set([...Object.keys(before), ...Object.keys(now)])) {
+    if (isLeftOut(key) || sameData(before[key], now[key])) continue
+    if (now[key] === undefined) delete next[key]
+    else next[key] = now[key]
+  }
+  return next
+}
 
 /** Whether the stored entity can become what was made of its copy: children are objects of their own. */
 const canTakeRecord = (stored: DbEntity, part: DbEntity): boolean =>

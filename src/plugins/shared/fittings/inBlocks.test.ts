@@ -33,7 +33,10 @@ const runs = (entities: readonly DbEntity[]) => entities.filter((one): one is Db
 const shown = (entities: readonly DbEntity[]) =>
   runs(entities).map(({ start, end }) => [start.x, start.y, end.x, end.y].map((value) => Math.round(value) + 0))
 
-test('in a block that is edited where it stands a duct that is pushed aside takes its elbow along', async () => {
+test.each([
+  { opened: 'all', isOpen: () => true },
+  { opened: 'that duct alone', isOpen: (one: DbEntity) => runs([one]).some(({ start }) => start.x === 3000) },
+])('a duct that is pushed aside in a block takes its elbow along; opened is $opened', async ({ isOpen }) => {
   const { id: drawingId } = await server.newDrawing()
   const { drawing, transaction, close } = await openHeadless({ ...server, drawingId, features })
   const drawn = transaction()
@@ -51,9 +54,15 @@ test('in a block that is edited where it stands a duct that is pushed aside take
   await made.commit('block')
 
   const session = new BlockEditSession(drawing)
-  await session.start({ reference: blockReference as DbBlockReference })
+  const only = new Set(
+    (extract as DbExtract)
+      .entities()
+      .filter(isOpen)
+      .map(({ selId }) => selId),
+  )
+  await session.start({ reference: blockReference as DbBlockReference, only })
   const change = transaction()
-  const [, upright] = runs(drawing.entities())
+  const upright = runs(drawing.entities()).find(({ start }) => start.x === 3000) as DbAirDuct
   upright.translate(p(1000, 0))
   change.updateEntity(upright)
   await change.commit('push')
