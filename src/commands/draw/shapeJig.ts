@@ -1,10 +1,11 @@
 import type { CommitResult } from '#database/commit/queue.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseChildStageJig } from '../framework/stages/childStageJig.ts'
-import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
+import { commitChanges } from '../framework/commitChanges.ts'
 import type { StageClass } from '../framework/stages/loopStage.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import type { ShapeChildStage } from './shapeStage.ts'
+import { drawnAttrs, drawnLook } from './drawnLook.ts'
 
 export type Ways = Readonly<Record<string, StageClass<any, ShapeChildStage>>>
 
@@ -34,7 +35,7 @@ export abstract class ShapeJig<R extends object = any, D = R> extends BaseChildS
   }
 
   previewOf(shape: object, typeName: string = this.typeName): PreviewRecord {
-    return { ...this.drawing.defaultAttrsManager.getDefaultAttrs(), ...shape, typeName }
+    return { ...drawnLook(this.drawing), ...shape, typeName }
   }
   showPreview(record?: PreviewRecord): void {
     this.setPreviewEntity('shape', record)
@@ -49,5 +50,5 @@ export const commitEntity = (
   attrs: object,
 ): Promise<CommitResult | undefined> =>
   commitChanges(cmd, name, [], (transaction) =>
-    transaction.newEntity(typeName, { ...newEntityAttrs(cmd.drawing), ...attrs }),
+    transaction.newEntity(typeName, { ...drawnAttrs(cmd.drawing), ...attrs }),
   )

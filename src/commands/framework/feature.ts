@@ -108,6 +108,12 @@ export default feature({
       tw: '請先完成：{question}',
       ru: 'Сначала нужно: {question}',
     },
+    'tips.answer.wrong': {
+      en: 'This is no answer here. {question}',
+      cn: '此处不能这样输入。{question}',
+      tw: '此處不能這樣輸入。{question}',
+      ru: 'Такой ответ здесь не подходит. {question}',
+    },
     'tips.click.useless': {
       en: 'Nothing comes of a click there. {question}',
       cn: '在此处单击无效。{question}',

@@ -67,7 +67,7 @@ function Compass({ editor, cube }: { editor: VelmoraEditor2d; cube: ViewCube }) 
       onMouseDown={(event) => event.preventDefault()}
       onClick={() => cube.turnQuarter(direction)}
     >
-      {direction < 0 ? <RotateLeftOutlined /> : <RotateRightOutlined />}
+      {direction < 0 ? <RotateLeftOutlined aria-hidden /> : <RotateRightOutlined aria-hidden />}
     </button>
   )
   return (

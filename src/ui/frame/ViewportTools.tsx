@@ -86,7 +86,7 @@ function SheetTools({ editor }: { editor: VelmoraEditor2d }) {
               onMouseDown={(event) => event.preventDefault()}
               onClick={() => sheetWork.setLocked(viewport, !isLocked)}
             >
-              {isLocked ? <LockOutlined /> : <UnlockOutlined />}
+              {isLocked ? <LockOutlined aria-hidden /> : <UnlockOutlined aria-hidden />}
             </button>
           </Tooltip>
         </>

@@ -77,11 +77,17 @@ export default feature({
       tw: '與檔案比較…',
       ru: 'Сравнить с файлом…',
     },
-    'tips.compare.status': {
-      en: 'Diff Status: {status}',
-      cn: 'Diff Status: {status}',
-      tw: 'Diff Status: {status}',
-      ru: 'Diff Status: {status}',
+    'tips.compare.nothing': {
+      en: 'The file has nothing in common with this drawing.',
+      cn: '此文件与该图纸没有相同的对象。',
+      tw: '此檔案與該圖紙沒有相同的物件。',
+      ru: 'В файле нет ничего общего с этим чертежом.',
+    },
+    'tips.compare.common': {
+      en: 'Some objects are the same in the file and in this drawing.',
+      cn: '此文件与该图纸有相同的对象。',
+      tw: '此檔案與該圖紙有相同的物件。',
+      ru: 'В файле и в этом чертеже есть одинаковые объекты.',
     },
     'tips.compare.unreadable': {
       en: 'This file is no drawing.',

@@ -51,7 +51,7 @@ function compareWithFile(app: VelmoraApp): void {
       return undefined
     })
     if (status === undefined) tell('tips.compare.unreadable', {}, 'error')
-    else tell('tips.compare.status', { status: String(status) })
+    else tell(status ? 'tips.compare.nothing' : 'tips.compare.common')
   }
   input.click()
 }

@@ -1,7 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { commitChanges, newEntityAttrs } from '../../framework/commitChanges.ts'
+import { commitChanges } from '../../framework/commitChanges.ts'
 import { type BoundaryData, BoundaryJig } from './boundaryJig.ts'
+import { drawnAttrs } from '../drawnLook.ts'
 
 /** Makes closed polylines of closed regions; what bounds them stays as it is. */
 export class BoundaryCmd extends BaseCmd<BoundaryData> {
@@ -14,7 +15,7 @@ export class BoundaryCmd extends BaseCmd<BoundaryData> {
     void commitChanges(this, 'BoundaryCmd', [], (transaction) => {
       for (const dataArray of data.dataArray)
         transaction.newEntity(ObjectNameEnum.PolylinePlus, {
-          ...newEntityAttrs(this.drawing),
+          ...drawnAttrs(this.drawing),
           dataArray,
           closed: true,
         })

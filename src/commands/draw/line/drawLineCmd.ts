@@ -1,8 +1,9 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { lineRecord } from '#database/entities/line/edit.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { commitChanges, newEntityAttrs } from '../../framework/commitChanges.ts'
+import { commitChanges } from '../../framework/commitChanges.ts'
 import { type LineData, LineJig } from './lineJig.ts'
+import { drawnAttrs } from '../drawnLook.ts'
 
 export class DrawLineCmd extends BaseCmd<LineData> {
   override initJig(attrs: this['attrs']) {
@@ -22,7 +23,7 @@ export class DrawLineCmd extends BaseCmd<LineData> {
     void commitChanges(this, 'DrawLineCmd', [], (transaction) => {
       for (const { p1, p2, defaultAttrs } of all)
         transaction.newEntity(ObjectNameEnum.Line, {
-          ...newEntityAttrs(this.drawing),
+          ...drawnAttrs(this.drawing),
           ...defaultAttrs,
           ...lineRecord(p1, p2),
         })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { SystemVariable } from '#database/core/drawing/drawing.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import line from './feature.ts'
@@ -124,4 +125,14 @@ test('Enter in place of the first point goes on from the last line; without one 
   editor.click(40, 30)
   editor.key('Enter')
   expect(linesOf(editor)[1]).toEqual([40, 0, 40, 30])
+})
+
+test('dashes are made for the ratio of the drawing, unless all line types have a scale', () => {
+  const scaleIn = (systemVariable: SystemVariable) => {
+    const editor = new FakeEditor([lineClass, line], { systemVariable })
+    editor.triggerCmd('drawLine')
+    for (const text of ['10,10', '20,0', '']) editor.type(text)
+    return editor.drawing.entities()[0].getLineTypeScale()
+  }
+  expect([scaleIn({ drawingRatio: 100 }), scaleIn({ drawingRatio: 100, ltscale: 50 })]).toEqual([25, 50])
 })

@@ -5,6 +5,7 @@ import type { BaseChildStage } from '../../framework/stages/loopStage.ts'
 import { ChainJig } from '../chainJig.ts'
 import type { Continuation } from '../continueFrom.ts'
 import { LineChildStage, LineChildStageArc } from './lineStages.ts'
+import { drawnLook } from '../drawnLook.ts'
 
 export interface LineSegment {
   p1: Point
@@ -44,7 +45,7 @@ export class LineJig extends ChainJig<LineData> {
 
   private addLine({ lastData }: LineChildStage): void {
     if (!lastData) return
-    const defaultAttrs = this.drawing.defaultAttrsManager.getDefaultAttrs()
+    const defaultAttrs = drawnLook(this.drawing)
     this.data.lines.push({ ...structuredClone(lastData), defaultAttrs })
     this.startPos = lastData.p2
     this.showLines()

@@ -6,6 +6,7 @@ import { along, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { BaseChildStage } from '../../framework/stages/loopStage.ts'
 import type { Keyword, StepSource } from '../../framework/input/vocabulary.ts'
 import type { LineJig } from './lineJig.ts'
+import { drawnLook } from '../drawnLook.ts'
 
 /** From the end of the last line to the next point. */
 export class LineChildStage extends BaseChildStage<LineJig> {
@@ -47,7 +48,7 @@ export class LineChildStage extends BaseChildStage<LineJig> {
 
   protected createPreview(p1: Point, p2: Point): void {
     this.ownerJig.setPreviewEntity('next', {
-      ...this.drawing.defaultAttrsManager.getDefaultAttrs(),
+      ...drawnLook(this.drawing),
       typeName: ObjectNameEnum.Line,
       ...lineRecord(p1, p2),
     })

@@ -1,7 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { commitChanges, newEntityAttrs } from '../../framework/commitChanges.ts'
+import { commitChanges } from '../../framework/commitChanges.ts'
 import { type PolylineData, PolylineJig } from './polylineJig.ts'
+import { drawnAttrs } from '../drawnLook.ts'
 
 export class DrawPolylineCmd extends BaseCmd<PolylineData> {
   override initJig(attrs: this['attrs']) {
@@ -16,7 +17,7 @@ export class DrawPolylineCmd extends BaseCmd<PolylineData> {
     if (!data?.dataArray.length) return
     const { dataArray, closed } = data
     void commitChanges(this, 'DrawPolylineCmd', [], (transaction) =>
-      transaction.newEntity(ObjectNameEnum.PolylinePlus, { ...newEntityAttrs(this.drawing), dataArray, closed }),
+      transaction.newEntity(ObjectNameEnum.PolylinePlus, { ...drawnAttrs(this.drawing), dataArray, closed }),
     )
   }
 }

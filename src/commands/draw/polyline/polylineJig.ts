@@ -11,6 +11,7 @@ import { ChainJig } from '../chainJig.ts'
 import type { Continuation } from '../continueFrom.ts'
 import { stageClasses } from './stageClasses.ts'
 import type { PolylineChildStage } from './stages.ts'
+import { drawnLook } from '../drawnLook.ts'
 
 export interface PolylineData {
   dataArray: PolylineItem[]
@@ -108,7 +109,7 @@ export class PolylineJig extends ChainJig<PolylineData> {
 
   showItems(next?: PolylineItem): void {
     const dataArray = next ? [...this.data.dataArray, next] : [...this.data.dataArray]
-    const look = this.drawing.defaultAttrsManager.getDefaultAttrs()
+    const look = drawnLook(this.drawing)
     const record = { ...look, typeName: ObjectNameEnum.PolylinePlus, dataArray, closed: false }
     this.setPreviewEntity('polyline', dataArray.length ? record : undefined)
   }

@@ -7,6 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import type { Keyword } from '../../framework/input/vocabulary.ts'
+import { drawnLook } from '../drawnLook.ts'
 
 export interface SplineData {
   type: string
@@ -118,7 +119,7 @@ export class DrawSplineJig extends BaseJig<SplineData> {
 
   private show(points: Point[]): void {
     const { data, drawing } = this
-    const look = drawing.defaultAttrsManager.getDefaultAttrs()
+    const look = drawnLook(drawing)
     const isCurve = points.length > 1
     const spline = isCurve && { ...look, ...splineRecord({ ...data, points }), typeName: ObjectNameEnum.Spline }
     this.setPreviewEntity('spline', spline || undefined)

@@ -1,7 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BaseCmd } from '../../framework/baseCmd.ts'
-import { commitChanges, newEntityAttrs } from '../../framework/commitChanges.ts'
+import { commitChanges } from '../../framework/commitChanges.ts'
 import { type XLineData, XLineJig } from './xlineJig.ts'
+import { drawnAttrs } from '../drawnLook.ts'
 
 export class DrawXLineCmd extends BaseCmd<XLineData> {
   override initJig(attrs: this['attrs']) {
@@ -15,8 +16,7 @@ export class DrawXLineCmd extends BaseCmd<XLineData> {
   override onEnd({ Xlines }: XLineData = { Xlines: [] }): void {
     if (!Xlines.length) return
     void commitChanges(this, 'DrawXLineCmd', [], (transaction) => {
-      for (const line of Xlines)
-        transaction.newEntity(ObjectNameEnum.XLine, { ...newEntityAttrs(this.drawing), ...line })
+      for (const line of Xlines) transaction.newEntity(ObjectNameEnum.XLine, { ...drawnAttrs(this.drawing), ...line })
     })
   }
 }

@@ -2,11 +2,14 @@ import { expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import blockClasses from '#database/entities/block/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import mleaderClasses from '#database/entities/mleader/feature.ts'
 import multiTextClass from '#database/entities/multiText/feature.ts'
 import polygonClass from '#database/entities/polygon/feature.ts'
 import tableClasses from '#database/entities/table/feature.ts'
 import { DbTable } from '#database/entities/table/table.ts'
 import textClasses from '#database/entities/text/feature.ts'
+import { createDefaultMLeaderStyle } from '#database/styles/mleaderStyles.ts'
+import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import { tinyFonts } from '#testing/tinyFont.ts'
 import { replacedRuns } from '../../draw/multiText/runs.ts'
@@ -58,6 +61,30 @@ test('texts are replaced one by one or together, and come back in one step', asy
   await editor.undo()
   await editor.undo()
   expect(contents()).toEqual(before)
+})
+
+test('the text of a leader is replaced as well', async () => {
+  const editor = new FakeEditor([...dimensionFeatures, polygonClass, mleaderClasses, search])
+  editor.drawing.fontStore = tinyFonts()
+  await createDefaultMLeaderStyle(editor.drawing)
+  const leader = editor.store(ObjectNameEnum.MLeader, 1, {
+    leaders: [
+      [
+        [
+          { x: 0, y: 0 },
+          { x: 100, y: 100 },
+        ],
+      ],
+    ],
+    conectBasePoint: { x: 120, y: 100 },
+    textContent: '[{"insert":"Slab A"}]',
+  })
+  editor.triggerCmd('textSearch')
+  for (const answer of ['A', 'B', 'r']) editor.type(answer)
+  expect(leader.attrs.textContent).toBe('[{"insert":"Slab B"}]')
+  await editor.settled()
+  await editor.undo()
+  expect(leader.attrs.textContent).toBe('[{"insert":"Slab A"}]')
 })
 
 test('where no text may be changed there is only a way through them', () => {

@@ -10,7 +10,7 @@ import { commitChanges } from '../../framework/commitChanges.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commandOf } from '../../framework/panels/panelJigs.ts'
 import type { StepSource } from '../../framework/input/vocabulary.ts'
-import { replacedAttrs } from './replacement.ts'
+import { canBeReplaced, replacedRecords } from './replacement.ts'
 
 export interface TextSearchData {
   /** What was changed. */
@@ -82,7 +82,8 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
   private textsIn(entity: Searched, text: string): TextSearchResult[] {
     const found = entity.display ? (entity.getTextsBySearch?.(text) ?? []) : []
     // Whoever only reads may look for texts as well.
-    return this.drawing.mode === DrawingMode.read ? found.map((one) => ({ ...one, canEdit: false })) : found
+    const isReading = this.drawing.mode === DrawingMode.read
+    return found.map((one) => ({ ...one, canEdit: !isReading && canBeReplaced(entity, one) }))
   }
   private async searchInSlices(text: string, signal: AbortSignal): Promise<TextSearchResult[] | undefined> {
     const found: TextSearchResult[] = []
@@ -107,10 +108,12 @@ export class TextSearchJig extends BaseJig<TextSearchData> {
     const changed = new Set<DbEntity>()
     for (const result of results) {
       const entity = this.replaceable(result)
-      const attrs = entity && replacedAttrs(entity, result, find, replacement)
-      if (!entity || !attrs) continue
-      if (!this.before.has(entity)) this.before.set(entity, entity.attrs)
-      entity.replaceAttrs(attrs)
+      const records = entity ? replacedRecords(entity, result, find, replacement) : []
+      if (!entity || !records.length) continue
+      // What belongs to it is stored with it.
+      for (const object of [entity, ...records.map(([one]) => one)])
+        if (!this.before.has(object)) this.before.set(object, object.attrs)
+      for (const [object, attrs] of records) object.replaceAttrs(attrs)
       changed.add(entity)
     }
     if (changed.size) this.drawing.updateEntity([...changed])

@@ -300,8 +300,9 @@ export abstract class JigIO<D = any> extends JigPreviews implements PointerHost 
     // A panel or an editor beside the drawing may ask alone.
     if (source === 'click' && (this.acquireInputMode === JigAcquireInputMode.Null || this.isLockedAt())) return
     const question = this.questionText
-    if (question)
-      this.setHint(this.text(source === 'click' ? 'tips.click.useless' : 'tips.answer.missing', { question }))
+    const id =
+      source === 'click' ? 'tips.click.useless' : this.values.typed ? 'tips.answer.wrong' : 'tips.answer.missing'
+    if (question) this.setHint(this.text(id, { question }))
   }
   /** The prompt without what else could be chosen. */
   private get questionText(): string {

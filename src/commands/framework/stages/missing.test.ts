@@ -26,6 +26,11 @@ class Cmd extends BaseCmd {
 
 test.each([
   { of: 'Enter alone', act: (editor: FakeEditor) => editor.type(''), hint: 'tips.answer.missing' },
+  {
+    of: 'an answer that leads nowhere',
+    act: (editor: FakeEditor) => editor.type('300,300'),
+    hint: 'tips.answer.wrong',
+  },
   { of: 'a useless click', act: (editor: FakeEditor) => editor.click(300, 300), hint: 'tips.click.useless' },
   { of: 'a click on what is locked', act: (editor: FakeEditor) => editor.click(250, 200), hint: 'tips.select.locked' },
   { of: 'what the command says itself', act: (editor: FakeEditor) => editor.click(50, 300), hint: 'too far' },

@@ -1,5 +1,6 @@
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { PolylineItem } from '#geometry/base/types.ts'
+import { isClosed } from '#geometry/polyline/items.ts'
 import { lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 
 /** The palette shows one vertex at a time, and the segment that begins there. */
@@ -11,13 +12,17 @@ export const VERTEX_KEY = 'topIndex'
 const widthKeys = { startLineWidth: 'startWidth', endLineWidth: 'endWidth' } as const
 export const isWidthKey = (key: string): key is keyof typeof widthKeys => key in widthKeys
 
-export const polylineGroup = (items: Items): PropertyGroup =>
+/** Where a ring closes there is one vertex, not two. */
+export const countVertices = (items: Items, closed: boolean): number =>
+  items.length + (closed && items.length && isClosed(items) ? 0 : 1)
+
+export const polylineGroup = (items: Items, closed: boolean): PropertyGroup =>
   shapeGroup([
     {
       name: VERTEX_KEY,
       intlId: 'noun.property.currentTopPoint',
       kind: 'int-number',
-      max: items.length + 1,
+      max: countVertices(items, closed),
       reload: true,
       nonCommit: true,
     },

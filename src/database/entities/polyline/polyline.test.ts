@@ -42,6 +42,9 @@ test('a closed polyline has its last side whether it was drawn or not', () => {
   expect(ring.getGripPoints()).toHaveLength(9)
   expect(ring.getLength()).toBe(40)
   expect(ring.explode()).toHaveLength(4)
+  // So the palette has four vertices, and beyond them none.
+  ring.setProperty('topIndex', 5)
+  expect(ring.getPropertyByKey('topIndex')).toBe(4)
   ring.draw(recordingRenderer(), renderOptions)
   expect(ring.attrs.dataArray).toHaveLength(3)
 })

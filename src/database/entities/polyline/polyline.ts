@@ -485,7 +485,7 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
   // ----- properties -----
 
   override getProperty(): PropertyGroup[] {
-    return [...super.getProperty(), palette.polylineGroup(this.dataArray())]
+    return [...super.getProperty(), palette.polylineGroup(this.dataArray(), this.closed())]
   }
 
   override getPropertyByKey(key: string): unknown {
@@ -501,8 +501,8 @@ export class DbPolyline extends DbCurve<PolylineAttrs, GeoPolyline> {
     const vertex = this.currentVertex ?? 1
     if (key === palette.VERTEX_KEY) {
       // Beyond the last vertex there is none.
-      const { length } = this.getEndPoints()
-      this.currentVertex = Math.min(Math.max(1, Math.round(Number(value)) || 1), Math.max(1, length))
+      const last = palette.countVertices(this.dataArray(), this.closed())
+      this.currentVertex = Math.min(Math.max(1, Math.round(Number(value)) || 1), last)
     } else if (key === 'closed') this.replaceAttrs({ ...this.attrs, ...this.getPolylineAttributes(!!value) })
     else if (key === 'x' || key === 'y') {
       const pos = { ...this.getEndPoints()[vertex - 1], [key]: Number(value) }
