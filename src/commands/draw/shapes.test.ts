@@ -169,11 +169,12 @@ test('a turned rectangle is a closed polyline; one without a width is none', asy
   const [{ typeName, attrs }] = all()
   expect(typeName).toBe(ObjectNameEnum.PolylinePlus)
   expect(attrs.closed).toBe(true)
-  expect(attrs.dataArray.map((item: { startPoint: Point }) => at(item.startPoint)).sort()).toEqual([
+  // Counter-clockwise from its upper left corner, as a level one.
+  expect(attrs.dataArray.map((item: { startPoint: Point }) => at(item.startPoint))).toEqual([
     [100, 300],
     [200, 200],
-    [200, 400],
     [300, 300],
+    [200, 400],
   ])
   await editor.settled()
   expect(editor.batches).toEqual(['DrawPolylineCmd'])

@@ -1,7 +1,8 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL, dcmp } from '#common/numbers/tolerance.ts'
 import { toRadian } from '#geometry/base/angle.ts'
-import { rectangleItems, rectangleOf } from '#geometry/polyline/items.ts'
+import { rectCorners } from '#geometry/polygon/rectMath.ts'
+import { itemsThrough, rectangleOf } from '#geometry/polyline/items.ts'
 import type { Point, PolylineItem, Rect } from '#geometry/base/types.ts'
 import { polar, rotateAbout } from '#geometry/base/vec.ts'
 import type { PreviewRecord } from '../../framework/previews/previewSet.ts'
@@ -35,7 +36,9 @@ abstract class RectangleChildStage<A extends unknown[]> extends ShapeChildStage<
     const isFlat = Math.min(Math.abs(opposite.x - a.x), Math.abs(opposite.y - a.y)) <= DEFAULT_TOL
     if (isFlat) return undefined
     if (dcmp(turn) === 0) return rectangleOf(a, b)
-    const outline = { type: ObjectNameEnum.Rect, dataArray: rectangleItems(a, opposite) }
+    // Round the same way as a level one, whichever corners were clicked: what is broken or chamfered depends on it.
+    const corners = rectCorners(rectangleOf(a, opposite))
+    const outline = { type: ObjectNameEnum.Rect, dataArray: itemsThrough(corners, true) }
     rotateLastData(outline, a, turn)
     return outline
   }
