@@ -17,7 +17,7 @@ export function NothingPage({ back }: { back: string | null }) {
   }, [title, back, isAddress])
   return (
     <main className="shell-nothing">
-      <DisconnectOutlined />
+      <DisconnectOutlined aria-hidden />
       <p>{text('shell.offline')}</p>
       {isAddress && <Button onClick={() => location.replace(back)}>{text('noun.retry')}</Button>}
     </main>

@@ -26,7 +26,7 @@ export function TabStrip({ menu, isMenuOpen, setIsMenuOpen }: TabStripProps) {
         aria-pressed={currentTabId === -1}
         onClick={() => shell.ask('focusHome')}
       >
-        <HomeOutlined />
+        <HomeOutlined aria-hidden />
       </button>
       <div role="tablist" aria-label={text('shell.tabs')}>
         {tabs.map(({ id, title, showClose }) => {
@@ -50,7 +50,7 @@ export function TabStrip({ menu, isMenuOpen, setIsMenuOpen }: TabStripProps) {
                   aria-label={`${text('shell.closeTab')}: ${name}`}
                   onClick={() => shell.ask('closeTab', id)}
                 >
-                  <CloseOutlined />
+                  <CloseOutlined aria-hidden />
                 </button>
               )}
             </div>
@@ -59,7 +59,7 @@ export function TabStrip({ menu, isMenuOpen, setIsMenuOpen }: TabStripProps) {
       </div>
       <Dropdown menu={{ items: menu }} trigger={['click']} open={isMenuOpen} onOpenChange={setIsMenuOpen}>
         <button type="button" aria-label={text('shell.menu')} title={text('shell.menu')}>
-          <MenuOutlined />
+          <MenuOutlined aria-hidden />
         </button>
       </Dropdown>
     </header>

@@ -162,7 +162,7 @@ export default function HatchPanel({ dialog, state }: DialogContentProps<{ state
         <div className="hatch-actions">
           <Button
             size="small"
-            icon={<AimOutlined />}
+            icon={<AimOutlined aria-hidden />}
             disabled={isSolid}
             onClick={() => state.answer({ pickMode: true })}
           >

@@ -12,6 +12,7 @@ export default feature({
   },
   messages: {
     'noun.dialog.apply': { en: 'Apply', cn: '应用', tw: '套用', ru: 'Применить' },
+    'noun.dialog.close': { en: 'Close', cn: '关闭', tw: '關閉', ru: 'Закрыть' },
     'noun.dialog.confirm': { en: 'OK', cn: '确定', tw: '確定', ru: 'ОК' },
     'noun.dialog.cancel': { en: 'Cancel', cn: '取消', tw: '取消', ru: 'Отмена' },
     'noun.dialog.tips': { en: 'Please note', cn: '提示', tw: '提示', ru: 'Внимание' },

@@ -16,7 +16,7 @@ export function ReconnectIndicator() {
       styles={{ root: { width: 212 } }}
     >
       <span className="commit-state noAnswer" role="status">
-        <SyncOutlined spin style={{ marginRight: 6 }} />
+        <SyncOutlined aria-hidden spin style={{ marginRight: 6 }} />
         {text('dialog.reconnect.autoReconnecting')}
       </span>
     </Popover>

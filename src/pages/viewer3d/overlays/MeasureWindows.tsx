@@ -59,11 +59,11 @@ function ResultWindow({ dialog, send }: { dialog: MeasureDialog; send: Send }) {
               aria-expanded={isExpand}
               onClick={() => send({ expandDlgId: id, expand: !isExpand })}
             >
-              {isExpand ? <DownOutlined /> : <RightOutlined />}
+              {isExpand ? <DownOutlined aria-hidden /> : <RightOutlined aria-hidden />}
             </button>
           )}
           <button type="button" title={text('viewer3d.measure.close')} onClick={() => send({ closeDlgId: id })}>
-            <CloseOutlined />
+            <CloseOutlined aria-hidden />
           </button>
         </nav>
       </header>

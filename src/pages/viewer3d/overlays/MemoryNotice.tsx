@@ -37,7 +37,9 @@ export default function MemoryNotice() {
   return (
     <div className="viewer-loading" role="alert">
       {text('memory.memoryUsageMessage')}
-      <CloseOutlined onClick={() => setClosed(true)} />
+      <button type="button" aria-label={text('noun.dialog.close')} onClick={() => setClosed(true)}>
+        <CloseOutlined aria-hidden />
+      </button>
     </div>
   )
 }

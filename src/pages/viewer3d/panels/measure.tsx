@@ -80,7 +80,13 @@ export default function MeasurePanel() {
       ) : (
         <p className="measure-none">{text('viewer3d.measure.none')}</p>
       )}
-      <Button type="link" size="small" icon={<QuestionCircleOutlined />} href={helpDocument()} target="_blank">
+      <Button
+        type="link"
+        size="small"
+        icon={<QuestionCircleOutlined aria-hidden />}
+        href={helpDocument()}
+        target="_blank"
+      >
         {text('viewer3d.measure.help')}
       </Button>
     </div>
@@ -125,7 +131,7 @@ function Results({ dialogs, systems, send }: ResultsProps) {
                 </td>
                 <td>
                   <button type="button" title={text('viewer3d.measure.close')} onClick={() => send({ closeDlgId: id })}>
-                    <CloseOutlined />
+                    <CloseOutlined aria-hidden />
                   </button>
                 </td>
               </tr>

@@ -76,7 +76,7 @@ export default function ReferenceCSPanel() {
           <div key={step.key} className="system-step">
             <Button
               type={step.stage === stage ? 'primary' : 'default'}
-              icon={step.isThere && <CheckOutlined />}
+              icon={step.isThere && <CheckOutlined aria-hidden />}
               onClick={() => send({ stage: step.stage })}
             >
               {name}
@@ -91,7 +91,7 @@ export default function ReferenceCSPanel() {
                 />
                 <Button
                   disabled={!step.isThere}
-                  icon={<SwapOutlined />}
+                  icon={<SwapOutlined aria-hidden />}
                   title={text('viewer3d.system.reverse', { name })}
                   onClick={step.reverse}
                 />

@@ -113,7 +113,7 @@ export default function StructureTreePanel() {
                 aria-label={text('viewer3d.tree.more')}
                 onClick={(event) => event.stopPropagation()}
               >
-                <MoreOutlined />
+                <MoreOutlined aria-hidden />
               </button>
             </Dropdown>
           </span>

@@ -12,7 +12,13 @@ import { getDelta } from '#database/entities/text/delta.ts'
 import { cornersOf } from '#database/entities/text/frame.ts'
 import { isDbFcf } from '#database/entities/tolerance/fcf.ts'
 import { isDbGBFcf } from '#database/entities/tolerance/gbFcf.ts'
-import { bboxToPoints, countPointsBbox, createByCenterAndDistance, expandBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import {
+  bboxToPoints,
+  countPointsBbox,
+  createByCenterAndDistance,
+  expandBbox,
+  mergeBboxArray,
+} from '#geometry/base/bboxMath.ts'
 import type { Bbox, LineRecord, Point } from '#geometry/base/types.ts'
 import { distanceToSegment } from '#geometry/line/lineMath.ts'
 import { type AllShowText, getDimensionInfo, readableText, sizeColumns } from './dimensionRow.ts'

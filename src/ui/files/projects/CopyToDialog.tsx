@@ -190,8 +190,8 @@ export default function CopyToDialog(props: DialogContentProps<CopyToInputs>) {
               size="small"
               value={hasCards}
               options={[
-                { value: false, icon: <BarsOutlined />, title: text('copytoDialog.tree') },
-                { value: true, icon: <AppstoreOutlined />, title: text('copytoDialog.cards') },
+                { value: false, icon: <BarsOutlined aria-hidden />, title: text('copytoDialog.tree') },
+                { value: true, icon: <AppstoreOutlined aria-hidden />, title: text('copytoDialog.cards') },
               ]}
               onChange={setHasCards}
             />

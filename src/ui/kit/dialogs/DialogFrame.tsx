@@ -145,7 +145,7 @@ export function DialogFrame(props: DialogFrameProps) {
       width={width}
       mask={{ enabled: mask, closable: props.closeWithClickMask ?? false }}
       keyboard={props.closeOnPressEscape ?? true}
-      closable={!hideClose && { disabled: props.unasked && busy }}
+      closable={!hideClose && { disabled: props.unasked && busy, 'aria-label': text('noun.dialog.close') }}
       centered={top === undefined}
       style={top === undefined ? undefined : { top }}
       // Without a mask the drawing below stays in use.

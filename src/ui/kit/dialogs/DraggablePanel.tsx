@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { useText } from '../context.ts'
 import type { OpenDialog } from './dialogs.ts'
 import {
   insidePage,
@@ -56,6 +57,7 @@ export function DraggablePanel(props: DraggablePanelProps) {
   // Panels write their options where they stand, so they are new records each time.
   const given = JSON.stringify(props.saveOptions)
   const saveOptions = useMemo(() => readSaveOptions(given && JSON.parse(given)), [given])
+  const text = useText()
   const element = useRef<HTMLElement>(null)
   const [box, setBox] = useState<PanelBox>(() => startBox(start, pageSize(), saveOptions))
 
@@ -108,8 +110,13 @@ export function DraggablePanel(props: DraggablePanelProps) {
         }
       >
         <span>{title}</span>
-        <button type="button" onPointerDown={(event) => event.stopPropagation()} onClick={() => dialog.close(DONE)}>
-          <CloseOutlined />
+        <button
+          type="button"
+          aria-label={text('noun.dialog.close')}
+          onPointerDown={(event) => event.stopPropagation()}
+          onClick={() => dialog.close(DONE)}
+        >
+          <CloseOutlined aria-hidden />
         </button>
       </header>
       <div className="floating-panel-body" role="presentation" onClick={releaseKeys}>

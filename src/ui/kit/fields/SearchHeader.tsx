@@ -27,7 +27,7 @@ export function SearchHeader({ title, value, onChange, onSearch }: Props) {
         allowClear
         aria-label={text('noun.keyword')}
         placeholder={text('noun.keyword')}
-        suffix={<SearchOutlined />}
+        suffix={<SearchOutlined aria-hidden />}
         value={value}
         onChange={(event) => {
           onChange(event.target.value)

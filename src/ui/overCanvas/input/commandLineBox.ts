@@ -27,7 +27,7 @@ export class CommandLineBox {
   private readonly page: Document
   private readonly commandNameBox: HTMLElement
   private readonly hintBox: HTMLElement
-  private readonly inputInfo: HTMLElement
+  readonly inputInfo: HTMLElement
   private readonly defaultValue: HTMLElement
   private clickKeyword?: (event: MouseEvent) => void
   private popTimer?: ReturnType<typeof setTimeout>

@@ -18,6 +18,7 @@ import { SnapInfoBox } from '../snapInfoBox.ts'
 import { DynamicInputView } from './dynamicInputView.ts'
 import './input.css'
 import { setThemeMode } from './themeMode.ts'
+import type { TextField } from './textField.ts'
 import { swallowEnterBehind, TypingKeys } from './typingKeys.ts'
 
 const LENGTH_PRECISION = 4
@@ -80,6 +81,7 @@ export class InputViewController implements InputPort {
     this.commandLineBox.edgesText.onTyped.addEventListener(() => this.typed())
     // A longer prompt makes the bar higher, also under a pointer that rests.
     this.commandLineBox.resized.addEventListener(() => this.follow())
+    this.nameFields()
     this.followIdlePrompt()
     this.keys = new TypingKeys(this)
     view.pageEvents.onKeyDown.addEventListener((event) => this.keys.onKeyDown(event))
@@ -92,6 +94,20 @@ export class InputViewController implements InputPort {
 
   get commandLineBox(): CommandLineBox {
     return this.commandLineView.getWidget()
+  }
+
+  /** For whoever hears the page read out: what a field is for, and what the command asks. */
+  private nameFields(): void {
+    const { angleLength, box } = this.dynamicInputView
+    const { ANGLE, EXTEND_LENGTH, LENGTH } = angleLength.fields
+    const line = this.text('cmd.switchCommandBar')
+    const names: readonly [string, ...(TextField | undefined)[]][] = [
+      [line, this.commandLineBox.edgesText, box.edgesText, box.edgesText2],
+      [`${line}: ${this.text('word.angle')}`, ANGLE],
+      [`${line}: ${this.text('word.length')}`, LENGTH, EXTEND_LENGTH],
+    ]
+    for (const [name, ...fields] of names) for (const field of fields) if (field) field.name = name
+    this.commandLineBox.inputInfo.setAttribute('role', 'status')
   }
 
   /** The invitation to type makes room for whoever does. */

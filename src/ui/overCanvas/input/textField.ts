@@ -16,6 +16,7 @@ export class TextField {
   /** A value that follows the pointer. Until the user turns to it, it only stands over the input. */
   private live = ''
   private isHidden = false
+  private readName = ''
   /** An input method is still at the last word. */
   isComposing = false
   private asked = false
@@ -105,8 +106,17 @@ export class TextField {
     return this.isHidden
   }
   set hidden(value: boolean) {
-    if (this.isHidden !== value) this.el.hidden = value
-    this.isHidden = value
+    if (this.isHidden === value) return
+    this.el.hidden = this.isHidden = value
+    this.writeName()
+  }
+  /** For whoever hears the page read out. While the field is hidden, the name may be that of another one. */
+  set name(value: string) {
+    this.readName = value
+    this.writeName()
+  }
+  private writeName(): void {
+    this.el.ariaLabel = this.isHidden ? null : this.readName
   }
 
   get hasFocus(): boolean {

@@ -52,14 +52,14 @@ export function ManageList({ id, event }: { id: JIGID; event: ViewerEventName })
               title={text('viewer3d.reference.show')}
               onClick={() => send({ toggle: name })}
             >
-              {visible ? <EyeOutlined /> : <EyeInvisibleOutlined />}
+              {visible ? <EyeOutlined aria-hidden /> : <EyeInvisibleOutlined aria-hidden />}
             </button>
             <button type="button" title={text('viewer3d.reference.edit')} onClick={() => send({ edit: name })}>
-              <EditOutlined />
+              <EditOutlined aria-hidden />
             </button>
             {!isFixed && (
               <button type="button" title={text('viewer3d.reference.remove')} onClick={() => send({ remove: name })}>
-                <DeleteOutlined />
+                <DeleteOutlined aria-hidden />
               </button>
             )}
           </li>

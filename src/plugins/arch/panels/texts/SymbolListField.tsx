@@ -42,7 +42,7 @@ export default function SymbolListField({ field: { library }, value = [], onChan
               aria-label={text('arch.legend.remove', { name: description })}
               onClick={() => onChange(value.filter((entry) => entry.id !== id))}
             >
-              <CloseOutlined />
+              <CloseOutlined aria-hidden />
             </button>
           </li>
         ))}

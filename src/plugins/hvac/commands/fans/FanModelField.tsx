@@ -24,7 +24,7 @@ export default function FanModelField({ id, value, onChange }: FieldProps<string
         onChange={onChange}
       />
       <Button
-        icon={<EllipsisOutlined />}
+        icon={<EllipsisOutlined aria-hidden />}
         aria-label={text('hvac.fan.models')}
         title={text('hvac.fan.models')}
         onClick={edit}

@@ -86,7 +86,7 @@ export default function FanSpecDialog({ dialog }: DialogContentProps) {
                   <Button
                     type="text"
                     size="small"
-                    icon={<DeleteOutlined />}
+                    icon={<DeleteOutlined aria-hidden />}
                     disabled={models.length < 2}
                     aria-label={`${text('word.delete')} ${model.modelNum}`}
                     onClick={() => setModels(models.filter((_, n) => n !== i))}

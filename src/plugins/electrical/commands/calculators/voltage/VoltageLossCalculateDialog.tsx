@@ -99,7 +99,7 @@ export default function VoltageLossCalculateDialog({ dialog }: DialogContentProp
                           <Button
                             type="text"
                             size="small"
-                            icon={<DeleteOutlined />}
+                            icon={<DeleteOutlined aria-hidden />}
                             aria-label={text('word.delete')}
                             onClick={() => remove(i)}
                           />
