@@ -9,7 +9,7 @@ import { isReshaped } from '../lines/relations.ts'
 import type { DbStandpipe } from '../standpipe/standpipe.ts'
 import type { DbBaseWaterPipe } from './baseWaterPipe.ts'
 import { isBend, leadBetween, takesIn } from './bends.ts'
-import { isOfSystem, runOf } from './drawing/searching.ts'
+import { fallAt, isOfSystem } from './drawing/searching.ts'
 import { isBetween, isLevel } from './heights.ts'
 
 type Pipe = DbBaseWaterPipe<any>
@@ -122,12 +122,9 @@ class Joints {
   /** How far something is from a falling run on which it ends, when that is as high elsewhere. */
   private fallTo(tip: Tip, others: readonly Pipe[]): number | undefined {
     const [point, own] = [placeOf(tip), heightOf(tip)]
-    if (isSettled(tip, others) || this.standpipesAt(tip.pipe, point).length) return undefined
-    const run = others.find((other) => {
-      const [low, high] = rangeOf(runOf(other, { isPipe: isOfPlan }).pieces)
-      return high - low > NOTHING && isBetween(own, [low, high])
-    })
-    return run && run.heightAt(point) - own
+    if (this.standpipesAt(tip.pipe, point).length) return undefined
+    const height = fallAt(point, own, others, { isPipe: isOfPlan })
+    return height === undefined ? undefined : height - own
   }
   private raise({ pipe, end }: Tip, height: number): void {
     pipe.setHeight(end, height)

@@ -129,7 +129,8 @@ export class DbCondensatePipe extends DbBaseWaterPipe<CondensatePipeProps> {
   readonly panelKey = 'hvacPipePanel'
   panelValues(): Record<string, unknown> {
     const { layerId, color, lineType } = this.attrs
-    return { ...this.customedProps, endElevation: this.endElevation, layerId, color, lineType }
+    const slope = this.getPropertyByKey('slope')
+    return { ...this.customedProps, slope, endElevation: this.endElevation, layerId, color, lineType }
   }
   override editEntityByUIParams({
     layerId,

@@ -1,6 +1,7 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { distance } from '#geometry/base/vec.ts'
+import { heightAfter, slopeBetween } from '#plugins/shared/pipes/heights.ts'
 import { directions } from '#plugins/shared/standpipe/standpipe.ts'
 import { diameterOptions, hvacKeyToIntlId, PiplelineSmallCategories, refrigerationDiameters } from '../../names.ts'
 import { pipeMaterialOptions } from '../../settings/translated.ts'
@@ -51,17 +52,20 @@ const isNumber = (key: string): key is (typeof numbers)[number] => (numbers as r
 const isHeight = (key: string): key is 'startElevation' | 'endElevation' =>
   key === 'startElevation' || key === 'endElevation'
 const endHeight = ({ elevation, endElevation = elevation }: CondensatePipeProps): number => endElevation
+const lengthOf = ({ points }: CondensatePipeProps): number => distance(points[0], points[1])
 const isLevel = (props: CondensatePipeProps): boolean => endHeight(props) === props.elevation
 
 /** Heights are stored in metres and shown in millimetres. Nothing for keys that aren't the pipe's own. */
 export function getPipeProperty(props: CondensatePipeProps, key: string): unknown {
   if (isHeight(key)) return Math.round((key === 'endElevation' ? endHeight(props) : props.elevation) * 1e6) / 1e3
+  if (key === 'slope')
+    return slopeBetween([props.elevation, endHeight(props)], { length: lengthOf(props), slope: props.slope })
   if (isNumber(key)) return props[key]
   if (key === 'type') return props.type ?? PiplelineSmallCategories.CONDENSATE_WATER
   if (key === 'modelType') return props.modelType ?? 'ModelDiagram'
   if (key === 'flowDirection') return props.flowDirection ?? FORWARDS
   if (key === 'displayLineWeight') return props.lineWeight || undefined
-  return key === 'pipeLength' ? distance(props.points[0], props.points[1]) : undefined
+  return key === 'pipeLength' ? lengthOf(props) : undefined
 }
 
 /** The parameters after the change; nothing for keys that aren't the pipe's own. */
@@ -78,6 +82,7 @@ export function setPipeProperty(
   if (!Number.isFinite(number) || value === '') return props
   if (key === 'displayLineWeight') return { ...props, lineWeight: Math.max(0, number) }
   if (key === 'startElevation') return { ...props, elevation: number / 1000, endElevation: endHeight(props) }
+  if (key === 'slope') return withSlope(props, number)
   return { ...props, [key]: isHeight(key) ? number / 1000 : number }
 }
 
@@ -96,12 +101,17 @@ export interface PipeLook {
   lineType: string
 }
 
+/** It falls from its start to its end. */
+function withSlope(props: CondensatePipeProps, slope: number): CondensatePipeProps {
+  return { ...props, slope, endElevation: heightAfter(props.elevation, { length: lengthOf(props), slope }) }
+}
+
 /** What the panel has changed: one height is that of a level pipe as a whole. */
 export const withPanelValues = (
   props: CondensatePipeProps,
   changes: Partial<CondensatePipeProps>,
 ): CondensatePipeProps => ({
-  ...{ ...props, ...changes },
+  ...(changes.slope === undefined ? { ...props, ...changes } : withSlope({ ...props, ...changes }, changes.slope)),
   ...(changes.elevation !== undefined && isLevel(props) && { endElevation: changes.elevation }),
 })
 

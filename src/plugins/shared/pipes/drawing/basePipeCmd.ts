@@ -10,6 +10,7 @@ import { goOn } from './goingOn.ts'
 import type { PipeKind } from './kind.ts'
 import { missingAlong } from './missing.ts'
 import { riseTo } from './rising.ts'
+import { fallAt, isOfSystem, pipesAt } from './searching.ts'
 
 /** Every segment is a step of its own, with all that it changes in the pipes that it meets. */
 export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegment<P>> {
@@ -31,14 +32,17 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
     const { drawing, view, kind, label } = this
     const { props, points } = segment
     const { type: system, drawingRatio } = props
-    const height = this.heightOf(props)
+    const typed = this.heightOf(props)
+    const heights = this.heightsOf(segment, typed)
+    const [height] = heights
     const drawingRotate = view.coordinate.currentRotate
     const whole = new GeoLine(...points)
     const missing = missingAlong(whole, { type: system, height }, drawing, kind)
     const grown = missing[0] === whole ? goOn(segment, drawing, kind) : undefined
     const committed = commitChanges(this, label, grown ? [grown.pipe] : [], (transaction) => {
       this.prepareDrawing(transaction)
-      for (const point of points) riseTo({ point, system, height, drawingRatio, drawingRotate }, transaction, kind)
+      for (const [i, point] of points.entries())
+        riseTo({ point, system, height: heights[i], drawingRatio, drawingRotate }, transaction, kind)
       if (grown) {
         grown.pipe.setByGeoLine(grown.axis)
         transaction.updateEntity(grown.pipe)
@@ -52,11 +56,29 @@ export abstract class BasePipeCmd<P extends PipeParams> extends BaseCmd<PipeSegm
           position: { x: 0, y: 0 },
           customedProps: props,
         })
-        if (piece !== whole) pipe.setByGeoLine(piece)
+        for (const [i, end] of (['start', 'end'] as const).entries())
+          if (heights[i] !== typed) pipe.setHeight(end, heights[i])
+        if (piece === whole) continue
+        pipe.keepStretch(piece.start, piece.end)
+        pipe.setByGeoLine(piece)
       }
     })
+    this.last = { typed, height: heights[1] }
     view.snapUtil.clearViewBbox?.()
     return committed
+  }
+
+  /** The segment before: what was typed, and how high it came to lie at its end. */
+  private last?: { typed: number; height: number }
+  /** At both ends: as typed, or as a falling run is on which it ends. */
+  private heightsOf({ points, props, isFirst }: PipeSegment<P>, typed: number): readonly [number, number] {
+    const { drawing, kind, last } = this
+    const own = !isFirst && last?.typed === typed ? last.height : typed
+    const [start, end] = points.map((point) => {
+      const met = pipesAt(point, drawing, kind).filter((pipe) => isOfSystem(pipe, props.type))
+      return fallAt(point, own, met, kind)
+    })
+    return [start ?? end ?? own, end ?? start ?? own]
   }
 
   override undo(): void {

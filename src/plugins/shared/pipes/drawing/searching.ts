@@ -8,6 +8,7 @@ import { JOINT } from '../../joints/nearby.ts'
 import { besides, entitiesHere } from '../../lines/beside.ts'
 import { boxAbout } from '../../lines/nearbyDevices.ts'
 import type { DbBaseWaterPipe } from '../baseWaterPipe.ts'
+import { isBetween } from '../heights.ts'
 import type { PipeKind } from './kind.ts'
 
 type Wanted<D extends DbBaseWaterPipe<any>> = Pick<PipeKind<D>, 'isPipe'>
@@ -76,6 +77,28 @@ export function runOf<D extends DbBaseWaterPipe<any>>(pipe: D, { isPipe }: Wante
     }
   }
   return { axis, pieces }
+}
+
+/** Metres, as nobody measures them. */
+const NOTHING = 1e-6
+
+/**
+ * How high a falling run is at a place, for something that ends there and is as high as the run is elsewhere: nobody knows
+ * by heart how far a pipe has fallen. Nothing where something lies at its height already.
+ */
+export function fallAt<D extends DbBaseWaterPipe<any>>(
+  point: Point,
+  height: number,
+  met: readonly D[],
+  kind: Wanted<D>,
+): number | undefined {
+  if (met.some((pipe) => Math.abs(pipe.heightAt(point) - height) < NOTHING)) return undefined
+  const falling = met.find((pipe) => {
+    const heights = runOf(pipe, kind).pieces.flatMap((piece) => [piece.elevation, piece.endElevation])
+    const [low, high] = [Math.min(...heights), Math.max(...heights)]
+    return high - low > NOTHING && isBetween(height, [low, high])
+  })
+  return falling?.heightAt(point)
 }
 
 /** Of a run the piece in which a place lies, or that ends next to it. */

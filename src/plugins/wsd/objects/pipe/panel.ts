@@ -3,6 +3,7 @@ import { deltaOf } from '#database/entities/text/delta.ts'
 import { nominalDiameters } from '../../settings/diameters.ts'
 import { materialOptions } from '../../settings/translated.ts'
 import { flowLine, labelBeside, labelText } from './label.ts'
+import { withSlope } from './properties.ts'
 import type { WaterPipeProps } from './props.ts'
 
 const height = { min: -10_000, max: 10_000, step: 0.1, unit: 'm' }
@@ -52,7 +53,9 @@ const newLabel = { alignment: 'middle', verticalMode: 2, lineSpacingFactor: 1, w
 
 /** Label and arrow are made when they are first shown; from then on they keep their places. */
 export function withPanelValues(props: WaterPipeProps, changes: Partial<WaterPipeProps>): WaterPipeProps {
-  const next = { ...props, ...changes }
+  const { slope, ...others } = changes
+  const changed = { ...props, ...others, ...(('startElevation' in others || 'endElevation' in others) && { slope: 0 }) }
+  const next = slope === undefined ? changed : withSlope(changed, slope)
   if (next.labelPipeDim && !next.text) next.text = { ...labelBeside(next, newLabel), fontSize: next.diameterTxtH }
   if (next.text && ('diameter' in changes || 'prefix' in changes))
     next.text = { ...next.text, delta: deltaOf(labelText(next)) }

@@ -1,5 +1,6 @@
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { reversed } from '#plugins/shared/joints/axis.ts'
+import { heightAfter, slopeBetween } from '#plugins/shared/pipes/heights.ts'
 import { labelText } from './label.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { curveOf, FlowDirection, ModelType, type WaterPipeProps, withCurve } from './props.ts'
@@ -30,7 +31,19 @@ export const pipeProperties: PropertyGroup = {
 const heights = new Set(['startElevation', 'endElevation'])
 const numbers = new Set(['diameter', 'slope', 'shelter'])
 
+function slopeOf(props: WaterPipeProps): number {
+  const { startElevation = 0, endElevation = 0, slope } = props
+  return slopeBetween([startElevation, endElevation], { length: curveOf(props).getLength(), slope })
+}
+/** It falls from its start to its end. */
+export const withSlope = (props: WaterPipeProps, slope: number): WaterPipeProps => ({
+  ...props,
+  slope,
+  endElevation: heightAfter(props.startElevation ?? 0, { length: curveOf(props).getLength(), slope }),
+})
+
 export function getPipeProperty({ customedProps: props }: { customedProps: WaterPipeProps }, key: string): unknown {
+  if (key === 'slope') return slopeOf(props)
   if (heights.has(key)) return Math.round((props[key as 'startElevation'] ?? 0) * 1e6) / 1e3
   if (numbers.has(key) || key === 'type') return props[key as 'diameter']
   if (key === 'modelType') return props.modelType ?? ModelType.ModelDiagram
@@ -48,7 +61,8 @@ export function setPipeProperty(props: WaterPipeProps, key: string, value: unkno
   const isOwn = heights.has(key) || numbers.has(key) || key === 'displayLineWeight'
   if (!isOwn) return undefined
   if (!Number.isFinite(number)) return props
-  if (heights.has(key)) return { ...props, [key]: number / 1000 }
+  if (heights.has(key)) return { ...props, [key]: number / 1000, slope: 0 }
+  if (key === 'slope') return withSlope(props, number)
   if (key === 'displayLineWeight') return { ...props, lineWeight: Math.max(0, number) }
   const next = { ...props, [key]: number }
   return key === 'diameter' && next.text ? { ...next, text: { ...next.text, delta: deltaOf(labelText(next)) } } : next

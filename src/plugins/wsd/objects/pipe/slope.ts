@@ -33,10 +33,7 @@ const ALONG = 0.1
 const trimmed = (value: number, decimals: number) => String(Number(value.toFixed(decimals)))
 
 /** Its own, or what its heights give. */
-export function slopeOf({ customedProps, elevation, endElevation, axis }: DbWaterPipe): number {
-  if (customedProps.slope) return Math.abs(customedProps.slope)
-  return Math.abs(elevation - endElevation) / (axis.getLength() / 1000 || 1)
-}
+export const slopeOf = (pipe: DbWaterPipe): number => Math.abs(Number(pipe.getPropertyByKey('slope')))
 
 export function slopeText(
   pipe: DbWaterPipe,

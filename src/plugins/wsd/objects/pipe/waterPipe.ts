@@ -268,7 +268,7 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   readonly panelKey = 'waterPanel'
   panelValues(): Record<string, unknown> {
     const { layerId, color, lineType } = this.attrs
-    return { ...this.customedProps, layerId, color, lineType }
+    return { ...this.customedProps, slope: this.getPropertyByKey('slope'), layerId, color, lineType }
   }
   override editEntityByUIParams({ layerId, color, lineType, ...changes }: Partial<WaterPipeProps & PipeLook>): void {
     this.writeProps(withPanelValues(this.customedProps, changes))
