@@ -75,12 +75,24 @@ function ownTitleBlocks(drawing: DbDrawing): DbEntity[] {
   return [...inModel, ...onSheets]
 }
 
+/**
+ * The paper of somebody's own title block. An A3 at 1:100 is as large as an A1 at 1:50, so the scale for which the space
+ * is drawn counts first, and then those nearest to it.
+ */
+export function ownPaper({ width, height }: Pick<Rect, 'width' | 'height'>, ratio: number): string | undefined {
+  const farness = (scale: number) => Math.abs(Math.log(scale / ratio))
+  const scales = [ratio, ...[...usualScales].sort((a, b) => farness(a) - farness(b))]
+  return scales.flatMap((scale) => fullPaper(width / scale, height / scale) ?? [])[0]
+}
+
 /** Title blocks know how large they are on paper. */
 function paperOf(sheet: DbEntity, { width, height }: Rect, template: string): Paper {
   const size = template === OWN && isDbFrame(sheet) ? sheet.symbol?.attrs.size : undefined
   const [own, other] = [Number.parseFloat(size?.width), Number.parseFloat(size?.height)]
   if (own > 0 && other > 0) return { width: own, height: other, isCentered: true }
-  const key = template === OWN ? (fullPaper(width, height) ?? 'A3 full') : template
+  const { drawing } = sheet
+  const ratio = spaceOf(sheet, drawing) === drawing ? drawing.systemVariable.drawingRatio || 1 : 1
+  const key = template === OWN ? (ownPaper({ width, height }, ratio) ?? 'A3 full') : template
   return { ...sheetOf(key, width >= height), isCentered: true }
 }
 

@@ -6,6 +6,7 @@ import type { DbFrame } from '#database/entities/block/reference.ts'
 import symbol from '#database/entities/symbol/feature.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { ownPaper } from './continuousPdfCmd.ts'
 import feature from './feature.ts'
 import { _getFrameAnnos } from './frameTexts.ts'
 import * as labels from './labels.ts'
@@ -82,4 +83,14 @@ test('a variable that is typed refers to the attribute itself when the drawing k
     { name: '工程名称', format: '<%=scale=%>' },
     { name: 'Date', format: '<%=Date=%>' },
   ])
+})
+
+test.each([
+  ['A4 at the scale of the plan', 21_000, 29_700, 100, 'A4 full'],
+  ['A3 at 1:100, no A1 at 1:50', 42_000, 29_700, 100, 'A3 full'],
+  ['A1 at 1:50, no A3 at 1:100', 42_050, 29_700, 50, 'A1 full'],
+  ['A4 for a detail in a plan', 4200, 5940, 100, 'A4 full'],
+  ['on a sheet', 210, 297, 1, 'A4 full'],
+])('the paper of one own title block: %s', (_what, width, height, ratio, paper) => {
+  expect(ownPaper({ width, height }, ratio)).toBe(paper)
 })
