@@ -530,3 +530,42 @@ test('whoever edits a block that a colleague takes away hears of it, and keeps w
   expect(contentOf(ben.drawing)).toEqual(contentOf(anna.drawing))
   expect(told).toHaveLength(1)
 })
+
+test('a dimension in a block goes on measuring the line beside it: when the block is edited, and when it is exploded', async () => {
+  const { id } = await server.newDrawing()
+  const anna = await open(id)
+  const line = await anna.line(0, 0, 4000, 0)
+  const t = anna.transaction()
+  const points = { linePoint1: { x: 0, y: 0 }, linePoint2: { x: 4000, y: 0 }, dimLinePoint: { x: 4000, y: 500 } }
+  const dimension = t.newEntity<DbDimension>('alignedDimension', points)
+  const refs = [0, 1].map(() => ({ assocIds: [line.selId] }))
+  createDimAssocInTransactionAndUpdateRelatedEntities(dimension, [line], t, refs)
+  await t.commit('measure')
+  const make = anna.transaction()
+  const options = { blockName: 'Beam', basePoint: { x: 0, y: 0 }, entities: [line, dimension] }
+  const { blockReference } = createDbExtractInTransaction(make, options, anna.drawing)
+  await make.commit('block')
+  const pull = async (x2: number) => {
+    const change = anna.transaction()
+    const [pulled] = drawn(anna)
+    pulled.replaceAttrs({ ...pulled.attrs, x2 })
+    change.updateEntity(pulled)
+    await change.commit('pull')
+  }
+  const lengthIn = (entities: DbEntity[]) =>
+    (entities.find((one) => one.isDimension) as DbDimension).toGeoDimension().getMeasurement()
+
+  const session = (await startIn(anna, blockReference?.id)) as BlockEditSession
+  await pull(5000)
+  expect(lengthIn(anna.drawing.entities())).toBe(5000)
+  await session.save()
+  const ben = await open(id)
+  const [shown] = ben.drawing.entities() as DbBlockReference[]
+  expect(lengthIn(shown.entities())).toBe(5000)
+
+  const explode = anna.transaction()
+  for (const part of blockReference?.explodeModel() ?? []) explode.newEntityByDbModel(part)
+  await explode.commit('explode')
+  await pull(6000)
+  expect(lengthIn(anna.drawing.entities())).toBe(6000)
+})

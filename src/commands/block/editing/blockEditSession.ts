@@ -14,6 +14,7 @@ import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { keepLinks } from '#database/entities/block/connectedCopies.ts'
 import { contentOf } from '#database/entities/block/content.ts'
 import { place } from '#database/entities/block/copies.ts'
+import { copiesForBlock } from '#database/entities/block/create.ts'
 import type { DbBaseExtract, DbExtract } from '#database/entities/block/definition.ts'
 import { PreviewImg } from '#database/entities/block/previewImage.ts'
 import { type DbBlockReference, isDbFrame } from '#database/entities/block/reference.ts'
@@ -289,8 +290,8 @@ export class BlockEditSession implements EditingSession {
 
   /** The parts in the frame of the block, naming each other. */
   private partsInside(parts: readonly DbEntity[]): DbEntity[] {
-    const inside = parts.map((part) => {
-      const copy = this.putInside(part.clone())
+    const inside = copiesForBlock(parts).map((part) => {
+      const copy = this.putInside(part)
       copy.status = 'temp'
       return copy
     })

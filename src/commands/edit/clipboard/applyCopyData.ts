@@ -8,7 +8,7 @@ import { RefIdType } from '#database/core/objects/enums.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import type { OsnapPointRef } from '#database/entities/dimension/association.ts'
+import { nameMeasured, type OsnapPointRef } from '#database/entities/dimension/association.ts'
 import { ConnectRelationshipUtil } from '#database/entities/block/connectedCopies.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
@@ -224,6 +224,9 @@ export function applyBlockToTransaction(
 ): DbExtract | undefined {
   if (!options.entities.length) return undefined
   const { pos, offset = { x: 0, y: 0 }, rotate } = options
+  const names = new Set(options.entities.map(({ selId }) => selId))
+  const refsOf = (id: string) => options.associations.find(({ cid }) => cid === id)?.osnapPointRefs
+  for (const entity of options.entities) nameMeasured(entity, (name) => names.has(name), refsOf)
   const { models: entities } = handleRefInTransaction(transaction, drawing, { ...options, associations: [] })
   for (const entity of entities) dropStrangers(entity, drawing, options.drawingId)
   const { extract } = createDbExtractInTransaction(

@@ -5,7 +5,8 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { similarityOf } from '../base/motions.ts'
-import { ConnectRelationshipUtil } from './connectedCopies.ts'
+import { nameMeasured } from '../dimension/association.ts'
+import { keepLinks } from './connectedCopies.ts'
 import { isField } from './content.ts'
 import { place, placedEntities } from './copies.ts'
 import type { DbExtract } from './definition.ts'
@@ -35,6 +36,16 @@ interface Queue {
   destroyEntity(entity: DbObject): void
 }
 
+/** Copies that still name their sources, also those that a dimension measures. */
+export function copiesForBlock(entities: readonly DbEntity[]): DbEntity[] {
+  const names = new Set(entities.flatMap((entity) => [entity.id, entity.hasCid ? entity.cid : undefined]))
+  return entities.map((entity) => {
+    const copy = entity.clone()
+    nameMeasured(copy, (name) => names.has(name))
+    return copy
+  })
+}
+
 /** Queues a definition made from entities of the drawing. The caller adds it to the drawing's blocks. */
 export function createDbExtractInTransaction(
   transaction: Queue,
@@ -44,7 +55,8 @@ export function createDbExtractInTransaction(
   const { blockName, basePoint, entities, actionAfterCreation = 'convert', units, sx = 1, sy = 1, rotate = 0 } = options
   const placement = { position: { ...basePoint }, sx, sy, rotate }
   const inside = placementMatrix(placement).inverse()
-  const copies = new ConnectRelationshipUtil(drawing).copyEntities(entities).entities
+  const copies = copiesForBlock(entities)
+  keepLinks(entities, copies)
   const extract = drawing.createExtract<DbExtract>({ name: blockName, ...(units === undefined ? {} : { units }) })
   // The copies name each other, so they go into the block themselves wherever that is possible.
   const placed = similarityOf(inside) ? copies.map((copy) => place(copy, inside)) : placedEntities(copies, inside)

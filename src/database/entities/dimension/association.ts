@@ -1,3 +1,4 @@
+import { stripUndefined } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
@@ -17,6 +18,24 @@ interface AssociationChanges {
   readonly drawing: DbDrawing
   newDimAssoc(attrs: ObjectAttrs): DbObject
   updateEntity(entity: DbObject): void
+}
+
+/**
+ * Associations are objects of the drawing, and a dimension in a block has none: it names itself what it measures there.
+ * These names go along whenever the block is opened, exploded or copied. `isWithin` says what comes into the block too.
+ */
+export function nameMeasured(
+  dimension: DbEntity,
+  isWithin: (name: string) => boolean,
+  refsOf = (id: string) => dimension.drawing.getObject(id)?.attrs.osnapPointRefs as OsnapPointRef[] | undefined,
+): void {
+  const { reactorIds, ...rest } = dimension.attrs
+  const places = dimension.isDimension ? (reactorIds ?? []).flatMap((id) => refsOf(id) ?? []) : []
+  if (!places.length) return
+  const [first, second, ...others] = places.map(({ assocIds }) => assocIds.find(isWithin))
+  const isOne = [second, ...others].every((name) => name === first)
+  const named = places.length === 2 ? { startEntId: first, endEntId: second } : isOne ? { partnerId: first } : {}
+  dimension.replaceAttrs({ ...rest, ...stripUndefined(named) }, true)
 }
 
 interface WithSettings {
