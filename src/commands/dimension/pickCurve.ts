@@ -54,9 +54,15 @@ function curveAt(part: DbEntity, pos: Point): CurveRecord | undefined {
   return best && recordOf(best.item)
 }
 
+/** Of the pick box: nobody aims at one of two that are closer to each other. */
+const TOGETHER = 0.01
+
 const isNoCurve = (entity: DbEntity) => entity.isDimension || entity.isText || entity.typeName === ObjectNameEnum.Hatch
 
-/** The topmost curve of these types at a place. Dimensions and the like are passed over, and blocks looked into. */
+/**
+ * The curve of these types that is nearest to a place, and the topmost of those that lie on each other. Dimensions and the
+ * like are passed over, and blocks looked into: the two faces of a wall in an attached plan are parts of one of them.
+ */
 export function pickCurve(
   view: ViewHost,
   pos: Point,
@@ -65,12 +71,16 @@ export function pickCurve(
   const reach = (view.getSelectRect(pos).width / 2) * Math.SQRT2
   const util = view.getSelectUtil().setRequireEditable(false)
   const hits = util.getEntitiesByPos(pos, undefined, [], isNoCurve)
+  let best: { picked: PickedCurve; away: number } | undefined
   for (const { model: entity, targets, touched } of getNearModels(hits, pos, reach))
-    for (const part of targets) {
-      const curve = touched && curveAt(part, pos)
-      if (curve && types.includes(curve.typeName)) return { entity, curve, point: touched.snapPos }
+    for (const part of touched ? targets : []) {
+      const curve = curveAt(part, pos)
+      if (!curve || !types.includes(curve.typeName)) continue
+      const point = nearestOn(curve, pos)
+      const away = distance(point, pos)
+      if (!best || away < best.away - reach * TOGETHER) best = { picked: { entity, curve, point }, away }
     }
-  return undefined
+  return best?.picked
 }
 
 export function nearestOn(curve: CurveRecord, pos: Point): Point {
@@ -80,6 +90,9 @@ export function nearestOn(curve: CurveRecord, pos: Point): Point {
   if (curve.typeName === Circle || isInArcRange(curve, onCircle)) return onCircle
   return copyPoint(distance(pos, curve.start) < distance(pos, curve.end) ? curve.start : curve.end)
 }
+
+/** Of the pick box: farther off another curve may be nearer. */
+const ON_IT = 0.25
 
 /** Picks at every move of the pointer, and looks again only when it has left the curve that it was on. */
 export class CurvePicker {
@@ -92,7 +105,7 @@ export class CurvePicker {
     const { last, view } = this
     if (last && last.types === types && last.attrs === last.picked.entity.attrs && !last.picked.entity.isDestroyed()) {
       const point = nearestOn(last.picked.curve, pos)
-      if (distance(point, pos) <= view.getSelectRect(pos).width / 2) return { ...last.picked, point }
+      if (distance(point, pos) <= (view.getSelectRect(pos).width / 2) * ON_IT) return { ...last.picked, point }
     }
     const picked = pickCurve(view, pos, types)
     this.last = picked && { picked, types, attrs: picked.entity.attrs }

@@ -136,7 +136,7 @@ export default class OutdoorFireHydrantCmd extends BaseCmd<Placed[]> {
       if (template && ends) {
         const pipe = queuePipeLike(pieceAt(template, ends[0]), new GeoLine(...ends), transaction)
         if (template.customedProps.labelPipeDim && params.pipeDimension)
-          changePipe(pipe, { labelPipeDim: true }, transaction)
+          changePipe(pipe, { labelPipeDim: true }, transaction, this.view.coordinate.currentRotate)
         return
       }
       const layerId = fireLayerId(transaction)

@@ -95,7 +95,7 @@ export default class SinglePipeDiameterCmd extends BaseCmd<Labelled> {
       }
       const { position, rotate } = place
       const delta = deltaOf(labelText(pipe.customedProps))
-      const text = { position, rotate, delta, fontSize, textStyleId, ...(layerId && { layerId }) }
+      const text = { position, rotate, delta, fontSize, layout, textStyleId, ...(layerId && { layerId }) }
       pipe.write({ labelPipeDim: true, text, diameterTxtH: fontSize })
       transaction.updateEntity(pipe)
     })

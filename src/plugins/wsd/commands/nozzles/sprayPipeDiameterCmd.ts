@@ -75,10 +75,11 @@ export default class SprayPipeDiameterCmd extends BaseCmd<Sizing> {
     })
     this.drawing.selectSet.reset()
     const models = pipes.map(({ pipe }) => pipe)
+    const layout = this.view.coordinate.currentRotate
     return commitChanges(this, 'SprayPipeDiameterCmd', models, (transaction) => {
       for (const { pipe, size } of pipes) {
         const { diameter, material } = size
-        changePipe(pipe, { diameter, material, labelPipeDim: params.labelPipeDim }, transaction)
+        changePipe(pipe, { diameter, material, labelPipeDim: params.labelPipeDim }, transaction, layout)
         transaction.updateEntity(pipe)
       }
       for (const pipe of doubled) transaction.destroyEntity(pipe)

@@ -14,6 +14,6 @@ export default class UpdateWaterPipeCmd extends EditFieldsCmd {
     changes: Partial<WaterPipeProps>,
     transaction: BatchRequestTransaction,
   ): void {
-    if (isDbWaterPipe(pipe)) changePipe(pipe, changes, transaction)
+    if (isDbWaterPipe(pipe)) changePipe(pipe, changes, transaction, this.view.coordinate.currentRotate)
   }
 }

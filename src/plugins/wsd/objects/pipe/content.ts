@@ -6,16 +6,20 @@ import { GeoLine } from '#geometry/line/line.ts'
 import type { Axis } from '#plugins/shared/joints/axis.ts'
 import { type Span, shownPieces, spanAbout } from '#plugins/shared/lines/gaps.ts'
 import { stroke } from '#plugins/shared/pipes/strokes.ts'
-import { labelText, LETTER_WIDTH } from './label.ts'
+import { labelText, LETTER_WIDTH, letterHeight } from './label.ts'
 import { curveOf, isDrawn, openingsOf, ratioOf, type WaterPipeProps } from './props.ts'
 
+/** The tip of the flow, on paper. */
+const ARROW = 5
+
 /** A label that stands in the line itself opens it. */
-function spanOfLabel({ labelPipeDim, text, diameterTxtH, ...props }: WaterPipeProps, axis: Axis): Span | undefined {
+function spanOfLabel(props: WaterPipeProps, axis: Axis): Span | undefined {
+  const { labelPipeDim, text } = props
   if (!labelPipeDim || !text) return undefined
   const { snapPos, minDist } = axis.getNearest(text.position)
-  const letter = text.fontSize ?? diameterTxtH
+  const letter = text.fontSize ?? letterHeight(props)
   if (minDist > letter / 4) return undefined
-  const count = labelText({ ...props, diameterTxtH }).length
+  const count = labelText(props).length
   return spanAbout(axis, snapPos, (count + 1) * LETTER_WIDTH * letter)
 }
 
@@ -34,7 +38,7 @@ export function pipeContent(props: WaterPipeProps, width: number, hidden: readon
   const pieces = shownPieces(axis, [...hidden, ...opened])
   const records: TemplateRecord[] = pieces.map((piece) => ({ ...stroke(piece, width), lineTypeScale }))
 
-  const { pipeFlowLine = [], dimensionLayerId, pipeFlowColor, arrowSize = 500 } = props
+  const { pipeFlowLine = [], dimensionLayerId, pipeFlowColor, arrowSize = ARROW * ratioOf(props) } = props
   const [tail, tip] = pipeFlowLine
   if (props.showPipeFlow && tip) {
     const look = { ...(dimensionLayerId && { layerId: dimensionLayerId }), color: pipeFlowColor ?? 'ByLayer' }
@@ -46,9 +50,10 @@ export function pipeContent(props: WaterPipeProps, width: number, hidden: readon
     records.push(...parts.map((part) => ({ ...part, ...look, lineType: 'Continuous' })))
   }
   if (props.labelPipeDim && props.text) {
-    const layerId = props.text.layerId || props.textLayer
+    const { layout: _read, ...text } = props.text
+    const layerId = text.layerId || props.textLayer
     const look = { ...(layerId && { layerId }), ...(props.textColor && { color: props.textColor }) }
-    records.push({ alignment: 'middle', verticalMode: 2, ...props.text, ...look, typeName: ObjectNameEnum.MultiText })
+    records.push({ alignment: 'middle', verticalMode: 2, ...text, ...look, typeName: ObjectNameEnum.MultiText })
   }
   return records
 }

@@ -1,12 +1,24 @@
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
-import { add, along, distance, leftNormal, midPoint, rotateVector, sub, transform, unit } from '#geometry/base/vec.ts'
+import {
+  add,
+  along,
+  distance,
+  leftNormal,
+  midPoint,
+  rotateVector,
+  samePoint,
+  sub,
+  transform,
+  unit,
+} from '#geometry/base/vec.ts'
 import { footRatio } from '#geometry/line/lineMath.ts'
-import { type Axis, type End, isArc, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
+import { type Axis, type End, isArc, pointOn, positionOn, travelAt } from '#plugins/shared/joints/axis.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
+import { readable } from '#plugins/shared/labels/lineLabel.ts'
 import { newEnds, wayBack } from '#plugins/shared/lines/labelled.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
-import { curveOf, type PipeLabel, ratioOf, type WaterPipeProps } from './props.ts'
+import { curveOf, defaultPipe, type PipeLabel, ratioOf, type WaterPipeProps } from './props.ts'
 
 /** Half the line that shows the flow, on a drawing of 1:100. */
 const FLOW_REACH = 1000
@@ -21,13 +33,11 @@ export function flowLine(props: WaterPipeProps): Point[] {
   return [along(middle, way, -reach), along(middle, way, reach)]
 }
 
-/** Texts are read from the left, upright ones from below. */
-export function readable(degrees: number): number {
-  const turned = ((((degrees + 90) % 180) + 180) % 180) - 90
-  return turned <= -90 + 1e-6 ? turned + 180 : turned
-}
-
 export const labelText = ({ prefix, diameter }: WaterPipeProps): string => `${prefix || 'DN'}${diameter}`
+
+/** Those of older pipes are meant for 1:100, whatever they were drawn for. */
+export const letterHeight = (props: WaterPipeProps): number =>
+  props.diameterTxtH === defaultPipe.diameterTxtH ? (props.diameterTxtH * ratioOf(props)) / 100 : props.diameterTxtH
 
 /** On paper, so that it keeps clear of the letters in the line. */
 const AIR = 1
@@ -36,11 +46,11 @@ const AIR = 1
 export function labelBeside(props: WaterPipeProps, label: Partial<PipeLabel> = {}): PipeLabel {
   const [from, to] = flowLine(props)
   const { x, y } = sub(to, from)
-  const away = (label.fontSize ?? props.diameterTxtH) + props.disToBaseLine + AIR * ratioOf(props)
+  const away = (label.fontSize ?? letterHeight(props)) + props.disToBaseLine + AIR * ratioOf(props)
   return {
     ...label,
     position: along(midPoint(from, to), leftNormal(unit({ x, y })), away),
-    rotate: readable(toDegree(Math.atan2(y, x))),
+    rotate: readable(toDegree(Math.atan2(y, x)), label.layout),
     delta: deltaOf(labelText(props)),
   }
 }
@@ -53,7 +63,11 @@ export function followedLabel(label: PipeLabel, former: Axis, now: Axis): PipeLa
   const [v, w] = [sub(former.end, former.start), sub(now.end, now.start)]
   const turn = Math.atan2(w.y, w.x) - Math.atan2(v.y, v.x)
   const aside = rotateVector(sub(label.position, along(former.start, v, at)), turn)
-  return { ...label, position: add(along(now.start, w, at), aside), rotate: readable(label.rotate + toDegree(turn)) }
+  return {
+    ...label,
+    position: add(along(now.start, w, at), aside),
+    rotate: readable(label.rotate + toDegree(turn), label.layout),
+  }
 }
 
 /** Of a letter, relative to its height. */
@@ -69,7 +83,7 @@ export function labelAlong(label: PipeLabel, props: WaterPipeProps, former: Axis
   const away = (axis: Axis) => distance(position, pointOn(axis, positionOn(axis, position)))
   if (Math.abs(away(former) - away(now)) >= 1) return labelBeside(props, label)
   const [at, length] = [positionOn(now, position), now.getLength()]
-  const half = (labelText(props).length * LETTER_WIDTH * (label.fontSize ?? props.diameterTxtH)) / 2
+  const half = (labelText(props).length * LETTER_WIDTH * (label.fontSize ?? letterHeight(props))) / 2
   const by = wayBack([at * length - half, at * length + half], at * length, length, newEnds(former, now))
   const isStill = !by || (at >= 0 && at <= 1 && reachesOver(former, position, half, by > 0 ? 'start' : 'end'))
   if (isStill) return label
@@ -89,7 +103,18 @@ export function movedLabel(label: PipeLabel, tf: MatrixRecord, former: Axis): Pi
   const way = rotateVector({ x: 1, y: 0 }, toRadian(label.rotate))
   const { x, y } = sub(transform(way, tf), transform({ x: 0, y: 0 }, tf))
   const foot = pointOn(former, positionOn(former, label.position))
-  const aside = sub(transform(label.position, tf), transform(foot, tf))
-  const position = along(transform(foot, tf), unit(aside), distance(foot, label.position))
-  return { ...label, position, rotate: readable(toDegree(Math.atan2(y, x))) }
+  const [moved, to] = [label.position, foot].map((point) => transform(point, tf))
+  // One that stands in the line of its pipe goes on standing there.
+  const position = samePoint(moved, to) ? to : along(to, unit(sub(moved, to)), distance(foot, label.position))
+  return { ...label, position, rotate: readable(toDegree(Math.atan2(y, x)), label.layout) }
+}
+
+/** Labels in the line of their pipe have lost their place in some older drawings, when that was moved. */
+export function placedLabel(label: PipeLabel, props: WaterPipeProps): PipeLabel {
+  const { position, rotate } = label
+  if ([position?.x, position?.y, rotate].every(Number.isFinite)) return label
+  const axis = curveOf(props)
+  const middle = pointOn(axis, 0.5)
+  const { x, y } = travelAt(axis, middle)
+  return { ...label, position: middle, rotate: readable(toDegree(Math.atan2(y, x)), label.layout) }
 }

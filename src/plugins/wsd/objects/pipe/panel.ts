@@ -2,7 +2,7 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { nominalDiameters } from '../../settings/diameters.ts'
 import { materialOptions } from '../../settings/translated.ts'
-import { flowLine, labelBeside, labelText } from './label.ts'
+import { flowLine, labelBeside, labelText, letterHeight } from './label.ts'
 import { withSlope } from './properties.ts'
 import type { WaterPipeProps } from './props.ts'
 
@@ -56,7 +56,7 @@ export function withPanelValues(props: WaterPipeProps, changes: Partial<WaterPip
   const { slope, ...others } = changes
   const changed = { ...props, ...others, ...(('startElevation' in others || 'endElevation' in others) && { slope: 0 }) }
   const next = slope === undefined ? changed : withSlope(changed, slope)
-  if (next.labelPipeDim && !next.text) next.text = { ...labelBeside(next, newLabel), fontSize: next.diameterTxtH }
+  if (next.labelPipeDim && !next.text) next.text = { ...labelBeside(next, newLabel), fontSize: letterHeight(next) }
   if (next.text && ('diameter' in changes || 'prefix' in changes))
     next.text = { ...next.text, delta: deltaOf(labelText(next)) }
   if (next.showPipeFlow && !next.pipeFlowLine) next.pipeFlowLine = flowLine(next)

@@ -30,6 +30,8 @@ export interface PipeLabel {
   rotate: number
   fontSize?: number
   delta?: string
+  /** Of the system in which it was written, and is read; degrees. */
+  layout?: number
   layerId?: string
   textStyleId?: string
   [attribute: string]: unknown

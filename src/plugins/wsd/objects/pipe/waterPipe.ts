@@ -23,7 +23,16 @@ import { WaterType } from '../../names.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { getPipelineSetting } from '../../settings/pipelineSetting.ts'
 import { pipeContent } from './content.ts'
-import { flowLine, followedLabel, labelAlong, labelBeside, labelText, movedLabel } from './label.ts'
+import {
+  flowLine,
+  followedLabel,
+  labelAlong,
+  labelBeside,
+  labelText,
+  letterHeight,
+  movedLabel,
+  placedLabel,
+} from './label.ts'
 import { type PipeLook, pipePanelFields, withPanelValues } from './panel.ts'
 import { getPipeProperty, pipeProperties, setPipeProperty } from './properties.ts'
 import { followSlopes } from './slope.ts'
@@ -69,9 +78,11 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   }
   override beforeSetAttrs(record: CustomAttrs<WaterPipeProps>): CustomAttrs<WaterPipeProps> {
     const filled = super.beforeSetAttrs(record)
-    const { pipeItem } = filled.customedProps
-    if (pipeItem.startPoint && pipeItem.endPoint)
-      filled.customedProps = { ...filled.customedProps, points: [pipeItem.startPoint, pipeItem.endPoint] }
+    const { pipeItem, text } = filled.customedProps
+    if (pipeItem.startPoint && pipeItem.endPoint) {
+      const placed = text && { text: placedLabel(text, filled.customedProps) }
+      filled.customedProps = { ...filled.customedProps, points: [pipeItem.startPoint, pipeItem.endPoint], ...placed }
+    }
     return filled
   }
 
@@ -147,7 +158,7 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   /** Puts a label beside the pipe and keeps it. */
   updateDiameterDimTxt(label?: Partial<PipeLabel>): PipeLabel | null {
     if (!label) return null
-    const text = { ...labelBeside(this.customedProps, label), fontSize: this.customedProps.diameterTxtH }
+    const text = { ...labelBeside(this.customedProps, label), fontSize: letterHeight(this.customedProps) }
     this.write({ text })
     return text
   }
@@ -155,8 +166,8 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
     if (!(drawingRatio > 0)) return
     const { customedProps: props } = this
     const factor = drawingRatio / ratioOf(props)
-    const next = { ...props, drawingRatio, arrowSize: (props.arrowSize ?? 500) * factor }
-    if (props.text) next.text = { ...props.text, fontSize: (props.text.fontSize ?? props.diameterTxtH) * factor }
+    const next = { ...props, drawingRatio, ...(props.arrowSize && { arrowSize: props.arrowSize * factor }) }
+    if (props.text) next.text = { ...props.text, fontSize: (props.text.fontSize ?? letterHeight(props)) * factor }
     next.pipeFlowLine = flowLine(next)
     this.writeProps(next)
   }
