@@ -1,6 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
+import { unitAt } from '#geometry/base/angle.ts'
 import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -124,10 +125,10 @@ export function holdOf(entity: DbEntity, point: Point): Hold {
 export function holdAcross(entity: DbEntity, point: Point, way: Point | undefined): Hold {
   const hold = holdOf(entity, point)
   if (!way || isHeld(hold)) return hold
-  const carried = carriedAlong(entity, entity, point)
-  const isAcross =
-    carried && Math.abs(Math.cos(carried.place.angle) * way.x + Math.sin(carried.place.angle) * way.y) < 0.5
-  return isAcross ? { ...hold, onCurve: point } : hold
+  const place = carriedAlong(entity, entity, point)?.place
+  // Where a line would go on lies a copy of it, or another one.
+  if (!place || (place.beyond && !samePoint(place.beyond, point, ON_CURVE))) return hold
+  return Math.abs(dot(unitAt(place.angle), way)) < 0.5 ? { ...hold, onCurve: point } : hold
 }
 
 /** Whether something else lies at a point and can be what is measured there. */

@@ -95,6 +95,8 @@ export interface RoundDimensionAttrs extends DimensionAttrs {
 
 /** From the centre, or from the opposite point of the circle. */
 export interface RadialAttrs extends RoundDimensionAttrs {
+  /** Along which the cross in the centre lies: the user's x axis, in radians. */
+  crossAngle?: number
   center?: Point
   farChordPoint?: Point
 }

@@ -8,9 +8,10 @@ import {
   sweepBetween,
   toDegree,
   toRadian,
+  unitAt,
 } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, along, distance, midPoint, mul, pointTowards, polar } from '#geometry/base/vec.ts'
+import { add, along, distance, leftNormal, midPoint, mul, pointTowards, polar } from '#geometry/base/vec.ts'
 import { direction, distanceToLine, footOnLine, footRatio, linesCrossing } from '#geometry/line/lineMath.ts'
 import { arrowShape } from '../arrowModels.ts'
 import { DimensionTypeEnum } from '../formatting.ts'
@@ -241,10 +242,8 @@ export class GeoRadialDimension extends GeoDimension<RadialAttrs> {
     const { color, weight } = this.lineStyle().dimensionLine
     const line = (from: Point, to: Point) =>
       this.createLineModel(add(center, from), add(center, to), color, undefined, weight)
-    const ways = [
-      { x: 1, y: 0 },
-      { x: 0, y: 1 },
-    ]
+    const way = unitAt(this.attrs.crossAngle ?? 0)
+    const ways = [way, leftNormal(way)]
     const cross = ways.map((way) => line(mul(way, -size), mul(way, size)))
     if (centerMark === 'mark' || reach <= 3 * size) return cross
     const beyond = ways.flatMap((way) => [-1, 1].map((s) => line(mul(way, 2 * s * size), mul(way, s * reach))))

@@ -1,6 +1,6 @@
 import { formatMessage } from '#common/program/messages.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { toDegree } from '#geometry/base/angle.ts'
+import { normalizeDegrees, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, sub } from '#geometry/base/vec.ts'
 import { lineItem } from '#geometry/polyline/items.ts'
@@ -23,6 +23,8 @@ export interface ParkingParams {
 /** What the drawing adds. */
 export interface RowLook {
   drawingRatio: number
+  /** Of the user's axes, in degrees. */
+  layout?: number
   carSymbolId?: string
   carLength?: number
 }
@@ -65,9 +67,10 @@ export function parkingRow(start: Point, end: Point, isLeft: boolean, params: Pa
     x: start.x + along.x * u + across.x * v,
     y: start.y + along.y * u + across.y * v,
   })
-  // Texts are read from below or from the right.
   const angle = toDegree(Math.atan2(along.y, along.x))
-  const isReadable = angle > -90 + 1e-6 && angle <= 90 + 1e-6
+  // Texts are read from below or from the right, as the user sees it.
+  const turned = normalizeDegrees(angle - (look.layout ?? 0))
+  const isReadable = turned <= 90 + 1e-6 || turned > 270 + 1e-6
   const rotate = isReadable ? angle : angle + 180
   const height = wordHeight * look.drawingRatio
   const isUpwards = isLeft === isReadable
@@ -96,5 +99,10 @@ export function parkingRow(start: Point, end: Point, isLeft: boolean, params: Pa
   }).flat()
 }
 
-export const countText = (count: number, position: Point, params: ParkingParams, drawingRatio: number): Placed =>
-  textOf(formatMessage('arch.parking.count', { count }), position, 0, params, drawingRatio)
+/** Level for the user. */
+export const countText = (
+  count: number,
+  { position, rotate }: { position: Point; rotate: number },
+  params: ParkingParams,
+  drawingRatio: number,
+): Placed => textOf(formatMessage('arch.parking.count', { count }), position, rotate, params, drawingRatio)

@@ -69,7 +69,8 @@ class ParkingSpaceJig extends ParamsJig<ParkingParams, ParkingResult> {
   }
 
   private get look() {
-    return { drawingRatio: symbolRatio(this), ...carLook(this.drawing, this.carSymbolId) }
+    const layout = this.view.coordinate.currentRotate
+    return { drawingRatio: symbolRatio(this), layout, ...carLook(this.drawing, this.carSymbolId) }
   }
 
   override onStartStage(stage: number): void {
@@ -89,7 +90,8 @@ class ParkingSpaceJig extends ParamsJig<ParkingParams, ParkingResult> {
     const { currentStage: stage, first } = this
     const style = this.drawing.textStyles.find(({ attrs }) => attrs.name === _VCH_DIM.name)
     const params = { ...this.params, textStyleId: this.params.textStyleId || (style?.selId ?? '') }
-    if (stage === COUNT) return [countText(this.counted, point, params, this.look.drawingRatio)]
+    const place = { position: point, rotate: this.view.coordinate.currentRotate }
+    if (stage === COUNT) return [countText(this.counted, place, params, this.look.drawingRatio)]
     return stage === END && first ? parkingRow(first, point, this.isLeft, params, this.look) : []
   }
   override onUpdate(): void {

@@ -40,8 +40,9 @@ export class DbCustomCornerPillar extends DbBasePillar<CornerPillarProps> {
     return this.hatchVisible && outline.length ? [...outline, this.hatchRecord(outline)] : outline
   }
   private hatchRecord(outline: readonly TemplateRecord[]): TemplateRecord {
-    const { drawingRatio, hatchLayerId } = this.customedProps
-    return pillarHatch(outline, this.hatchPattenName, { drawingRatio, hatchLayerId, opacity: this.attrs.opacity })
+    const { drawingRatio, hatchAngle, hatchLayerId } = this.customedProps
+    const { opacity } = this.attrs
+    return pillarHatch(outline, this.hatchPattenName, { drawingRatio, hatchAngle, hatchLayerId, opacity })
   }
   getHatch(): DbEntity {
     const { typeName, ...record } = this.hatchRecord(GeoCornerPillar.getCustomPropsAttrs(this.customedProps))

@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import { getArchSetting } from '../../shared/archSettings.ts'
 import { getWallColumnFillingHatchName, isFilled, MaterialNameEnum } from '../../shared/materials.ts'
 
@@ -26,15 +27,16 @@ export const pillarHatch = (
   patternName: string,
   {
     drawingRatio = 0,
+    hatchAngle = 0,
     hatchLayerId,
     opacity,
-  }: { drawingRatio?: number; hatchLayerId?: string | null; opacity?: number },
+  }: { drawingRatio?: number; hatchAngle?: number; hatchLayerId?: string | null; opacity?: number },
 ): TemplateRecord => ({
   typeName: ObjectNameEnum.Hatch,
   pathGraphics: JSON.stringify([outline]),
   patternName,
   solidFill: patternName === MaterialNameEnum.SOLID,
-  patternAngle: 0,
+  patternAngle: toRadian(hatchAngle),
   patternScale: drawingRatio,
   color: 'ByLayer',
   ...(opacity !== undefined && { opacity }),

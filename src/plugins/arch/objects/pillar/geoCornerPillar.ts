@@ -18,6 +18,8 @@ export interface CornerPillarProps {
   dataArray: PillarLeg[]
   material: MaterialName | string
   drawingRatio: number
+  /** Of its filling, in degrees. */
+  hatchAngle?: number
   hatchVisible: boolean
   hatchLayerId?: string | null
   wallIds: string[]

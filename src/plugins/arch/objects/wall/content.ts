@@ -1,5 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { copyPoint, samePoint } from '#geometry/base/vec.ts'
@@ -189,6 +190,7 @@ export function wallContent(context: WallContext): TemplateRecord[] {
       solidFill: pattern === MaterialNameEnum.SOLID,
       // Lengths of patterns are those on paper.
       patternScale: (wall.hatchDensity || 1) * (wall.drawingRatio || 1),
+      ...(wall.hatchAngle && { patternAngle: toRadian(wall.hatchAngle) }),
       color: wall.hatchColor,
       ...(wall.hatchLayerId && { layerId: wall.hatchLayerId }),
     })

@@ -272,6 +272,23 @@ test('a distance between lines follows them wherever it was measured, and stays 
   ])
 })
 
+test('a chain copied along its axes with some of them no longer hears of the others', async () => {
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
+    for (const x of [900, 1200, 1600]) transaction.newEntity('line', { x1: x, y1: 0, x2: x, y2: 900 })
+  })
+  const own = await chain([900, 600], [1200, 600], [1600, 600])
+  editor.drawing.selectSet.addEntities([own, ...stored('line').slice(0, 2)])
+  await editor.triggerCmd('clone')
+  for (const text of ['0,0', '0,4000', '']) editor.type(text)
+  await editor.settled()
+  const copy = stored('continueDimension').at(-1) as DbEntity
+  await moveWall(stored('line')[2], '100,0')
+  expect([own, copy].map(measures)).toEqual([
+    [300, 500],
+    [300, 400],
+  ])
+})
+
 test.each(['alignedDimension', 'rotatedDimension'])('%s: lines lie on each other and part again', async (kind) => {
   await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'draw', [], (transaction) => {
     for (const y of [1000, 1300]) transaction.newEntity('line', { x1: 0, y1: y, x2: 900, y2: y })
@@ -320,3 +337,23 @@ test('a door stays in a wall that is locked, though a window holds both; in a fr
   await pull([900, 500], [350, 60], '60,0')
   expect(places()).toEqual([400, 760])
 })
+
+test.each<[string, Segment]>([
+  ['upright', [200, 100, 200, 400]],
+  ['level', [100, 200, 400, 200]],
+])(
+  'an %s partition near a corner that is drawn and erased again leaves the total dimensions as they were',
+  async (_, partition) => {
+    const all = [await level([90, 90], [710, 90]), await measure([90, 90], [90, 410], [30, 200])]
+    const ends = () => all.map(({ attrs: { linePoint1: a, linePoint2: b } }) => [a.x, a.y, b.x, b.y].map(round))
+    const before = ends()
+    await draw(partition)
+    const [x1, y1, x2, y2] = partition
+    const drawn = wallAt((x1 + x2) / 2, (y1 + y2) / 2)
+    expect(ends()).toEqual(before)
+    await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'erase', [drawn], (transaction) =>
+      transaction.destroyEntity(drawn),
+    )
+    expect(ends()).toEqual(before)
+  },
+)

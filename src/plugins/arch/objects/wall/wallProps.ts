@@ -18,6 +18,8 @@ export interface WallParams extends WallProps {
   hatchName?: string
   hatchColor?: string
   hatchDensity?: number
+  /** Of the user's axes when it was drawn, in degrees: patterns lie along them. */
+  hatchAngle?: number
   hatchLayerId?: string | null
 }
 

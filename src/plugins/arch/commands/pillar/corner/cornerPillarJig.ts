@@ -119,8 +119,11 @@ export class CornerPillarJig extends BaseDlgJig<CornerPillarResult> {
     const point = stage === PICK && this.acquirePoint()?.point
     if (!point) return
     const legs = this.legsAt(point)
-    const defaults = DbCustomCornerPillar.defaultProps
-    this.pillar = legs && { ...defaults, ...legs, drawingRatio: this.editor.systemSetting.globalScale }
+    const look = {
+      drawingRatio: this.editor.systemSetting.globalScale,
+      hatchAngle: this.view.coordinate.currentRotate,
+    }
+    this.pillar = legs && { ...DbCustomCornerPillar.defaultProps, ...legs, ...look }
     if (this.pillar) this.show()
     else this.setPreviewEntity('pillar')
   }

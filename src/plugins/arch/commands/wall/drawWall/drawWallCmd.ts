@@ -24,12 +24,13 @@ export default class DrawWallCmd extends BaseCmd<WallParams[]> {
     const committed = commitChanges(this, 'DrawWallCmd', [], (transaction) => {
       const layerOf = (key: string, major?: string) => findLayerIdByFunction(key, drawing, transaction, major)
       const hatchLayerId = layerOf(WALL_HATCH, attrs.subType)
+      const look = { hatchLayerId, hatchAngle: view.coordinate.currentRotate }
       for (const wall of walls)
         transaction.newEntity(ArchObjectNameEnum.Wall, {
           ...newEntityAttrs(drawing),
           layerId: GeoWall.isGrassCurtainWall(wall) ? layerOf(CURTWALL) : layerOf(WALL_LINE, attrs.subType),
           position: { x: 0, y: 0 },
-          customedProps: { ...wall, hatchLayerId, drawingRatio: editor.systemSetting.globalScale },
+          customedProps: { ...wall, ...look, drawingRatio: editor.systemSetting.globalScale },
         })
     })
     view.snapUtil.clearViewBbox?.()

@@ -76,15 +76,16 @@ export default class SingleLineToWallCmd extends ArchCmd<LinesToWalls> {
   }
   override onEnd(made?: LinesToWalls): Promise<unknown> | undefined {
     if (!made?.walls.length) return undefined
-    const { drawing, editor } = this
+    const { drawing, editor, view } = this
     return this.commit((transaction, layerOf) => {
       const hatchLayerId = layerOf(LayerTranslateKeyEnum.WALL_HATCH)
+      const look = { hatchLayerId, hatchAngle: view.coordinate.currentRotate }
       for (const wall of made.walls)
         transaction.newEntity(ArchObjectNameEnum.Wall, {
           ...newEntityAttrs(drawing),
           layerId: layerOf(),
           position: { x: 0, y: 0 },
-          customedProps: { ...wall, hatchLayerId, drawingRatio: editor.systemSetting.globalScale },
+          customedProps: { ...wall, ...look, drawingRatio: editor.systemSetting.globalScale },
         })
       for (const entity of made.destroyEntities) transaction.destroyEntity(entity)
     }, made.destroyEntities)

@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
+import explode from '#commands/modify/explode/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -17,7 +19,7 @@ const round = ({ x, y }: Point) => [Math.round(x) + 0, Math.round(y) + 0]
 let editor: FakeEditor
 let mark: DbPositionDimension
 beforeEach(async () => {
-  editor = new FakeEditor([...dimensionFeatures, shared, feature])
+  editor = new FakeEditor([...dimensionFeatures, shared, feature, explode])
   editor.drawing.fontStore = tinyFonts()
   const t = new BatchRequestTransaction(editor.drawing)
   mark = t.newEntity<DbPositionDimension>('positionDimension', {
@@ -46,6 +48,19 @@ test('it goes on telling where its point lies, unless marks stay as they were wr
   setHandleDimensionType(editor.drawing, 'STATIC_DIMENSION')
   mark.translate(p(1, 1))
   expect(shown()).toEqual(['X=1000.00', 'Y=-2500.00', '1'])
+})
+
+test('out of a block that was moved it tells where it stands now', () => {
+  const { extract } = createDbExtractInTransaction(
+    new BatchRequestTransaction(editor.drawing),
+    { blockName: 'Corner', basePoint: p(0, 0), entities: [mark], actionAfterCreation: 'add' },
+    editor.drawing,
+  )
+  const insertion = editor.store('blockReference', 9, { extractId: extract.selId, position: p(500, 0) })
+  editor.drawing.selectSet.addEntities([insertion])
+  editor.triggerCmd('explode')
+  mark = editor.drawing.entities().at(-1) as DbPositionDimension
+  expect(shown()).toEqual(['X=2000.00', 'Y=1500.00', '1'])
 })
 
 test('however it is turned, its line is level and points away from the point', () => {

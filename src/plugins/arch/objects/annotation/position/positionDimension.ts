@@ -131,24 +131,24 @@ export class DbPositionDimension extends DbDimensionWithArchText<PositionAttrs> 
   }
 
   /** Marks go on telling where their points lie, unless they are to stay as they were written. */
-  private followPoint(): void {
+  override tellPlace(): void {
     if (getHandleDimensionType(this._drawing) === 'DYNAMIC_DIMENSION') this.updateTextByPosition(this.attrs.startPoint)
   }
   override translate(offset: Point): void {
     super.translate(offset)
-    this.followPoint()
+    this.tellPlace()
   }
   override rotate(angle: number, base?: Point): void {
     super.rotate(angle, base)
-    this.followPoint()
+    this.tellPlace()
   }
   override scale(basePoint: Point, factor: number): void {
     super.scale(basePoint, factor)
-    this.followPoint()
+    this.tellPlace()
   }
   override mirror(p1: Point, p2: Point): this {
     super.mirror(p1, p2)
-    this.followPoint()
+    this.tellPlace()
     return this
   }
 
@@ -161,7 +161,7 @@ export class DbPositionDimension extends DbDimensionWithArchText<PositionAttrs> 
     const to = copyPoint(newPos)
     if (index === 0) {
       this.write({ startPoint: to, startNumPos: add(startNumPos, sub(to, startPoint)) })
-      this.followPoint()
+      this.tellPlace()
     } else if (index === 1) {
       const turned = directionAngle(startPoint, to) - directionAngle(startPoint, turnPoint)
       this.write({
