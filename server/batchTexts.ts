@@ -20,13 +20,19 @@ export interface BatchRow {
 
 /** Payloads are JSON already; as texts in a text they would be written a second time, sign by sign. */
 export const written = (content: readonly ChangeItem[]): string =>
-  `[${content.map(({ action, type, payload }) => `{"action":"${action}","type":${type},"payload":${payload}}`).join()}]`
+  `[${content
+    .map(({ action, type, payload, own }) => {
+      const decided = own === undefined ? '' : `,"own":${own}`
+      return `{"action":"${action}","type":${type},"payload":${payload}${decided}}`
+    })
+    .join()}]`
 
 /** Older batches were stored with their payloads as texts. */
-const itemOf = ({ action, type, payload }: BatchItem): ChangeItem => ({
+const itemOf = ({ action, type, payload, own }: BatchItem): ChangeItem => ({
   action,
   type,
   payload: typeof payload === 'string' && /^["{]/.test(payload) ? payload : JSON.stringify(payload),
+  ...(own !== undefined && { own: JSON.stringify(own) }),
 })
 export const read = (text: string): ChangeItem[] => (JSON.parse(text) as BatchItem[]).map(itemOf)
 

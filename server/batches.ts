@@ -473,10 +473,11 @@ export class Batches {
 
 const hashOf = (id: string) => id.split(':')[1]
 
-const changeOf = ({ action, type, payload }: BatchItem): ChangeItem => ({
+const changeOf = ({ action, type, payload, own }: BatchItem): ChangeItem => ({
   action,
   type,
   payload: JSON.stringify(payload),
+  ...(own !== undefined && { own: JSON.stringify(own) }),
 })
 
 function matrixOf(item: BatchItem): number[] {

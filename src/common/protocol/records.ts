@@ -16,6 +16,11 @@ export interface BatchItem {
   type: number
   /** The whole record, or the identifier of an object that is destroyed. */
   payload: StoredRecord | string
+  /**
+   * The record as the sender himself had left it, where more has followed from his step; null when all of it has. Who
+   * takes an earlier step back does this one again by what was decided in it.
+   */
+  own?: StoredRecord | null
 }
 
 /** The matrix of an entity, sent as an update of type -1. */
@@ -38,6 +43,8 @@ export interface ChangeItem {
   action: Action
   type: number
   payload: string
+  /** As in `BatchItem`. */
+  own?: string
 }
 
 /** A batch that others made, from the socket or from the list of missed ones. */

@@ -19,6 +19,8 @@ export interface CommitInput {
   record?: boolean
   /** A step of the history is taken back or done again. */
   isReplay?: boolean
+  /** The changes are on the screen already. */
+  isShown?: boolean
   /** The caller tells the user of a refusal. */
   silent?: boolean
   /** The batch that an earlier page could not send. */

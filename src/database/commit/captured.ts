@@ -12,11 +12,11 @@ import { Ledger } from './ledger.ts'
 import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
-import { OthersWork } from './othersWork.ts'
 import { textOf } from './request.ts'
 import { linesBeside } from './seen.ts'
 import type { CommitServer } from './server.ts'
 import { Step } from './step.ts'
+import { Timeline } from './timeline.ts'
 import type { UnsentBatches } from './unsent.ts'
 
 export const hasNames = ({ changes }: Batch): boolean =>
@@ -30,7 +30,7 @@ export type KeepUnsent = (sessionId: string, keptChanged: () => void) => UnsentB
  */
 export abstract class CapturedBatches {
   readonly sessionId: string
-  readonly others = new OthersWork()
+  protected readonly timeline = new Timeline()
   protected readonly batches: Batch[] = []
   protected readonly ledger = new Ledger()
   protected readonly naming: Naming
@@ -64,7 +64,7 @@ export abstract class CapturedBatches {
     for (const { object } of changes) this.naming.typeCodeOf(object)
     this.localObjects.sent(changes)
     const identified = yield* this.enter(changes)
-    const step = new Step(input.commandName, this.others.count)
+    const step = new Step(input.commandName)
     const isRecorded = input.record !== false
     if (isRecorded) drawing.operationHistory.add(step)
     return {
@@ -133,7 +133,7 @@ export abstract class CapturedBatches {
     }
     this.drawing.choices.follow(changes)
     this.show(changes)
-    const step = new Step(input.commandName, this.others.count).complete(changes)
+    const step = new Step(input.commandName).complete(changes)
     if (input.record !== false && changes.length) this.drawing.operationHistory.add(step)
     return step
   }

@@ -24,6 +24,8 @@ export interface ParsedItem {
   record?: ObjectAttrs
   /** The object was moved, and its record stayed as it was. */
   offset?: Point
+  /** As in `Change`. */
+  own?: ObjectAttrs | null
 }
 
 const pointOf = ({ offset: [x, y] }: Move): Point => ({ x, y })
@@ -32,7 +34,10 @@ const pointOf = ({ offset: [x, y] }: Move): Point => ({ x, y })
 export function parseItem(item: ChangeItem): ParsedItem[] {
   const { action, type } = item
   const change = readChange(item)
-  if (type !== MATRIX_PATCH_CODE || !change.record?.moved) return [{ action, type, ...change }]
+  if (type !== MATRIX_PATCH_CODE || !change.record?.moved) {
+    const own = item.own === undefined ? undefined : (JSON.parse(item.own) as ObjectAttrs | null)
+    return [{ action, type, ...change, own: own && fromWire(own) }]
+  }
   const move = change.record as MovePayload
   const offset = pointOf(move)
   return movedIds(move, move.id).map((id) => ({ action, type, id, offset }))
@@ -89,13 +94,15 @@ export function* itemsOf(
       continue
     }
     const type = naming.typeCodeOf(object)
+    // A later page has them apart.
+    const own = isKept || change.own === undefined ? {} : { own: change.own && toWire(naming.final(object, change.own)) }
     if (action === 'destroy') {
-      items.push({ action, type, payload: object.id ?? (before?.id as string) ?? object.cid })
+      items.push({ action, type, payload: object.id ?? (before?.id as string) ?? object.cid, ...own })
       continue
     }
     const payload = toWire(naming.final(object, after as ObjectAttrs))
     if (isKept && (action === 'create' || !payload.id)) payload.cid = object.cid
-    items.push({ action, type, payload })
+    items.push({ action, type, payload, ...own })
   }
   return items
 }
@@ -152,6 +159,8 @@ export interface Carried {
   objects: Set<DbObject>
   /** What the colleague drew in something that is being deleted here. */
   inside: Inside
+  /** What he has changed on the server, whatever is shown here. The record after a move is there once it is shown. */
+  stored: Change[]
 }
 
 /** What a colleague's batch changes here. */
@@ -161,12 +170,16 @@ export function changesOfOthers(
   items: readonly ParsedItem[],
   carried: Carried,
 ): Change[] {
-  const changeOf = ({ action, id, record: parsed, offset }: ParsedItem): Change | undefined => {
+  const changeOf = ({ action, id, record: parsed, offset, own }: ParsedItem): Change | undefined => {
     if (!id) return undefined
     const held = ledger.find(id)
     const object = known(drawing, id)
+    const before = held ? held.record : object?.originAttrs
+    const note = (one: DbObject, after?: ObjectAttrs) =>
+      carried.stored.push({ action: after && !before ? 'create' : action, object: one, before, after, offset, own })
     if (offset && !held) {
       if (!(object instanceof DbEntity)) return undefined
+      note(object)
       if (!object.isChanged) return placed(object, matrixAfter(object.tfMatrix, offset))
       if (object.originAttrs) object.setOriginAttrs(movedRecord(object, object.originAttrs, offset))
       return undefined
@@ -174,16 +187,23 @@ export function changesOfOthers(
     const record = parsed && action !== 'destroy' ? fromWire(parsed) : undefined
     if (held) {
       held.record = offset ? held.record && movedRecord(held.object, held.record, offset) : record
+      note(held.object, held.record)
       carried.objects.add(held.object)
       return broughtTo(drawing, held.object, carryWaiting(held, held.record))
     }
-    if (!record) return object && action === 'destroy' ? { action, object, before: object.originAttrs } : undefined
+    if (!record) {
+      if (!object || action !== 'destroy') return undefined
+      note(object)
+      return { action, object, before }
+    }
     if (!object) {
       const made = madeOf(drawing, record)
+      if (made) note(made, record)
       if (!made || goesWithOwner(ledger, carried.inside, made, record)) return undefined
       return { action: 'create', object: made, after: record }
     }
-    if (!object.isChanged) return { action: 'update', object, before: object.originAttrs, after: record }
+    note(object, record)
+    if (!object.isChanged) return { action: 'update', object, before, after: record }
     object.setOriginAttrs(record)
     return undefined
   }

@@ -3,6 +3,7 @@ import { tell } from '#common/program/notify.ts'
 import { nextTurn, type Parts, toEnd } from '#common/slices.ts'
 import { type BatchAnswer, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isGuarding, type ObjectAttrs } from '#database/core/objects/record.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
@@ -11,17 +12,27 @@ import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { CapturedBatches, hasNames, type KeepUnsent } from './captured.ts'
 import type { Inside } from './carrying.ts'
-import { type Change, toActions } from './changes.ts'
+import { type Change, patchesOf, toActions } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Deferred, deferred } from './deferred.ts'
-import { type Carried, changesOfOthers, fetchSymbols, ownersOfContent, type ParsedItem, parseBatch } from './items.ts'
+import {
+  type Carried,
+  changesOfOthers,
+  changesOfPatches,
+  fetchSymbols,
+  ownersOfContent,
+  type ParsedItem,
+  parseBatch,
+} from './items.ts'
 import { lookingRound, metNeighbours } from './neighbours.ts'
 import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
-import { deletionsToKeep, tellStillUsed } from './replay.ts'
+import { deletionsToKeep, tellStillUsed, usedByOthers, within } from './replay.ts'
 import { requestOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
+import type { Entry, Timeline } from './timeline.ts'
+import { turn } from './turning.ts'
 import { countUndone } from './undone.ts'
 
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
@@ -39,6 +50,15 @@ const MANY_CHANGES = 1000
 const MEETING_TIME = 20_000
 /** After this the page has its turn. */
 const SLICE_TIME = 30
+
+/** More takes a while, and the page has its turn between the parts. Then what others have done there is only kept. */
+const MOST_TURNED = 5000
+function isLarge(timeline: Timeline, entry: Entry): boolean {
+  const size = entry.changes.length
+  if (size <= MANY_CHANGES) return false
+  const later = timeline.builtOn(entry)
+  return !later.length || later.reduce((sum, { changes }) => sum + changes.length, size) > MOST_TURNED
+}
 
 /** The server stores nothing of a batch when others have changed its objects first. */
 function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
@@ -197,7 +217,7 @@ export class TransactionQueue extends CapturedBatches {
     void this.pump()
     yield
     this.drawing.choices.follow(batch.changes)
-    yield* this.showing(batch.changes)
+    if (!input.isShown) yield* this.showing(batch.changes)
     return { answer: batch.done.promise }
   }
 
@@ -300,6 +320,8 @@ export class TransactionQueue extends CapturedBatches {
     this.unsent?.remove(batch.id)
     this.renewals.settled(batch)
     const corrections = yield* this.answers.accept(batch, answer, isOld)
+    if (batch.drawingId === this.drawing.id && !isOld)
+      this.timeline.note(this.sessionId, batch.commandName, batch.step.made)
     if (corrections.length) this.show(corrections)
     batch.done.resolve(batch.step)
   }
@@ -343,7 +365,7 @@ export class TransactionQueue extends CapturedBatches {
     } else {
       const inside: Inside = new Map()
       this.show(this.answers.withdraw(changes, inside))
-      this.carry({ objects: new Set(changes.map(({ object }) => object)), inside }, new Set())
+      this.carry(new Set(changes.map(({ object }) => object)), inside, new Set())
     }
     batch.done.resolve(batch.step)
     this.renewals.again(batch)
@@ -469,7 +491,7 @@ export class TransactionQueue extends CapturedBatches {
   /** Whether its changes can be made anew on others' work, with all that follows from them. */
   private canDoAgain(batch: Batch): boolean {
     const { drawing } = this
-    return !drawing.followers.isEmpty && !drawing.editingBlockRef && batch.drawingId === drawing.id && !isRenewal(batch)
+    return !drawing.editingBlockRef && batch.drawingId === drawing.id && !isRenewal(batch)
   }
 
   /** Own steps that wait are taken back, and done again once others' work is there: only what was decided counts. */
@@ -493,12 +515,13 @@ export class TransactionQueue extends CapturedBatches {
         continue
       }
       try {
-        const anew = this.doAgain(batch.commandName, decisions, seen.theirs, seen.shapes)
+        // An undo is no decision of its own.
+        const turned = batch.isReplay ? this.turnStep(batch.commandName, { isAgain: true }) : undefined
+        const anew = turned ?? this.doAgain(batch.commandName, decisions, seen.theirs, seen.shapes)
         toEnd(this.enter(anew))
         batch.changes.push(...anew)
-        batch.step.since = this.others.count
         batch.identified = hasNames(batch)
-        this.show(anew)
+        if (!turned) this.show(anew)
         seen.goOn(decisions, anew)
       } catch (error) {
         console.error(`${batch.commandName} could not be done again`, error)
@@ -507,6 +530,43 @@ export class TransactionQueue extends CapturedBatches {
     }
     resume()
     this.renewals.check(renewed)
+  }
+
+  /** The patches of the step that an undo or redo of this window turns, as it is now that others have worked on. */
+  patchesFor(commandName: string): Patch[] | undefined {
+    const entry = this.timeline.turnedBy(this.sessionId, commandName)
+    return entry && patchesOf(entry.changes, commandName.startsWith('undo-') ? 'undo' : 'redo')
+  }
+
+  /**
+   * Takes a step of this window back, or does it again, though others have built on it. Nothing when it isn't known here, or
+   * nobody has.
+   */
+  turnStep(commandName: string, { isAgain = false } = {}): Change[] | undefined {
+    const { drawing, naming, timeline } = this
+    const entry = timeline.turnedBy(this.sessionId, commandName)
+    const patches = this.patchesFor(commandName)
+    if (!entry || !patches || drawing.editingBlockRef) return undefined
+    if (!isAgain && (!timeline.changedSince(entry).size || isLarge(timeline, entry))) return undefined
+    const staying = within(
+      patches,
+      usedByOthers(drawing, patches).map(({ selId }) => selId),
+    )
+    const possible = patches.filter((patch) => !staying.has(patch))
+    let changes: Change[] | undefined
+    const resume = workAside(drawing)
+    drawing.changeQuietly(() => {
+      const tools = {
+        drawing,
+        naming,
+        timeline,
+        show: (list: Change[]) => this.show(list),
+        doAgain: this.doAgain,
+      }
+      changes = turn(tools, entry, () => changesOfPatches(drawing, possible))
+    })
+    resume()
+    return changes
   }
 
   /** Built from steps that are about to be done again: these see to it themselves. */
@@ -536,16 +596,18 @@ export class TransactionQueue extends CapturedBatches {
     let changes: Change[] = []
     try {
       this.keepUsed(parsed)
-      const carried: Carried = { objects: new Set(), inside: new Map() }
+      const carried: Carried = { objects: new Set(), inside: new Map(), stored: [] }
       const rebuilt = this.batches.length ? ownersOfContent(drawing, parsed) : new Set<string>()
       changes = changesOfOthers(drawing, this.ledger, parsed, carried)
       drawing.choices.keep(changes)
       this.show(changes)
+      for (const change of carried.stored)
+        if (change.offset && !change.after) change.after = change.object.originAttrs
+      this.timeline.note(batch.sessionId, batch.commandName, carried.stored)
       for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
-      this.others.note(drawing, changes)
       // Own new content may wait for a block that was gone for a while.
       if (this.batches.length) this.show(changesInside(drawing, changes))
-      if (carried.objects.size || carried.inside.size) this.carry(carried, rebuilt)
+      if (carried.objects.size || carried.inside.size) this.carry(carried.objects, carried.inside, rebuilt)
       if (this.batches.length) this.renewals.check(metNeighbours(changes, this.batches))
     } catch (error) {
       // Whatever is wrong with it, the next ones come.
@@ -573,7 +635,7 @@ export class TransactionQueue extends CapturedBatches {
   }
 
   /** Own changes that wait were put onto what others have done, and are sent as they are now. */
-  private carry({ objects, inside }: Carried, rebuilt: ReadonlySet<string>): void {
+  private carry(objects: ReadonlySet<DbObject>, inside: Inside, rebuilt: ReadonlySet<string>): void {
     const carried = this.batches.filter((batch) => {
       const gone = inside.size ? batch.changes.flatMap((change) => inside.get(change) ?? []) : []
       batch.changes.push(...gone)

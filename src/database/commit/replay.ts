@@ -123,7 +123,7 @@ function outdatedBy(
 }
 
 /** What the step had made and somebody has drawn with since. */
-function usedByOthers(drawing: DbDrawing, patches: readonly Patch[]): DbObject[] {
+export function usedByOthers(drawing: DbDrawing, patches: readonly Patch[]): DbObject[] {
   const going = new Set<DbObject>()
   for (const { action, payload } of patches) {
     const object = action === 'destroy' ? drawing.getObject(payload.id) : undefined

@@ -19,10 +19,8 @@ import { type Change, showChanges, toActions } from './changes.ts'
 import { keepNames } from './again.ts'
 import { decide, type Decision } from './decide.ts'
 import { changesOfPatches } from './items.ts'
-import { dividedByOthers, neighboursOfOthers } from './neighbours.ts'
 import type { OwnPart } from './ownPart.ts'
 import { isUndoOrRedo } from './undone.ts'
-import { sinceOf } from './othersWork.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
@@ -342,36 +340,19 @@ export class BaseRequestTransaction extends DbTransaction {
   }
   private *replaying(patches: Patch[], commandName: string, localOnly: boolean) {
     const queue = queueOf(this.drawing)
-    const parts = dividedByOthers(this.drawing, patches, queue.seenByOthers)
-    const { patches: possible, outdated, kept } = replayOf(this.drawing, [...patches, ...parts])
+    const present = localOnly ? undefined : queue.patchesFor(commandName)
+    const known = new Set(present?.map(({ payload }) => payload.id))
+    const all = present ? [...present, ...patches.filter(({ payload }) => !known.has(payload.id))] : patches
+    const { patches: possible, outdated, kept } = replayOf(this.drawing, all)
     yield
-    const isMet = !localOnly && queue.others.hasMet(this.drawing, patches)
-    const changes = isMet ? this.metAnew(commandName, possible, outdated) : changesOfPatches(this.drawing, possible)
-    if (!localOnly) queue.others.noteFollowed(this.drawing, patches, changes)
+    const turned = localOnly ? undefined : queue.turnStep(commandName)
+    const changes = turned ?? changesOfPatches(this.drawing, possible)
     yield
-    const input: CommitInput = { changes, commandName, record: false, isReplay: true }
+    const input: CommitInput = { changes, commandName, record: false, isReplay: true, isShown: turned !== undefined }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : (yield* this.sending(input)).answer
-    // They have their records now.
-    if (!localOnly) queue.others.goAlong(this.drawing, patches, changes)
     if (localOnly) this.drawingView?.rerender()
-    else if (!isMet) {
-      renew(queue, outdated, changes)
-      if (this.drawing.followers.isEmpty)
-        queue.renewals.check(neighboursOfOthers(this.drawing, changes, queue.seenByOthers))
-    }
+    else if (!turned) renew(queue, outdated, changes)
     return { sent, kept }
-  }
-
-  /** Others have worked there since: only what was decided is taken back or done again. */
-  private metAnew(commandName: string, patches: readonly Patch[], outdated: readonly ParametricEntity[]): Change[] {
-    const { others } = queueOf(this.drawing)
-    for (const object of outdated) {
-      object.needUpdateAnonymous = true
-      this.updateEntity(object)
-    }
-    const since = sinceOf(patches) ?? others.count
-    const { seen, moves } = others.seenSince(this.drawing, since)
-    return this.decided(commandName, patches, seen.theirs, seen.shapes, moves)
   }
 
   onAfterCommit(actions?: ActionItem[], commandName = ''): void {

@@ -8,11 +8,12 @@ export class Step implements HistoryAction, CommitResult {
   private undo?: Patch[]
   private redo?: Patch[]
 
-  constructor(
-    readonly commandName: string,
-    /** How many batches of others it has seen. */
-    public since = 0,
-  ) {}
+  constructor(readonly commandName: string) {}
+
+  /** What it has done, once the server has it. */
+  get made(): readonly Change[] {
+    return this.changes ?? []
+  }
 
   /** The server has the commit. */
   complete(changes: readonly Change[]): this {
@@ -32,8 +33,6 @@ export class Step implements HistoryAction, CommitResult {
     return this.redo
   }
   private patches(kind: 'undo' | 'redo'): Patch[] {
-    const made = patchesOf(this.changes ?? [], kind)
-    for (const patch of made) patch.since = this.since
-    return made
+    return patchesOf(this.made, kind)
   }
 }

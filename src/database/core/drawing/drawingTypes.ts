@@ -1,5 +1,6 @@
 import type { LayerStandard } from '#common/protocol/standards.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 import type { DbDrawing } from './drawing.ts'
 import type { DbEntity } from '../objects/entity.ts'
 import type { DbObject } from '../objects/object.ts'
@@ -124,6 +125,8 @@ export interface PendingChanges {
   readonly isStep?: boolean
   newEntityByDbModel<T extends DbObject>(entity: T): T
   newLayer(attrs: LayerAttrs): DbLayer | null
+  /** As it will be after the step. */
+  searchEntities(box: Bbox, parentId?: string): DbEntity[]
   updateEntity(entity: DbObject): void
   destroyEntity(entity: DbObject): void
 }

@@ -36,10 +36,7 @@ const isLocal = ({ undoPatches, redoPatches }: HistoryAction): boolean => {
   return patches.length > 0 && patches.every(({ type, operation }) => operation && !type)
 }
 
-/** Answers with what takes the replay back, when it has changed objects. */
 type Replay = (patches: Patch[], commandName: string) => Promise<unknown> | void
-
-const makes = ({ action, operation }: Patch) => action === 'create' && !operation
 
 /** The steps of this window. Each window undoes its own; a step moves only when its batch was accepted. */
 export class OperationHistory {
@@ -53,8 +50,6 @@ export class OperationHistory {
   private forgotten = 0
   /** The steps from before the present ones, while these have a history of their own. */
   private readonly aside: { actions: HistoryAction[]; undone: HistoryAction[] }[] = []
-  /** What the last undo or redo of a step has taken away, as it was then: others may have changed it since the step. */
-  private readonly taken = new WeakMap<HistoryAction, Partial<HistoryAction>>()
   /** When a step was made, counted in steps. */
   private readonly numbers = new WeakMap<HistoryAction, number>()
   private made = 0
@@ -142,7 +137,7 @@ export class OperationHistory {
         overtaken?.()
         return false
       }
-      await this.replay(action, action.undoPatches, replay)
+      await replay(action.undoPatches, action.commandName)
       const at = this.actions.lastIndexOf(action)
       if (at < 0) return true
       // What was drawn while the answer was on its way comes after the undo, and ends redoing.
@@ -161,29 +156,13 @@ export class OperationHistory {
       const action = find()
       if (!action) return false
       const place = this.actions.length
-      await this.replay(action, action.redoPatches, replay)
+      await replay(action.redoPatches, action.commandName)
       const at = this.undone.lastIndexOf(action)
       if (at >= 0) this.undone.splice(at, 1)
       this.actions.splice(place, 0, action)
       this.changed()
       return true
     })
-  }
-
-  /** What the way there took away comes back as it was, and not as the step had once made or found it. */
-  private async replay(action: HistoryAction, patches: Patch[], replay: Replay): Promise<void> {
-    const back = patches.some(makes) ? this.taken.get(action)?.undoPatches : undefined
-    const taken = back?.filter(makes)
-    const known = new Set(patches.map(({ payload }) => payload.id))
-    // So does what others had made and the way there has changed.
-    const beside = back?.filter(({ action, payload }) => action === 'update' && !known.has(payload.id)) ?? []
-    const present = taken?.length ? [...patches.filter((patch) => !makes(patch)), ...taken, ...beside] : patches
-    // What had only followed does so again.
-    const followed = new Set(patches.flatMap((patch) => (makes(patch) && patch.own === null ? patch.payload.id : [])))
-    for (const patch of taken ?? []) if (followed.has(patch.payload.id)) patch.own = null
-    const done = await replay(present, action.commandName)
-    if (typeof done === 'object' && done) this.taken.set(action, done)
-    else this.taken.delete(action)
   }
 
   /** Takes the last step back in this window only; `undoLastAction` drops it from the list. */

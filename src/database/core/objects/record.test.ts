@@ -17,11 +17,11 @@ const cases: { what: string; base: ObjectAttrs; theirs: object; ours: object; bo
   },
   { what: 'the same colour', base: line, theirs: { color: '2' }, ours: { color: '3' }, both: { color: '3' } },
   {
-    what: 'a shape, which stays whole',
+    what: 'a turn and a move',
     base: line,
     theirs: { y2: 10, x2: 0 },
     ours: { x1: 5, x2: 15 },
-    both: { x1: 5, x2: 15 },
+    both: { x1: 5, x2: 5, y2: 10 },
   },
   {
     what: 'the first links of both',

@@ -2,6 +2,7 @@ import { produce, setAutoFreeze } from 'immer'
 import { isCid, isId } from '#common/ids.ts'
 import { lookKeys } from './lookKeys.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { samePoint, sub } from '#geometry/base/vec.ts'
 import { isPoint, movedByBoth, pulledByBoth } from './pulled.ts'
 
 // Freezing every record costs more than making it; under test and in development `hold` does it instead.
@@ -183,7 +184,9 @@ const wayOf = ([a, b]: [Point, Point]): Point => {
 function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fields]): Fields | undefined {
   const [theirs, former, ours] = records.map(read)
   const way = wayOf(former)
-  const isTurned = [theirs, ours].some((line) => {
+  // What one has only moved is as the other has made it, elsewhere.
+  const isMoved = [theirs, ours].some(([start, end]) => samePoint(sub(start, former[0]), sub(end, former[1]), 1e-6))
+  const isTurned = !isMoved && [theirs, ours].some((line) => {
     const own = wayOf(line)
     // Pushed through its other end it points back, and lies in the same line.
     return Math.abs(own.x * way.y - own.y * way.x) > 1e-4

@@ -1,12 +1,13 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { dot, sub } from '#geometry/base/vec.ts'
+import { dot, sub, unit } from '#geometry/base/vec.ts'
 import { distanceToLine } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { endPoint, leaving, otherEnd } from '../joints/axis.ts'
 import { JOINT } from '../joints/nearby.ts'
 import { linked } from '../lines/contacts.ts'
+import { boxAbout } from '../lines/nearbyDevices.ts'
 import { type Fitting, isFitting, isRun, type Run } from './contacts.ts'
 import {
   ENDS,
@@ -95,12 +96,31 @@ function couple(changes: PendingChanges, port: Port, next: Port): void {
   changes.updateEntity(next.fitting)
 }
 
+/** The run into which a fitting was put. Others may have divided it since, or joined it to the next one. */
+function runThrough(changes: PendingChanges, fitting: Fitting, id: string, way: Point): Run | undefined {
+  const { center } = fitting.joint
+  const isThere = (run: unknown): run is Run & DbEntity => {
+    if (!isRun(run) || (run as unknown as DbEntity).isDestroyed()) return false
+    const { start, end } = run.axis
+    return (
+      Math.abs(dot(unit(sub(end, start)), way)) > 1 - SAME_WAY &&
+      distanceToLine(start, end, center) < JOINT &&
+      dot(sub(center, start), sub(center, end)) < JOINT ** 2
+    )
+  }
+  const named = linked(fitting, id)
+  if (isThere(named)) return named
+  return changes
+    .searchEntities(boxAbout(center, JOINT), fitting.parentId)
+    .find((one): one is Run & DbEntity => isThere(one) && fitting.accepts(one))
+}
+
 /** A fitting that names one run on both sides was put into it. */
 function divide(changes: PendingChanges, fitting: Fitting, id: string): void {
-  const run = linked(fitting, id)
-  if (!isRun(run)) return
   const { mouths } = fitting.joint
   const [first, second] = mouths.flatMap(({ partnerId }, port) => (partnerId === id ? port : []))
+  const run = runThrough(changes, fitting, id, mouths[first].way)
+  if (!run) return
   const { start, end } = run.axis
   const isBack = dot(mouths[first].way, sub(end, start)) < 0
   const [back, on] = isBack ? [first, second] : [second, first]

@@ -1,0 +1,139 @@
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import type { Change } from './changes.ts'
+
+/** A step that the server has, whoever made it. */
+export interface Entry {
+  readonly sessionId: string
+  readonly commandName: string
+  /** From how the drawing was with all that counted before it. */
+  changes: readonly Change[]
+  /** Of objects that aren't there, since an earlier step was taken back. */
+  idle: readonly Change[]
+  /** How many had been taken back before it was; nothing while it counts. */
+  undone?: number
+}
+
+/** What was done before is left to whoever loads the drawing anew. */
+const MOST_ENTRIES = 500
+
+const idOf = ({ object }: Change): string => object.selId
+const hasAny = ({ changes, idle }: Entry, ids: ReadonlySet<string>): boolean =>
+  changes.some((one) => ids.has(idOf(one))) || idle.some((one) => ids.has(idOf(one)))
+
+/**
+ * The steps of everybody in the order of the server, each as it is with those before it that still count. So one can be
+ * taken back exactly, though others have worked on since: theirs are taken back before, and done again after it.
+ */
+export class Timeline {
+  private readonly entries: Entry[] = []
+  private turned = 0
+
+  /** A batch is stored. One that undoes or redoes changes what counts. */
+  note(sessionId: string, commandName: string, changes: readonly Change[]): void {
+    const entry = this.turnedBy(sessionId, commandName)
+    if (entry) this.turn(entry, changes)
+    else this.entries.push({ sessionId, commandName, changes, idle: [] })
+    if (this.entries.length > MOST_ENTRIES) this.entries.shift()
+  }
+
+  /** The step that an undo or redo means: everybody takes back his last one first, and does again what went last. */
+  turnedBy(sessionId: string, commandName: string): Entry | undefined {
+    const [, kind, name] = /^(undo|redo)-(.*)$/s.exec(commandName) ?? []
+    if (!kind) return undefined
+    const own = this.entries.filter((one) => one.sessionId === sessionId && one.commandName === name)
+    if (kind === 'undo') return own.findLast(({ undone }) => undone === undefined)
+    return own.filter(({ undone }) => undone !== undefined).toSorted((a, b) => (b.undone ?? 0) - (a.undone ?? 0))[0]
+  }
+
+  private after(entry: Entry): Entry[] {
+    return this.entries.slice(this.entries.indexOf(entry) + 1)
+  }
+
+  /** What others or later steps have changed since. */
+  changedSince(entry: Entry): ReadonlySet<string> {
+    const later = this.after(entry).filter(({ undone }) => undone === undefined)
+    return new Set(later.flatMap(({ changes, idle }) => [...changes, ...idle].map(idOf)))
+  }
+
+  /** The later steps that count and have to do with one, or with these objects. */
+  builtOn(entry: Entry, beside: Iterable<string> = []): Entry[] {
+    const touched = new Set([...entry.changes.map(idOf), ...beside])
+    return this.after(entry).filter((one) => {
+      if (one.undone !== undefined || !hasAny(one, touched)) return false
+      for (const change of one.changes) touched.add(idOf(change))
+      return true
+    })
+  }
+
+  /** `done` is all that it took. The later ones lead from how the drawing is without the step, or with it, to the same. */
+  private turn(entry: Entry, done: readonly Change[]): void {
+    const isBack = entry.undone !== undefined
+    entry.undone = isBack ? undefined : ++this.turned
+    const present = new Map<string, ObjectAttrs | undefined>()
+    for (const change of entry.changes) present.set(idOf(change), isBack ? change.after : change.before)
+    const final = new Map(done.map((change) => [idOf(change), change.action === 'destroy' ? undefined : change.after]))
+    const later = this.after(entry)
+    const last = new Map<string, Change>()
+    for (const { undone, changes, idle } of later)
+      if (undone === undefined) for (const change of [...idle, ...changes]) last.set(idOf(change), change)
+    let heir: Entry | undefined
+    for (const one of later) {
+      const counts = one.undone === undefined
+      const [changes, idle]: [Change[], Change[]] = [[], []]
+      let isMet = false
+      const lead = (change: Change, isIdle: boolean) => {
+        const id = idOf(change)
+        if (!present.has(id) && !final.has(id)) {
+          ;(isIdle ? idle : changes).push(change)
+          return
+        }
+        isMet = true
+        const from = present.has(id) ? present.get(id) : change.before
+        const to = last.get(id) === change && final.has(id) ? final.get(id) : led(change, from)
+        if ((!from && change.action !== 'create') || (!from && !to)) idle.push(change)
+        else changes.push(between(change, from, to))
+        if (counts) present.set(id, to)
+      }
+      for (const change of one.changes) lead(change, false)
+      for (const change of one.idle) lead(change, true)
+      Object.assign(one, { changes, idle })
+      if (isMet && counts) heir = one
+    }
+    if (!heir) return
+    // What has followed from doing them again.
+    const followed = done.flatMap((change): Change[] => {
+      const id = idOf(change)
+      const from = present.has(id) ? present.get(id) : change.before
+      const to = final.get(id)
+      return sameData(from, to) ? [] : [{ ...between(change, from, to), own: null }]
+    })
+    const more = new Set(followed.map(idOf))
+    const own = new Map(heir.changes.map((change) => [idOf(change), change]))
+    heir.changes = [
+      ...heir.changes.filter((change) => !more.has(idOf(change))),
+      ...followed.map((change) => {
+        const known = own.get(idOf(change))
+        return known ? between(known, known.before, change.after) : change
+      }),
+    ]
+  }
+}
+
+/** What a change makes of another record. */
+function led({ action, object, before, after }: Change, from: ObjectAttrs | undefined): ObjectAttrs | undefined {
+  if (action === 'destroy' || !after) return undefined
+  if (action === 'create' || !before) return after
+  return from && object.carriedOver(from, before, after)
+}
+
+function between(change: Change, before: ObjectAttrs | undefined, after: ObjectAttrs | undefined): Change {
+  const { object, own } = change
+  const decided = own === null ? null : led(own ? { ...change, after: own } : change, before)
+  return {
+    action: before ? (after ? 'update' : 'destroy') : 'create',
+    object,
+    before,
+    after,
+    own: decided === null || sameData(decided, after) ? (decided === null ? null : undefined) : decided,
+  }
+}

@@ -1,0 +1,134 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { expandBbox } from '#geometry/base/bboxMath.ts'
+import { broughtTo, decisionOf, isHere } from './carrying.ts'
+import type { Change } from './changes.ts'
+import type { Decision } from './decide.ts'
+import { known } from './items.ts'
+import type { Naming } from './naming.ts'
+import { Seen } from './seen.ts'
+import type { Entry, Timeline } from './timeline.ts'
+
+interface Tools {
+  drawing: DbDrawing
+  naming: Naming
+  timeline: Timeline
+  show(changes: Change[]): void
+  doAgain(
+    commandName: string,
+    decisions: readonly Decision[],
+    theirs: readonly Change[],
+    shapes?: ReadonlyMap<DbObject, ObjectAttrs>,
+  ): Change[]
+}
+
+/** Beside more objects nobody looks for others' work one by one. */
+const MOST_SEARCHED = 500
+
+/** Objects beside these that later steps have changed. */
+function* besideThese({ drawing }: Tools, changes: readonly Change[], theirs: ReadonlySet<string>): Generator<string> {
+  let searched = 0
+  for (const { object } of changes) {
+    if (!(object instanceof DbEntity) || object.parentId !== drawing.id || !isHere(drawing, object)) continue
+    if (++searched > MOST_SEARCHED) return
+    for (const { selId } of drawing.searchEntities(expandBbox(object.bbox(), 1))) if (theirs.has(selId)) yield selId
+  }
+}
+
+/**
+ * Takes a step back, or does it again, exactly where it was made: what was built on it since is taken back before, and
+ * done again after it. Answers all that has changed in the end, which is on the screen already.
+ */
+export function turn(tools: Tools, entry: Entry, work: () => Change[]): Change[] {
+  const { timeline } = tools
+  const theirs = timeline.changedSince(entry)
+  const beside = new Set(besideThese(tools, entry.changes, theirs))
+  for (;;) {
+    const later = timeline.builtOn(entry, beside)
+    const course = new Course(tools)
+    course.takeBack(later)
+    const done = work()
+    course.show(done)
+    const { size } = beside
+    for (const id of besideThese(tools, done, theirs)) beside.add(id)
+    if (beside.size > size && timeline.builtOn(entry, beside).length > later.length) {
+      course.giveUp()
+      continue
+    }
+    course.doAgain(later, done)
+    return course.difference()
+  }
+}
+
+/** Changes one after the other, of which only the difference counts in the end. */
+class Course {
+  private readonly was = new Map<string, { object: DbObject; record?: ObjectAttrs }>()
+
+  constructor(private readonly tools: Tools) {}
+
+  show(changes: Change[]): void {
+    for (const { action, object, before } of changes)
+      if (!this.was.has(object.selId))
+        this.was.set(object.selId, {
+          object,
+          record: action === 'create' ? undefined : (before ?? object.originAttrs),
+        })
+    this.tools.show(changes)
+  }
+
+  takeBack(steps: readonly Entry[]): void {
+    const { drawing, naming } = this.tools
+    for (const { changes } of steps.toReversed())
+      this.show(
+        changes.toReversed().flatMap(({ object, before }) => {
+          const present = known(drawing, object.selId) ?? object
+          return broughtTo(drawing, present, before && naming.final(present, before)) ?? []
+        }),
+      )
+  }
+
+  doAgain(steps: readonly Entry[], done: readonly Change[]): void {
+    const { drawing, naming, doAgain } = this.tools
+    const seen = new Seen(drawing, done)
+    for (const { commandName, changes, idle } of steps) {
+      const decisions = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])
+      try {
+        const anew = doAgain(commandName, decisions, seen.theirs, seen.shapes)
+        for (const change of anew) {
+          if (change.action !== 'create') change.before ??= change.object.originAttrs
+          if (change.action !== 'destroy') change.after ??= change.object.attrs
+        }
+        this.show(anew)
+        seen.goOn(decisions, anew)
+      } catch (error) {
+        console.error(`${commandName} could not be done again`, error)
+      }
+    }
+  }
+
+  giveUp(): void {
+    const { drawing } = this.tools
+    this.tools.show([...this.was.values()].flatMap(({ object, record }) => broughtTo(drawing, object, record) ?? []))
+  }
+
+  difference(): Change[] {
+    const { drawing } = this.tools
+    const lists: Record<Change['action'], Change[]> = { create: [], update: [], destroy: [] }
+    const same: Change[] = []
+    for (const [id, { object: former, record: before }] of this.was) {
+      const object = known(drawing, id)
+      const after = object?.isDestroyed() === false ? object.originAttrs : undefined
+      if (object && after && before) {
+        const isSame = sameData(before, after)
+        ;(isSame ? same : lists.update).push({ action: 'update', object, before, after })
+      } else if (object && after) lists.create.push({ action: 'create', object, after })
+      else if (before) lists.destroy.push({ action: 'destroy', object: former, before })
+    }
+    // What an object shows belongs to it.
+    const renewed = new Set([...lists.create, ...lists.destroy].map(({ before, after }) => (after ?? before)?.parent_id))
+    lists.update.push(...same.filter(({ object: { attrs } }) => attrs.extractId && renewed.has(attrs.extractId)))
+    return [...lists.create, ...lists.update, ...lists.destroy]
+  }
+}
