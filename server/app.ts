@@ -1,6 +1,8 @@
+import { X509Certificate } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
-import type { AddressInfo } from 'node:net'
+import type { IncomingMessage } from 'node:http'
+import { type AddressInfo, BlockList, isIP } from 'node:net'
 import { join } from 'node:path'
 import fastifyStatic from '@fastify/static'
 import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
@@ -8,7 +10,7 @@ import { SOCKET_PATH } from '#common/protocol/endpoints.ts'
 import { refusalOfStatus } from '#common/protocol/refusals.ts'
 import { readBodies } from './bodies.ts'
 import type { Coedit } from './coedit.ts'
-import { type Db, isDamage, lockFolder } from './db.ts'
+import { DATABASE, damageOf, type Db, isDamage, lockFolder } from './db.ts'
 import { answerWhenStored } from './disk.ts'
 import { packOnlyForOthers } from './lines.ts'
 import { allRoutes } from './gathered.ts'
@@ -28,6 +30,10 @@ export interface ServerOptions {
   port: number
   /** Only this machine unless told otherwise. */
   host?: string
+  /** In PEM form. With one it speaks https, and nothing else. */
+  certificate?: { cert: Buffer; key: Buffer }
+  /** Addresses of what stands between the server and browsers: it is believed what it says of them. */
+  proxy?: string
   /** The built pages of the editor. */
   pagesDir?: string
   /** Account name of the owner, given at the first start. */
@@ -55,7 +61,10 @@ const noRoom = /^(ENOSPC|EDQUOT|SQLITE_(FULL|BUSY|IOERR|READONLY|CANTOPEN|NOMEM)
 export async function createServer(options: ServerOptions): Promise<Server> {
   mkdirSync(options.dataDir, { recursive: true })
   const unlock = lockFolder(join(options.dataDir, 'server.lock'))
+  const trusts = trusted(options.proxy)
   const app = fastify({
+    ...({ https: options.certificate } as object),
+    trustProxy: trusts,
     routerOptions: { maxParamLength: 500 },
     // Whoever only asks for headers must not use up a ticket.
     exposeHeadRoutes: false,
@@ -84,14 +93,16 @@ export async function createServer(options: ServerOptions): Promise<Server> {
     addPages(app, services)
     addModelPages(app, services)
     if (options.pagesDir) serveFiles(app, options.pagesDir)
-    connectSockets(app, services.coedit)
+    connectSockets(app, services.coedit, trusts)
 
     const host = options.host ?? '127.0.0.1'
     await app.listen({ port: options.port, host })
     const { port } = app.server.address() as AddressInfo
     sessions.cookieName = `velmora-${port}`
     const everywhere = host === '0.0.0.0' || host === '::'
-    const url = `http://${everywhere ? 'localhost' : host.includes(':') ? `[${host}]` : host}:${port}`
+    const name = everywhere ? 'localhost' : host.includes(':') ? `[${host}]` : host
+    const { certificate } = options
+    const url = certificate ? `https://${nameIn(certificate.cert) ?? name}:${port}` : `http://${name}:${port}`
     return {
       url,
       port,
@@ -101,14 +112,31 @@ export async function createServer(options: ServerOptions): Promise<Server> {
     }
   } catch (error) {
     await app.close()
-    throw error
+    throw damageOf(error, join(options.dataDir, DATABASE))
   }
 }
 
+/** For whom the certificate is; browsers open the server by no other name. */
+const nameIn = (certificate: Buffer): string | undefined =>
+  /(?:^|, )DNS:([^*,]+)/.exec(new X509Certificate(certificate).subjectAltName ?? '')?.[1]
+
+/** Whether an address is among the given ones, such as "10.0.0.5, 10.1.0.0/16". */
+function trusted(given = ''): (address: string) => boolean {
+  const list = new BlockList()
+  for (const one of given.split(/[\s,]+/).filter(Boolean)) {
+    const [address, length] = one.split('/')
+    const kind = isIP(address)
+    if (!kind) throw new Error(`PROXY holds the addresses of proxies, and "${one}" is none`)
+    const family = kind === 6 ? 'ipv6' : 'ipv4'
+    if (length === undefined) list.addAddress(address, family)
+    else list.addSubnet(address, Number(length), family)
+  }
+  return (address) => list.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4')
+}
+
 function refuseCrossSite(app: FastifyInstance): void {
-  app.addHook('onRequest', async (request) => {
-    if (request.method !== 'GET' && request.method !== 'HEAD' && isCrossSite(request.headers))
-      throw new Refusal('CROSS_SITE')
+  app.addHook('onRequest', async ({ method, headers, host }) => {
+    if (method !== 'GET' && method !== 'HEAD' && isCrossSite({ ...headers, host })) throw new Refusal('CROSS_SITE')
   })
 }
 
@@ -200,12 +228,19 @@ function keepBuiltFiles(app: FastifyInstance, folder: string): void {
   })
 }
 
-function connectSockets(app: FastifyInstance, coedit: Coedit): void {
+/** By which name the browser has opened the page. */
+function hostOf({ headers, socket }: IncomingMessage, trusts: (address: string) => boolean): string | undefined {
+  const told = trusts(socket.remoteAddress ?? '') ? headers['x-forwarded-host'] : undefined
+  return [told ?? []].flat().join().split(',').pop()?.trim() || headers.host
+}
+
+function connectSockets(app: FastifyInstance, coedit: Coedit, trusts: (address: string) => boolean): void {
   app.server.on('upgrade', (request, stream, head) => {
     // Node has taken its own listener away, and what nobody hears ends the server.
     stream.on('error', () => stream.destroy())
     const path = request.url?.split('?', 1)[0]
-    if (path === `/${SOCKET_PATH}` && !isCrossSite(request.headers)) return coedit.connect(request, stream, head)
+    if (path === `/${SOCKET_PATH}` && !isCrossSite({ ...request.headers, host: hostOf(request, trusts) }))
+      return coedit.connect(request, stream, head)
     stream.end(
       `HTTP/1.1 ${path === `/${SOCKET_PATH}` ? '403 Forbidden' : '404 Not Found'}\r\nconnection: close\r\n\r\n`,
     )

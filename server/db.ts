@@ -1,5 +1,5 @@
 import { existsSync, readdirSync, statSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { dirname, join, resolve } from 'node:path'
 import Database from 'better-sqlite3'
 import { Refusal } from './refusal.ts'
 
@@ -185,8 +185,17 @@ export function openDatabase(file: string, ofServices: readonly Steps[] = []): D
   return db
 }
 
+/** In the data folder. */
+export const DATABASE = 'drawings.db'
+
+/** For those who work on the data of a server: a new one would look as if everything were gone. */
+export function mustHoldData(dataDir: string): void {
+  if (!existsSync(join(dataDir, DATABASE)))
+    throw new Error(`${resolve(dataDir)} holds no drawings. DATA_DIR names the folder in which the server keeps them`)
+}
+
 /** What can't be opened at all is told by its name. */
-function openFile(file: string, options?: Database.Options): Db {
+export function openFile(file: string, options?: Database.Options): Db {
   try {
     return new Database(file, options)
   } catch (error) {
@@ -194,10 +203,11 @@ function openFile(file: string, options?: Database.Options): Db {
   }
 }
 
-const WAY_BACK = 'Put a copy of the whole data folder in its place, or name another folder with DATA_DIR'
+const WAY_BACK =
+  'Put a copy of the whole data folder, as "node dist/server/main.js backup FOLDER" makes them, in its place, or name another folder with DATA_DIR'
 
 /** A damaged file is told by its name, with what can be done. */
-function damageOf(error: unknown, file: string): unknown {
+export function damageOf(error: unknown, file: string): unknown {
   const { code = '', message } = error as { code?: string; message: string }
   return /^SQLITE_(NOTADB|CORRUPT)/.test(code)
     ? new Error(`${file} is damaged (${message}). ${WAY_BACK}`, { cause: error })

@@ -221,7 +221,8 @@ test('a ticket is used up only by signing in', async () => {
     },
   }
   const sessions = new Sessions(accounts as never)
-  const enter = (ticket: string) => sessions.signInWithTicket({ header() {} } as never, {} as never, ticket)
+  const enter = (ticket: string) =>
+    sessions.signInWithTicket({ request: {}, header() {} } as never, {} as never, ticket)
   const ticket = sessions.issueTicket()
   expect(() => enter(ticket)).toThrow('disk full')
   isFull = false

@@ -1,16 +1,25 @@
-import { existsSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { fileURLToPath } from 'node:url'
-import { createServer } from './app.ts'
-import { waitLong } from './db.ts'
+import { createServer, type ServerOptions } from './app.ts'
+import { backUp } from './backup.ts'
+import { mustHoldData, waitLong } from './db.ts'
 import { openServices } from './services.ts'
 
 const { PORT, DATA_DIR = 'data', HOST, OWNER, OWNER_TOKEN, CHECK_SERVICE, CHECK_AUTHORIZATION } = process.env
+const { CERTIFICATE, CERTIFICATE_KEY, PROXY } = process.env
 
 const usage = `node main.js                      starts the drawing server
 node main.js user add NAME        adds an account; its password is read from standard input
-node main.js user password NAME   sets a new password in the same way`
+node main.js user password NAME   sets a new password in the same way
+node main.js backup FOLDER        copies all drawings into a new folder, also while people draw`
+
+function readCertificate(): ServerOptions['certificate'] {
+  if (!CERTIFICATE && !CERTIFICATE_KEY) return undefined
+  if (!CERTIFICATE || !CERTIFICATE_KEY) throw new Error('CERTIFICATE and CERTIFICATE_KEY belong together')
+  return { cert: readFileSync(CERTIFICATE), key: readFileSync(CERTIFICATE_KEY) }
+}
 
 async function start(): Promise<void> {
   // The pages are built beside the server.
@@ -19,6 +28,8 @@ async function start(): Promise<void> {
     dataDir: DATA_DIR,
     port: Number(PORT || 5180),
     host: HOST,
+    certificate: readCertificate(),
+    proxy: PROXY,
     owner: OWNER,
     ownerToken: OWNER_TOKEN,
     checkService:
@@ -32,6 +43,7 @@ async function start(): Promise<void> {
 }
 
 async function changeAccount(action: string, name: string): Promise<void> {
+  mustHoldData(DATA_DIR)
   const services = openServices(DATA_DIR, OWNER)
   waitLong(services.db)
   try {
@@ -48,6 +60,7 @@ const [topic, action, name] = process.argv.slice(2)
 try {
   if (!topic) await start()
   else if (topic === 'user' && name && (action === 'add' || action === 'password')) await changeAccount(action, name)
+  else if (topic === 'backup' && action && !name) await backUp(DATA_DIR, action)
   else {
     console.error(usage)
     process.exitCode = 2

@@ -7,6 +7,7 @@ import { TypeEnum } from '#common/objectTypes.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import type { StoredRecord } from '#common/protocol/records.ts'
 import { startTestServer } from '#testing/server.ts'
+import { openServices } from './services.ts'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'velmora-mending-'))
 afterEach(() => rmSync(dataDir, { recursive: true }))
@@ -19,6 +20,39 @@ function pagesOf(file: string, name: string): { from: number; to: number }[] {
   db.close()
   return pages.map((page) => ({ from: (page - 1) * size, to: page * size }))
 }
+
+test.each([
+  // All of them were there when the server began.
+  { spoiled: 'user', log: 'of which only a part is known' },
+  { spoiled: 'half_written', log: '"half_written"' },
+  { spoiled: 'session', log: '"session"' },
+  { spoiled: 'step', log: 'drawings.db is damaged', isLost: true },
+  { spoiled: 'holder_listed' },
+])(
+  'a server starts when its table $spoiled can be read no more, or says what can be done',
+  async ({ spoiled, log, isLost }) => {
+    const told = vi.spyOn(console, 'error').mockReturnValue()
+    let server = await startTestServer({ dataDir })
+    const anna = await server.addUser('anna')
+    await server.close()
+    const file = join(dataDir, 'drawings.db')
+    const bytes = readFileSync(file)
+    for (const { from, to } of pagesOf(file, spoiled)) bytes.fill('q', from, to)
+    writeFileSync(file, bytes)
+
+    if (isLost) return expect(startTestServer({ dataDir })).rejects.toThrow(/drawings\.db is damaged.*main\.js backup/)
+    server = await startTestServer({ dataDir })
+    const { body: drawings } = await server.ask(drawingEndpoints.drawings)
+    expect(drawings.length).toBeGreaterThan(3)
+    if (log) expect(String(told.mock.calls)).toContain(log)
+    const services = openServices(dataDir)
+    // Whose password is lost gets a new one, and is who he was.
+    if (spoiled === 'user') await services.accounts.setPassword('anna', 'something else')
+    expect(services.accounts.find('anna')?.id).toBe(anna.user.id)
+    services.close()
+    await server.close()
+  },
+)
 
 test.each([
   { what: 'the index of its objects', spoiled: 'sqlite_autoindex_object_1' },

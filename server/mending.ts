@@ -26,24 +26,51 @@ const objectIndexes = {
   object_reference: "type = 39 AND record ->> 'isXref'",
 }
 
+/** What drawings consist of is read piece by piece, and their own records are put together from what is left. */
+const ofDrawings = ['object', 'moved', 'batch', 'batch_piece', 'holder']
+
+function otherTables(db: Db): string[] {
+  const all = db.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
+  return all
+    .pluck()
+    .all()
+    .filter((name) => !ofDrawings.includes(name))
+}
+
+/** Whether each row is found, by the table and by its indexes. */
+function areRowsThere(db: Db, table: string): boolean {
+  const indexes = db.prepare<[string], string>('SELECT name FROM pragma_index_list(?) WHERE NOT partial').pluck()
+  return ['NOT INDEXED', ...indexes.all(table).map((name) => `INDEXED BY ${name}`)].every((way) =>
+    tried(() => db.prepare(`SELECT count(*) FROM ${table} ${way}`).get()),
+  )
+}
+
+/** A server that begins looks into these at once, and whoever asks it would come too late. */
+export function mendForStart(db: Db): void {
+  if (![...otherTables(db), 'holder'].every((table) => areRowsThere(db, table))) mend(db)
+}
+
 /**
- * Puts what can still be read of the drawings' own records, and the indexes of their objects, where the disk is sound.
- * Answers whether anything was done. The damaged pages stay as they are: nobody could free them.
+ * Puts what can still be read of the drawings' own records, of people and of all else that is short, and the indexes of
+ * objects, where the disk is sound. Answers whether anything was done. The damaged pages stay as they are: nobody could
+ * free them.
  */
 export function mend(db: Db): boolean {
   const isWhole = (name: string, condition: string) =>
     tried(() => db.prepare(`SELECT count(*) FROM object INDEXED BY ${name} WHERE ${condition}`).get())
+  const isSound = (table: string) =>
+    areRowsThere(db, table) && tried(() => db.pragma(`quick_check(${table})`, { simple: true })) === 'ok'
   const indexes = Object.entries(objectIndexes).flatMap(([name, condition]) => (isWhole(name, condition) ? [] : name))
   const areHoldersSound = tried(
-    () =>
-      db.pragma('quick_check(holder)', { simple: true }) === 'ok' &&
-      !db.prepare('SELECT 1 FROM holder WHERE NOT json_valid(record)').get(),
+    () => isSound('holder') && !db.prepare('SELECT 1 FROM holder WHERE NOT json_valid(record)').get(),
   )
-  if (!indexes.length && areHoldersSound) return false
+  const tables = otherTables(db).filter((table) => !isSound(table))
+  if (!indexes.length && !tables.length && areHoldersSound) return false
   db.unsafeMode(true)
   // Rows that refer to each other come one after the other.
   db.pragma('foreign_keys = OFF')
   try {
+    for (const name of tables) renewTable(db, name, restOf(db, name))
     if (!areHoldersSound) renewHolders(db)
     for (const name of indexes) exchange(db, () => [makeIndex(db, name, 'object', 'object')])
     return true
@@ -85,26 +112,76 @@ function makeIndex(db: Db, name: string, table: string, copy: string): [made: st
   return [made, name]
 }
 
-function renewHolders(db: Db): void {
-  const columns = db.prepare<[], string>("SELECT name FROM pragma_table_info('holder')").pluck().all()
-  // Whoever meets damage while he writes can't go on writing.
-  const rows = holdersIn(db, columns)
+const columnsOf = (db: Db, table: string) =>
+  db.prepare<[string], string>('SELECT name FROM pragma_table_info(?)').pluck().all(table)
+
+// Whoever meets damage while he writes can't go on writing, so the rows are read before.
+const renewHolders = (db: Db) => renewTable(db, 'holder', holdersIn(db, columnsOf(db, 'holder')))
+
+function renewTable(db: Db, table: string, rows: readonly Record<string, unknown>[]): void {
+  const columns = columnsOf(db, table)
   exchange(db, () => {
-    db.exec(String(sqlOf(db, 'holder')).replace('TABLE holder', 'TABLE mended'))
-    const put = db.prepare(`INSERT INTO mended (${columns}) VALUES (${columns.map((column) => `:${column}`)})`)
-    for (const row of rows) put.run(row)
-    const named = db.prepare<[], string>(
-      "SELECT name FROM sqlite_schema WHERE type = 'index' AND tbl_name = 'holder' AND sql IS NOT NULL",
+    db.exec(String(sqlOf(db, table)).replace(new RegExp(`^CREATE TABLE "?${table}"?`), 'CREATE TABLE mended'))
+    const put = db.prepare(
+      `INSERT OR IGNORE INTO mended (${columns}) VALUES (${columns.map((column) => `:${column}`)})`,
     )
+    for (const row of rows) put.run(row)
+    const indexes = (of: string) =>
+      db
+        .prepare<[string], { name: string; sql: string | null }>(
+          "SELECT name, sql FROM sqlite_schema WHERE type = 'index' AND tbl_name = ? ORDER BY name",
+        )
+        .all(of)
     return [
-      ['mended', 'holder'],
-      ['sqlite_autoindex_mended_1', 'sqlite_autoindex_holder_1'],
-      ...named
-        .pluck()
-        .all()
-        .map((name) => makeIndex(db, name, 'holder', 'mended')),
+      ['mended', table],
+      ...indexes('mended').map(({ name }): [string, string] => [name, name.replace('_mended_', `_${table}_`)]),
+      ...indexes(table).flatMap(({ name, sql }) => (sql ? [makeIndex(db, name, table, 'mended')] : [])),
     ]
   })
+}
+
+/** What stands in no index. */
+const unknown: Record<string, (row: Record<string, unknown>) => object> = {
+  // They choose a new password, to which the owner invites them.
+  user: ({ account }) => ({ display_name: account }),
+}
+
+/** The rows from both ends of a table to its damaged spot; those that lie on it as far as the indexes know them. */
+function restOf(db: Db, table: string): Record<string, unknown>[] {
+  const keys = db.prepare<[string], string>('SELECT name FROM pragma_table_info(?) WHERE pk ORDER BY pk')
+  const key = keys.pluck().all(table)
+  const isList = !/WITHOUT ROWID\s*$/i.test(sqlOf(db, table) ?? '')
+  const at = isList ? ['rowid'] : key
+  const indexes = db.prepare<[string], string>('SELECT name FROM pragma_index_list(?) WHERE NOT partial').pluck()
+  const inIndex = db.prepare<[string], string>('SELECT name FROM pragma_index_info(?) WHERE name IS NOT NULL').pluck()
+  const ways = [
+    ...(isList ? indexes.all(table) : []).map(
+      (name) => `SELECT rowid AS at, ${inIndex.all(name)} FROM ${table} INDEXED BY ${name}`,
+    ),
+    ...['ASC', 'DESC'].map(
+      (way) =>
+        `SELECT json_array(${at}) ->> '${isList ? '$[0]' : '$'}' AS at, 1 AS isWhole, * FROM ${table} NOT INDEXED
+         ORDER BY ${at.map((name) => `${name} ${way}`)}`,
+    ),
+  ]
+  const found = new Map<unknown, Record<string, unknown>>()
+  for (const sql of ways)
+    tried(() => {
+      for (const row of db.prepare<[], Record<string, unknown>>(sql).iterate())
+        found.set(row.at, { ...found.get(row.at), ...row })
+    })
+  const nothing = Object.fromEntries(columnsOf(db, table).map((name) => [name, null]))
+  const whole = isList && db.prepare<[unknown], Row>(`SELECT * FROM ${table} NOT INDEXED WHERE rowid = ?`)
+  let lost = 0
+  const rows = [...found.values()].map((row) => {
+    const full = row.isWhole ? row : whole && tried(() => whole.get(row.at))
+    if (!full) lost++
+    const name = isList && key.length === 1 ? { [key[0]]: row.at } : {}
+    return full || { ...nothing, ...name, ...row, ...unknown[table]?.(row) }
+  })
+  const rest = `${rows.length - lost} rows as they were${lost ? `, and ${lost} of which only a part is known` : ''}`
+  console.error(`${db.name} is damaged: the table "${table}" was put together from what is left, ${rest}`)
+  return rows
 }
 
 /** What the indexes keep of each holder, should its row be unreadable. */

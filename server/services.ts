@@ -6,11 +6,12 @@ import { Batches } from './batches.ts'
 import { BatchLog, batchLogSteps } from './batchLog.ts'
 import { Cards, cardSteps } from './cards.ts'
 import { Coedit } from './coedit.ts'
-import { type Db, openDatabase } from './db.ts'
+import { DATABASE, damageOf, type Db, openDatabase } from './db.ts'
 import { Drawings } from './drawings.ts'
 import { allRoutes, allSamples, allSymbolSets } from './gathered.ts'
 import { largeStepSteps } from './largeSteps.ts'
 import { SystemLibrary } from './library/systemLibrary.ts'
+import { mendForStart } from './mending.ts'
 import { drawSamples } from './sample/sample.ts'
 import { Sessions } from './sessions.ts'
 import { Storage } from './storage.ts'
@@ -39,12 +40,22 @@ export interface Services {
 /** Opens a data folder; at the first start it gets its owner and something to look at. */
 export function openServices(dataDir: string, ownerName = userInfo().username, checkService?: CheckService): Services {
   mkdirSync(dataDir, { recursive: true })
-  const db = openDatabase(join(dataDir, 'drawings.db'), [
+  const db = openDatabase(join(dataDir, DATABASE), [
     cardSteps,
     largeStepSteps,
     batchLogSteps,
     ...allRoutes.map(({ steps = {} }) => steps),
   ])
+  try {
+    mendForStart(db)
+    return servicesOf(db, dataDir, ownerName, checkService)
+  } catch (error) {
+    db.close()
+    throw damageOf(error, db.name)
+  }
+}
+
+function servicesOf(db: Db, dataDir: string, ownerName: string, checkService?: CheckService): Services {
   const accounts = new Accounts(db)
   const drawings = new Drawings(db)
   const cards = new Cards(db)

@@ -40,7 +40,8 @@ export class Sessions {
   }
 
   private setCookie(reply: FastifyReply, value: string, age: number): void {
-    reply.header('set-cookie', `${this.cookieName}=${value}; Path=/; Max-Age=${age}; HttpOnly; SameSite=Lax`)
+    const secure = reply.request.protocol === 'https' ? '; Secure' : ''
+    reply.header('set-cookie', `${this.cookieName}=${value}; Path=/; Max-Age=${age}; HttpOnly; SameSite=Lax${secure}`)
   }
 
   /** A ticket signs the owner in once, without a password. */

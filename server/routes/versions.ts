@@ -59,8 +59,10 @@ export default routes({
        FROM version v JOIN holder h ON h.key = v.holder JOIN user ON user.key = v.author
        WHERE v.source = :source AND (:all OR v.name IS NOT NULL) ORDER BY v.created DESC, v.holder DESC`,
     )
-    const put = db.prepare<[number, number, string | null, string, string, number, number]>(
-      'INSERT INTO version (holder, source, name, description, type, author, created) VALUES (?, ?, ?, ?, ?, ?, ?)',
+    // Whoever looks for the latest compares their times, and the clock may have been set back.
+    const put = db.prepare<[number, number, string | null, string, string, number, number, number]>(
+      `INSERT INTO version (holder, source, name, description, type, author, created) VALUES (?, ?, ?, ?, ?, ?,
+         max(?, (SELECT coalesce(max(created) + 1, 0) FROM version WHERE source = ?)))`,
     )
     const isTaken = db.prepare<[number, string]>('SELECT 1 FROM version WHERE source = ? AND name = ?')
     const hasDrawing = db.prepare<[number, string]>(
@@ -84,7 +86,7 @@ export default routes({
     }
     /** Lists a copy. Two made at once stand in the order in which they are finished. */
     const list = (user: User, drawing: Holder, copy: Holder, name: string | null, description: string, type: string) =>
-      put.run(copy.key, drawing.key, name, description, type, user.key, Date.now())
+      put.run(copy.key, drawing.key, name, description, type, user.key, Date.now(), drawing.key)
 
     /**
      * A copy of the drawing as it is at the end of it, and what is done with both before anybody changes more. What
