@@ -34,6 +34,7 @@ export class ExplodeCmd extends BaseCmd<{ entities: DbEntity[] }> {
       taken.map(({ entity }) => entity),
       (transaction) => {
         for (const { entity, parts } of taken) {
+          for (const part of parts) part.tellPlace?.()
           const made = parts.map((part) => transaction.newEntityByDbModel(part))
           addToGroupsOf(transaction, entity, made)
           transaction.destroyEntity(entity)

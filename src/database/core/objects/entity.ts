@@ -146,6 +146,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
   placeBy?(tf: MatrixRecord): DbEntity | void
   /** Out of the block that had placed it: from now on its own values alone say where it stands. */
   takePlacement?(): void
+  /** What it writes of its place is that of the drawing again, after a block had carried it elsewhere. */
+  tellPlace?(): void
   translateByTfMatrix(offset: Point): void {
     this.translate?.(offset)
   }
