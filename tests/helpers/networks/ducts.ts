@@ -83,11 +83,16 @@ const isParallel = (a: Straight, b: Straight): boolean =>
 const distances: Check<Network> = {
   name: 'Distances from walls',
   faults: ({ now: { runs, labels, walls } }) =>
-    labels.flatMap(({ id, text, at, duct: name, wall: wallName }) => {
+    labels.flatMap(({ id, text, at: put, duct: name, wall: wallName }) => {
       const [duct, wall] = [runs.find((one) => one.id === name), walls.find((one) => one.id === wallName)]
       if (!duct || !wall) return []
-      // Square to the duct, to the nearer face of the wall.
+      // Square to the duct, from its side to the nearer face of the wall, wherever the label stands.
       const length = lengthOf(duct)
+      const { ahead } = beside(duct, put)
+      const at = {
+        x: duct.start.x + (ahead * (duct.end.x - duct.start.x)) / length,
+        y: duct.start.y + (ahead * (duct.end.y - duct.start.y)) / length,
+      }
       const across = { x: -(duct.end.y - duct.start.y) / length, y: (duct.end.x - duct.start.x) / length }
       const [from, beyond] = [1, -1].map((way) => ({ x: at.x + way * FAR * across.x, y: at.y + way * FAR * across.y }))
       const met = faces(wall).flatMap((face) => meeting({ start: from, end: beyond }, face) ?? [])

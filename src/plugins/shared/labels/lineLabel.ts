@@ -96,7 +96,7 @@ export function writeAnew(label: DbLineLabel, changes: PendingChanges): void {
     JSON.stringify(value) !== JSON.stringify(customedProps[key as keyof LineLabelParams])
   if (!told || !Object.entries(told).some(isNew)) return
   const { position } = label
-  const wasWithin = !wayWithin(position, label.bbox(), line)
+  const wasWithin = !wayWithin(position, label.polygonBorder(), line)
   label.replaceAttrs({ ...label.attrs, customedProps: { ...customedProps, ...told } })
   // A longer text may reach beyond the end, and what it tells depend on its place.
   if (wasWithin) keepWithin(label, line)

@@ -206,7 +206,8 @@ export function followLines(changes: PendingChanges): void {
     if (device.isLabel && own.length) {
       const isCut = parted.has(own[0]) && !moved.has(device)
       const former: Point = device.originAttrs?.position ?? device.position
-      const reachesOver = () => reshaped.includes(own[0]) && isOutgrown(former, device.position, device.bbox(), own[0])
+      const reachesOver = () =>
+        reshaped.includes(own[0]) && isOutgrown(former, device.position, device.polygonBorder(), own[0])
       if (isCut || isOutrun(device, own[0]) || reachesOver()) keepWithin(device, own[0])
     }
     for (const line of own) under.set(line, [...(under.get(line) ?? []), device])
