@@ -15,6 +15,7 @@ import { JOINT } from '../../../shared/joints/nearby.ts'
 import { DbBaseDevice } from '../../../shared/lines/device.ts'
 import { placedAngle } from '../../../shared/pipes/valves/placedValve.ts'
 import { labelAt, leaderLike } from '../../../shared/standpipe/labelElsewhere.ts'
+import type { StandpipeLabelProps } from '../../../shared/standpipe/labelShape.ts'
 import { labelsOf } from '../../../shared/standpipe/linking.ts'
 import type { DbStandpipeDimension } from '../../../shared/standpipe/standpipeDimension.ts'
 import { WaterType } from '../../names.ts'
@@ -146,10 +147,39 @@ function plainRecords(device: DbBaseDevice, common: TemplateRecord, { drawing, r
   return [plain, { ...text, ...lookOf(device), position: { x, y: y - below }, alignment: 'middle', verticalMode: 2 }]
 }
 
-function markRecord(standpipe: DbWsdStandpipe, at: Point, { params, ratio }: Diagram): TemplateRecord | undefined {
+/** To the side of its beginning on which the fewest pipes run through it; above and at the right when that is free. */
+function clearOf(pipes: readonly Ends[], label: StandpipeLabelProps): StandpipeLabelProps {
+  const { startPoint, turnPoint, endPoint, fontHeight, drawingRatio } = label
+  const letters = 1.5 * fontHeight * drawingRatio
+  const lines = pipes.map((ends) => new GeoLine(...ends))
+  const places = [1, -1].flatMap((up) =>
+    [1, -1].map((across) => {
+      const at = ({ x, y }: Point): Point => ({
+        x: startPoint.x + across * (x - startPoint.x),
+        y: startPoint.y + up * (y - startPoint.y),
+      })
+      const [turn, end] = [turnPoint, endPoint].map(at)
+      const beside = (by: number) => new GeoLine({ x: turn.x, y: turn.y + by }, { x: end.x, y: end.y + by })
+      const parts = [new GeoLine(startPoint, turn), beside(-letters), beside(0), beside(letters)]
+      const crossed = lines.filter((line) =>
+        parts.some((part) => part.intersectWith(line).some((point) => !samePoint(point, startPoint, 1))),
+      )
+      return { turnPoint: turn, endPoint: end, crossings: crossed.length }
+    }),
+  )
+  const [{ crossings: _least, ...place }] = places.sort((a, b) => a.crossings - b.crossings)
+  return { ...label, ...place }
+}
+
+function markRecord(
+  standpipe: DbWsdStandpipe,
+  at: Point,
+  pipes: readonly Ends[],
+  { params, ratio }: Diagram,
+): TemplateRecord | undefined {
   const label = labelsOf(standpipe)[0]
   if (!params.markRiser || !label) return undefined
-  const props = labelAt(label as DbStandpipeDimension, at)
+  const props = clearOf(pipes, labelAt(label as DbStandpipeDimension, at))
   if (params.dimension === 'riserMask')
     return { typeName: label.typeName, ...AT_ORIGIN, ...lookOf(label), customedProps: { ...props } }
   return { typeName: ArchObjectNameEnum.LeadDimension, ...lookOf(label), ...leaderLike(props, ratio) }
@@ -164,10 +194,17 @@ export function diagramRecords(
   const drawn: TemplateRecord[] = []
   const standing: TemplateRecord[] = []
   const met = new Set<unknown>()
+  const shown: Ends[] = []
+  const marked: [standpipe: DbWsdStandpipe, at: Point][] = []
+  const draw = (ends: Ends, recordOf: () => TemplateRecord) => {
+    if (samePoint(...ends, JOINT)) return
+    drawn.push(recordOf())
+    shown.push(ends)
+  }
   for (const pipe of pipes) {
-    const { axis, elevation } = pipe
-    const [from, to] = [axis.start, axis.end].map((end) => project(end, elevation, projection))
-    if (!samePoint(from, to, JOINT)) drawn.push(pipeBetween(pipe, [from, to], { endElevation: elevation }))
+    const { axis } = pipe
+    const [from, to] = [axis.start, axis.end].map((end) => project(end, pipe.heightAt(end), projection))
+    draw([from, to], () => pipeBetween(pipe, [from, to], {}))
     const way = toDegree(directionAngle(from, to))
     for (const device of pipe.getDevices() as unknown as DbEntity[]) {
       if (met.has(device)) continue
@@ -176,8 +213,8 @@ export function diagramRecords(
       if (isWsdStandpipe(device)) {
         const { bottomElevation, topElevation } = device.customedProps
         const [bottom, top] = [bottomElevation, topElevation].map((height) => project(position, height, projection))
-        if (!samePoint(bottom, top, JOINT)) drawn.push(standpipeRecord(device, pipe, [bottom, top]))
-        standing.push(...[markRecord(device, bottom, diagram) ?? []].flat())
+        draw([bottom, top], () => standpipeRecord(device, pipe, [bottom, top]))
+        marked.push([device, bottom])
         continue
       }
       const share = Math.min(1, Math.max(0, positionOn(axis, position)))
@@ -185,5 +222,6 @@ export function diagramRecords(
       standing.push(...[deviceRecord(device, at, way, diagram) ?? []].flat())
     }
   }
-  return [...drawn, ...standing]
+  const marks = marked.flatMap(([standpipe, at]) => markRecord(standpipe, at, shown, diagram) ?? [])
+  return [...drawn, ...standing, ...marks]
 }
