@@ -37,11 +37,16 @@ function otherTables(db: Db): string[] {
     .filter((name) => !ofDrawings.includes(name))
 }
 
-/** Whether each row is found, by the table and by its indexes. */
+/** Whether each row is found, by the table and by its indexes. A mere count looks into the shortest of them. */
 function areRowsThere(db: Db, table: string): boolean {
   const indexes = db.prepare<[string], string>('SELECT name FROM pragma_index_list(?) WHERE NOT partial').pluck()
-  return ['NOT INDEXED', ...indexes.all(table).map((name) => `INDEXED BY ${name}`)].every((way) =>
-    tried(() => db.prepare(`SELECT count(*) FROM ${table} ${way}`).get()),
+  const first = db.prepare<[string], string | null>('SELECT name FROM pragma_index_info(?) LIMIT 1').pluck()
+  const ways = [
+    [columnsOf(db, table)[0], 'NOT INDEXED'],
+    ...indexes.all(table).map((name) => [first.get(name) ?? 'NULL', `INDEXED BY ${name}`]),
+  ]
+  return ways.every(([column, way]) =>
+    tried(() => db.prepare(`SELECT total(length(${column})) FROM ${table} ${way}`).get()),
   )
 }
 
