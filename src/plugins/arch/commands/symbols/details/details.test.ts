@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
+import layout from '#database/entities/layout/feature.ts'
+import type { DbLayout } from '#database/entities/layout/layout.ts'
 import rect from '#database/entities/rect/feature.ts'
 import viewport from '#database/entities/viewport/feature.ts'
+import type { DbModelViewport } from '#database/entities/viewport/modelViewport.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import pipes from '../../../objects/details/feature.ts'
@@ -10,7 +13,7 @@ import { getHiddenEntities } from './hidden.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([...new Set([...dimensionFeatures, rect, viewport]), shared, pipes, feature])
+  editor = new FakeEditor([...new Set([...dimensionFeatures, rect, viewport, layout]), shared, pipes, feature])
 })
 const line = (index: number, y: number, more: object = {}) =>
   editor.store('line', index, { x1: 100, y1: y, x2: 900, y2: y, ...more })
@@ -45,6 +48,34 @@ test('a detail shows its part of the drawing larger, where it was clicked', asyn
   const detail = editor.drawing.entities()[1]
   expect(detail.attrs).toMatchObject({ scale: 2, sourcePosition: { x: 100, y: 100 }, locked: true })
   expect(detail.bbox()).toMatchObject({ minX: 400, minY: 400, maxX: 800, maxY: 800 })
+})
+
+test('on a sheet a detail shows the part of the model that is seen there', async () => {
+  const { drawing } = editor
+  line(1, 100)
+  const sheet = drawing.createObject<DbLayout>('layout', { id: `32:${'0'.repeat(32)}:9`, parent_id: drawing.id })
+  drawing.layouts.push(sheet)
+  // 1:2, with the model's origin at 200, 200 on the paper.
+  const border = { type: 'rect', attrs: { x: 200, y: 700, width: 500, height: 500 } }
+  const view = { width: 500, height: 500, innerHeight: 1000, customScale: 0.5, twistAngle: 0 }
+  const centers = { center: { x: 450, y: 450 }, innerCenter: { x: 500, y: 500 } }
+  const attrs = { ...view, ...centers, border: JSON.stringify(border), parent_id: sheet.id }
+  drawing.addEntity(drawing.createNormalEntity('viewport', attrs))
+  drawing.activeLayoutIndex = 0
+  await editor.triggerCmd('insertModelViewport')
+  editor.click(20, 20)
+  editor.click(40, 40)
+  expect(editor.inputViewController.hint).toBe('arch.detail.noView')
+  editor.cancelCmd()
+  await editor.triggerCmd('insertModelViewport')
+  editor.click(300, 230)
+  editor.click(340, 270)
+  editor.type('4')
+  editor.click(850, 850)
+  const detail = sheet.entities().find(({ typeName }) => typeName === 'modelViewport') as DbModelViewport
+  expect(detail.bbox()).toMatchObject({ minX: 770, minY: 770, maxX: 930, maxY: 930 })
+  // The line at the height of 100 runs through its middle.
+  expect(detail.entities().map((one) => one.attrs.y1)).toEqual([850])
 })
 
 test('a rain-water pipe goes on until Enter and never crosses itself', async () => {

@@ -84,6 +84,12 @@ export default feature({
       tw: '範圍面積為零',
       ru: 'У детали нет площади',
     },
+    'arch.detail.noView': {
+      en: 'No view of the model lies there',
+      cn: '该处没有模型视口',
+      tw: '該處沒有模型視埠',
+      ru: 'Там нет вида модели',
+    },
     'arch.detail.scale': { en: 'How many times larger', cn: '放大倍数', tw: '放大倍數', ru: 'Во сколько раз крупнее' },
     'arch.detail.position': { en: 'Place of the detail', cn: '详图位置', tw: '詳圖位置', ru: 'Место детали' },
     'arch.rainPipe.diameter': { en: 'Diameter', cn: '管径', tw: '管徑', ru: 'Диаметр' },

@@ -1,8 +1,14 @@
+import { isOnSheet } from '#commands/draw/paperRatio.ts'
 import { AskJig, type Question } from '#commands/framework/stages/askJig.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { writeCurve } from '#database/entities/base/curveJson.ts'
+import { place } from '#database/entities/block/copies.ts'
+import type { DbLayout } from '#database/entities/layout/layout.ts'
+import type { DbViewport } from '#database/entities/viewport/viewport.ts'
+import { isPointInBbox } from '#geometry/base/bboxMath.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { midPoint } from '#geometry/base/vec.ts'
+import { midPoint, transform } from '#geometry/base/vec.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 
 interface Answers {
@@ -21,7 +27,10 @@ class InsertModelViewportJig extends AskJig<Answers> {
       ask: 'arch.detail.to',
       from: ({ from }: Answers) => from,
       isCorner: true,
-      refuse: ({ x, y }: Point, { from }: Answers) => (x === from.x || y === from.y ? 'arch.detail.flat' : undefined),
+      refuse: (to: Point, { from }: Answers) => {
+        if (to.x === from.x || to.y === from.y) return 'arch.detail.flat'
+        return isOnSheet(this.drawing) && !this.viewAt(midPoint(from, to)) ? 'arch.detail.noView' : undefined
+      },
     },
     {
       key: 'scale',
@@ -37,11 +46,22 @@ class InsertModelViewportJig extends AskJig<Answers> {
     const [x, y] = [Math.min(from.x, to.x), Math.max(from.y, to.y)]
     return { x, y, width: Math.abs(to.x - from.x), height: Math.abs(to.y - from.y), angle: 0 }
   }
-  detail({ from, to, scale, position }: Answers): Placed {
-    const border = this.drawing.createTempEntity(ObjectNameEnum.Rect, this.rect(from, to))
-    const sourcePosition = midPoint(from, to)
+  /** On a sheet the model is seen through its viewports. */
+  private viewAt(point: Point): DbViewport | undefined {
+    const views = (this.drawing.activeLayout as DbLayout | undefined)?.viewports ?? []
+    return views.findLast((view) => view.isLinkModelView() && isPointInBbox(view.bbox(), point))
+  }
+  detail({ from, to, scale: times, position }: Answers): Placed {
+    const range = this.drawing.createTempEntity(ObjectNameEnum.Rect, this.rect(from, to))
+    const middle = midPoint(from, to)
+    const view = isOnSheet(this.drawing) ? this.viewAt(middle) : undefined
+    const toModel = view?.getTransformMatrix().inverse() ?? new Matrix()
+    const border = writeCurve(place(range, toModel))
+    const sourcePosition = transform(middle, toModel)
+    // As large as the viewport shows it, so many times.
+    const scale = times * (view?.attrs.customScale || 1)
     return {
-      ...{ typeName: ObjectNameEnum.ModelViewport, border: writeCurve(border), sourcePosition, position, scale },
+      ...{ typeName: ObjectNameEnum.ModelViewport, border, sourcePosition, position, scale },
       ...{ opacity: 0, locked: true },
     }
   }
