@@ -8,6 +8,7 @@
  *   npm run soak -- pairs --scene ducts --pair "branch,line far away" --mode away
  */
 import { fork } from 'node:child_process'
+import { existsSync } from 'node:fs'
 import { parseArgs } from 'node:util'
 import { type Fault, modes, tellFaults, Trials } from '#testing/pairs/pairs.ts'
 import { scenes } from '#testing/scenes/scenes.ts'
@@ -24,6 +25,9 @@ const { values } = parseArgs({
     workers: { type: 'string', default: '3' },
   },
 })
+
+/** Nothing that is stored here has to last, so nobody waits for a disk. */
+const MEMORY = '/dev/shm'
 
 /** What a process does at a time: one change with all that come after it. */
 interface Job {
@@ -42,12 +46,12 @@ async function work(): Promise<void> {
   let trials: Trials | undefined
   const wanted = values.pair?.split(',').map((name) => name.trim())
   const chosen = modes.filter((mode) => !values.mode || mode === values.mode)
-  process.on('message', async ({ scene: name, deed }: Job) => {
+  const tryWith = async ({ scene: name, deed }: Job): Promise<Answer> => {
+    const answer = noAnswer()
     const scene = scenes.find((one) => one.name === name)
-    if (!scene) return
+    if (!scene) return answer
     if (trials?.scene !== scene) trials = await Trials.of(server, scene)
     const { deeds } = trials
-    const answer = noAnswer()
     for (const other of deeds.slice(deeds.indexOf(deed) + 1)) {
       if (wanted && !wanted.every((one) => one === deed || one === other)) continue
       if (!(await trials.commute(deed, other))) continue
@@ -64,7 +68,14 @@ async function work(): Promise<void> {
         if (faults.length) answer.wrong.push(faults)
       }
     }
-    process.send?.(answer)
+    return answer
+  }
+  process.on('message', async (job: Job) => {
+    const failed = (error: unknown): Answer => {
+      const about = { scene: job.scene, first: job.deed, second: 'any other', mode: modes[0], stages: ['error'] }
+      return { tried: 1, wrong: [[{ ...about, text: String((error as Error)?.stack ?? error) }]] }
+    }
+    process.send?.(await tryWith(job).catch(failed))
   })
   process.on('disconnect', () => void server.close().then(() => process.exit(0)))
   process.send?.('ready')
@@ -83,7 +94,8 @@ async function lead(): Promise<void> {
   const jobs: Job[] = chosen.flatMap(({ name: scene, deeds }) => Object.keys(deeds).map((deed) => ({ scene, deed })))
   const counts = new Map(chosen.map(({ name }) => [name, noAnswer()]))
   const serve = async () => {
-    const worker = fork(process.argv[1], [...process.argv.slice(2)], { env: { ...process.env, PAIRS_WORKER: '1' } })
+    const env = { ...process.env, PAIRS_WORKER: '1', ...(existsSync(MEMORY) && { TMPDIR: MEMORY }) }
+    const worker = fork(process.argv[1], process.argv.slice(2), { env })
     let job: Job | undefined
     await new Promise<void>((resolve, reject) => {
       worker.on('exit', (code) => (code ? reject(new Error(`A process ended with ${code}`)) : resolve()))

@@ -27,6 +27,8 @@ const endsOf = (line: DbEntity | undefined): string | undefined => {
   const { start, end } = (line ?? {}) as { start?: Point; end?: Point }
   return start && end && JSON.stringify([start, end])
 }
+/** They take longer to make than most drawings here to open. */
+const fonts = tinyFonts()
 const noLine = (_entity: DbEntity): DbEntity | undefined => undefined
 
 /** Somebody who draws with the commands of all disciplines. */
@@ -43,7 +45,7 @@ export class Draughtsman {
     private readonly lineOf: (entity: DbEntity) => DbEntity | undefined,
   ) {
     this.editor = new FakeEditor(features, {}, client.drawing)
-    client.drawing.fontStore = tinyFonts()
+    client.drawing.fontStore = fonts
   }
   static async open(
     { url, token }: TestServer,

@@ -34,7 +34,7 @@ const PATIENCE = 30_000
 
 /** One scene, drawn once and copied for each trial. */
 export class Trials {
-  private readonly looks = new Map<string, Promise<Sight[]>>()
+  private readonly looks = new Map<string, Sight[] | undefined>()
 
   private constructor(
     private readonly server: TestServer,
@@ -73,21 +73,20 @@ export class Trials {
     return actions.length - before
   }
 
-  /** What the drawing looks like when one person does this, or nothing, in a window that is opened afterwards. */
-  private after(...names: string[]): Promise<Sight[]> {
+  /**
+   * What the drawing looks like when one person does this, or nothing, in a window that is opened afterwards. None when
+   * there was nothing left to do.
+   */
+  private async after(...names: string[]): Promise<Sight[] | undefined> {
     const key = JSON.stringify(names)
-    const known = this.looks.get(key)
-    if (known) return known
-    const look = this.lookAfter(names)
-    this.looks.set(key, look)
-    return look
+    if (!this.looks.has(key)) this.looks.set(key, await this.lookAfter(names))
+    return this.looks.get(key)
   }
-  private async lookAfter(names: readonly string[]): Promise<Sight[]> {
+  private async lookAfter(names: readonly string[]): Promise<Sight[] | undefined> {
     const id = await this.copy()
     const person = await this.enter(id)
     try {
-      for (const name of names)
-        if (!(await this.do(person, name))) throw new Error(`${this.scene.name}: "${name}" changes nothing`)
+      for (const name of names) if (!(await this.do(person, name))) return undefined
       return await this.lookAnew(id)
     } finally {
       person.close()
@@ -102,8 +101,9 @@ export class Trials {
 
   /** Whether the order of two changes doesn't matter to one person. */
   async commute(x: string, y: string): Promise<boolean> {
+    for (const name of [x, y]) if (!(await this.after(name))) throw new Error(`"${name}" changes nothing`)
     const [one, other] = [await this.after(x, y), await this.after(y, x)]
-    return !differenceBetween(one, other)
+    return one !== undefined && other !== undefined && !differenceBetween(one, other)
   }
 
   async try(first: string, second: string, mode: Mode): Promise<Fault | undefined> {
@@ -146,12 +146,8 @@ export class Trials {
     people: Draughtsman[],
     note: (stage: string, text: string | undefined) => void,
   ): Promise<void> {
-    const [beginning, x, y, both] = [
-      await this.after(),
-      await this.after(first),
-      await this.after(second),
-      await this.after(first, second),
-    ]
+    const looks = [await this.after(), await this.after(first), await this.after(second)]
+    const [beginning, x, y, both] = [...looks, await this.after(first, second)].map((look) => look ?? [])
     const id = await this.copy()
     for (let i = 0; i < 2; i++) people.push(await this.enter(id))
     const [a, b] = people
@@ -162,8 +158,11 @@ export class Trials {
         const text = differenceBetween(expected, lookAt(drawing))
         return text && `${text} (${who})`
       }
+      const fault = see('first window', a.drawing) ?? see('second window', b.drawing)
+      // Opening one takes as long as all the rest.
+      if (fault || stage === 'done' || stage === 'redone') return note(stage, fault)
       const late = await this.enter(id)
-      note(stage, see('opened anew', late.drawing) ?? see('first window', a.drawing) ?? see('second window', b.drawing))
+      note(stage, see('opened anew', late.drawing))
       late.close()
     }
     if (mode === 'away' || mode === 'back') b.client.leave(true)

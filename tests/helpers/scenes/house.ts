@@ -62,7 +62,7 @@ export const house = scene(
     'move all walls': (person) => person.move(person.entities(WALL), p(1500, 0)),
     'move everything': (person) => person.move(person.entities(), p(2000, 1000)),
     'wall across': (person) => wall(person, 60, p(7000, 0), p(7000, 3600)),
-    'wall beside': (person) => wall(person, 60, p(0, 4500), p(2500, 4500), p(2500, 6000)),
+    'wall beside': (person) => wall(person, 60, p(0, 5200), p(3000, 5200), p(3000, 6000)),
     'door in partition': (person) => door(person, p(1000, 3000)),
     'door in outer wall': (person) => door(person, p(9000, 5000)),
     'move door': move([OPENING], p(2500, 0), p(500, 0)),

@@ -1,6 +1,17 @@
+import { beams } from './beams.ts'
+import { columns } from './columns.ts'
 import { ducts } from './ducts.ts'
+import { fans } from './fans.ts'
+import { fixtures } from './fixtures.ts'
+import { heating } from './heating.ts'
 import { house } from './house.ts'
+import { risers } from './risers.ts'
 import type { Scene } from './scene.ts'
+import { trays } from './trays.ts'
 import { water } from './water.ts'
+import { wiring } from './wires.ts'
 
-export const scenes: readonly Scene[] = [house, water, ducts]
+export const scenes: readonly Scene[] = [
+  ...[house, water, fixtures, risers, heating],
+  ...[ducts, fans, wiring, trays, beams, columns],
+]

@@ -1,0 +1,19 @@
+import { heating as network } from '../networks/heating.ts'
+import { networkScene, p } from './scene.ts'
+
+/** Supply and return, a refrigerant pipe, standpipes with their numbers, and valves. */
+export const heating = networkScene(network, {
+  branch: ['pipe', { from: p(8500, 4000), to: p(8500, 7000), system: '空冷供水', height: 3 }],
+  'branch of return': ['pipe', { from: p(5000, 3600), to: p(5000, 1000), system: '空冷回水', height: 3 }],
+  riser: ['riser', { at: p(10_000, 7000), system: '空冷供水' }],
+  valve: ['valve', { at: p(6000, 2000) }],
+  'move main': ['move', { isLine: true, at: p(1500, 3600), by: p(0, -200) }],
+  'move branch': ['move', { isLine: true, at: p(3000, 1200), by: p(-400, 0) }],
+  'move riser': ['move', { isLine: true, at: p(6000, 500), by: p(300, 0) }],
+  'number of riser': ['number', { at: p(0, 4000), key: 'number', value: 7 }],
+  'size of riser': ['number', { at: p(0, 4000), key: 'diameter', value: 40 }],
+  height: ['height', { at: p(6000, 6000), key: 'endElevation', height: 2.8 }],
+  'erase riser': ['erase', { isLine: true, at: p(0, 4000) }],
+  'erase branch': ['erase', { isLine: true, at: p(3400, 1200) }],
+  'erase valve': ['erase', { isLine: false, at: p(8000, 3600) }],
+})
