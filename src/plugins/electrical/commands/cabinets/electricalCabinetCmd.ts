@@ -82,7 +82,9 @@ class ElectricalCabinetJig extends HeldJig<Params> {
   private propsOf(i: number): CabinetProps {
     const { count, sortType, numberText, startNumber, textHeight, XOffset: _x, YOffset: _y, ...props } = this.params
     const fontSize = textHeight * symbolRatio(this)
-    return { ...props, fontSize, number: `${numberText}${startNumber + (sortType === 'left' ? count - 1 - i : i)}` }
+    const number = `${numberText}${startNumber + (sortType === 'left' ? count - 1 - i : i)}`
+    const { currentRotate: layout } = this.view.coordinate
+    return { ...props, fontSize, number, ...(layout && { layout }) }
   }
   protected override placed(): (Placed & Cabinet)[] {
     const [held] = super.placed() as (Placed & Place)[]

@@ -134,10 +134,10 @@ export default class AutoArrangeOfLightCmd extends BaseCmd<Answers> {
       console.warn('The symbols could not be loaded', error)
     }
     // Others may have erased some of it meanwhile.
-    const axis = toRadian(this.view.coordinate.currentRotate)
+    const { currentRotate: layout } = this.view.coordinate
     const { lamps, switches } = layOut(
       answers.parts.filter((one) => !one.isDestroyed()),
-      axis,
+      toRadian(layout),
     )
     const refusal = !lamps.length
       ? 'archElectrical.autoArrangeOfLight.TipsOfRoom'
@@ -165,7 +165,8 @@ export default class AutoArrangeOfLightCmd extends BaseCmd<Answers> {
       )
       for (const { point, lamp } of switches) {
         const [longest] = createWires([wire(lamp, point)], transaction).sort((a, b) => lengthOf(b) - lengthOf(a))
-        if (longest) drawNumberOfWires({ wire: longest, point: middleOf(longest), count: TO_SWITCH }, transaction)
+        if (longest)
+          drawNumberOfWires({ wire: longest, point: middleOf(longest), count: TO_SWITCH, layout }, transaction)
       }
     })
   }

@@ -17,18 +17,21 @@ class NumberOfWiresJig extends OnWireJig<CountParams, NumberSign> {
     },
   ]
 
+  private signAt(place: Pick<NumberSign, 'wire' | 'point'>): NumberSign {
+    return { ...place, count: this.params.count, layout: this.view.coordinate.currentRotate }
+  }
   override onStartStage(): void {
     this.askForWire('electrical.count.wire')
   }
   override onUpdate(): void {
     const place = this.wireAt(this.acquirePoint()?.point)
-    this.setPreviewEntities('sign', place ? signPreview({ ...place, count: this.params.count }) : [])
+    this.setPreviewEntities('sign', place ? signPreview(this.signAt(place)) : [])
   }
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     return this.takeWire(source)
   }
   override onStopStage(): void {
-    if (this.place) void this.submit({ ...this.place, count: this.params.count })
+    if (this.place) void this.submit(this.signAt(this.place))
     this.setPreviewEntities('sign', [])
     this.resetStage(0)
   }

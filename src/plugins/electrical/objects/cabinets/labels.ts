@@ -19,6 +19,8 @@ export interface CabinetProps {
   elevation: number
   /** Of its outline. */
   lineWidth: number
+  /** By how much the axes were turned in which it was drawn, and its labels are read; degrees. */
+  layout?: number
 }
 
 /** What the type label says. */
@@ -87,7 +89,7 @@ export function labelPlace(
   index: number,
   { twistAngle = 0, scale }: LabelSpace,
 ): LabelPlace {
-  const turn = toDegree(twistAngle)
+  const turn = props.layout ?? toDegree(twistAngle)
   const direction = normalizeDegrees(GeoText.handleReversal(rotate - turn) + turn)
   const isOver = Math.round(normalizeDegrees(direction - rotate)) === 180
   const outside = isOver ? VerticalMode.top : VerticalMode.bottom

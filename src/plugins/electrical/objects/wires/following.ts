@@ -1,10 +1,11 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { toDegree } from '#geometry/base/angle.ts'
+import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import { expandBbox, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
+import { readable } from '#plugins/shared/labels/lineLabel.ts'
 import { besides, entitiesOfType } from '#plugins/shared/lines/beside.ts'
 import { isNamed, linked } from '#plugins/shared/lines/contacts.ts'
 import { CONDUCTORS_BLOCK, ElecObjectNameEnum } from '../../names.ts'
@@ -131,13 +132,13 @@ function bringBack(sign: DbEntity, wire: DbPlaneWiring, changes: PendingChanges)
   const position = sign.attrs.position as Point
   const { snapPos } = wire.toGeo().getNearest(position)
   sign.translate?.(sub(snapPos, position))
-  sign.replaceAttrs({ ...sign.attrs, rotate: directionAt(wire, snapPos) })
+  const rotate = directionAt(wire, snapPos)
+  // In turned axes it may be read the other way.
+  const isTurned = Math.abs(Math.sin(toRadian(rotate - sign.attrs.rotate))) > 1e-6
+  if (isTurned) sign.replaceAttrs({ ...sign.attrs, rotate })
   changes.updateEntity(sign)
 }
 
-/** Degrees, as one reads along it. */
-export function directionAt(wire: DbPlaneWiring, point: Point): number {
-  const angle = wire.tangentAt(point)
-  const turned = ((toDegree(angle) % 180) + 180) % 180
-  return turned > 90 ? turned - 180 : turned
-}
+/** As one reads along it whose axes are turned by `layout`, in degrees. */
+export const directionAt = (wire: DbPlaneWiring, point: Point, layout = 0): number =>
+  readable(toDegree(wire.tangentAt(point)), layout)

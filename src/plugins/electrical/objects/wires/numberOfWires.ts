@@ -44,9 +44,9 @@ export const signPlace = (
   wire: DbPlaneWiring,
   point: Point,
   drawing: DbDrawing,
-  height = HEIGHT * paperRatio(drawing),
+  { textHeight: height = HEIGHT * paperRatio(drawing), layout }: Pick<NumberSign, 'textHeight' | 'layout'> = {},
 ) => ({
-  ...{ position: copyPoint(point), rotate: directionAt(wire, point), sx: height, sy: height, sz: height },
+  ...{ position: copyPoint(point), rotate: directionAt(wire, point, layout), sx: height, sy: height, sz: height },
 })
 
 export interface NumberSign {
@@ -56,11 +56,14 @@ export interface NumberSign {
   count: number | string
   /** Of the figure, in drawing units. */
   textHeight?: number
+  /** By how much the axes of its reader are turned, in degrees. */
+  layout?: number
 }
 
 /** As it will be, without a block. */
-export function signPreview({ wire, point, count }: NumberSign): (ObjectAttrs & { typeName: string })[] {
-  const { position, rotate, sx } = signPlace(wire, point, wire.drawing)
+export function signPreview(sign: NumberSign): (ObjectAttrs & { typeName: string })[] {
+  const { wire, point, count } = sign
+  const { position, rotate, sx } = signPlace(wire, point, wire.drawing, sign)
   const [stroke, figure] = signRecords(String(count))
   const at = (x: number, y: number) => add(position, rotateVector({ x: x * sx, y: y * sx }, toRadian(rotate)))
   const [from, to] = [at(stroke.x1, stroke.y1), at(stroke.x2, stroke.y2)]
@@ -75,15 +78,13 @@ export function signPreview({ wire, point, count }: NumberSign): (ObjectAttrs & 
 }
 
 /** Shows on a wire how many conductors it has. An earlier sign goes. */
-export function drawNumberOfWires(
-  { wire, point, count, textHeight }: NumberSign,
-  transaction: BatchRequestTransaction,
-): DbEntity {
+export function drawNumberOfWires(number: NumberSign, transaction: BatchRequestTransaction): DbEntity {
+  const { wire, point, count } = number
   const { drawing } = transaction
   const before = linked(wire, wire.customedProps.numberOfWires)
   const sign = transaction.newEntity(ObjectNameEnum.BlockReference, {
     ...newEntityAttrs(drawing),
-    ...signPlace(wire, point, drawing, textHeight),
+    ...signPlace(wire, point, drawing, number),
     ...{ extractId: blockOf(transaction).selId, layerId: wire.attrs.layerId, edit: { [FIELD]: String(count) } },
   })
   wire.write({ numberOfWires: sign.selId })

@@ -60,7 +60,9 @@ export class AirValveJig extends HeldJig<AirValveValues> {
     const symbol = symbolId ? this.drawing.getSymbol(symbolId) : undefined
     if (!symbol) return undefined
     const name = valveName(symbol)
-    const customedProps = { ...params, name, ...(isCapName(name) && { width: params.length }), ends: [{}, {}] }
+    const { currentRotate: layout } = this.view.coordinate
+    const own = { ...(isCapName(name) && { width: params.length }), ...(layout && { layout }) }
+    const customedProps = { ...params, name, ...own, ends: [{}, {}] }
     return { typeName: HvacType.AIR_VALVE, symbolId, ...airValveScale(customedProps), customedProps }
   }
   protected below(point: Point | undefined): Found {

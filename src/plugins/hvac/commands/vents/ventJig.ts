@@ -64,7 +64,13 @@ export class VentJig extends HeldJig<VentParams> {
   protected sample(): Placed | undefined {
     const { params, drawing } = this
     if (!params.symbolId || !drawing.getSymbol(params.symbolId)) return undefined
-    const vent = { ...ventRecord(params), rotate: params.angle + this.view.coordinate.currentRotate }
+    const { currentRotate: layout } = this.view.coordinate
+    const { customedProps, ...record } = ventRecord(params)
+    const vent = {
+      ...record,
+      rotate: params.angle + layout,
+      customedProps: { ...customedProps, ...(layout && { layout }) },
+    }
     // How far its texts stand from it depends on the space.
     const parent_id = spaceHere(drawing)
     return { ...vent, parent_id, nestedEntities: this.textsAt({ ...vent, position: ORIGIN }) }

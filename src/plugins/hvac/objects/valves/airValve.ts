@@ -49,6 +49,8 @@ export interface AirValveProps {
   /** Of the soft connection of a fan, which is laid by it: the fan and its mouth. */
   fanId?: string
   fanPort?: number
+  /** By how much the axes were turned in which it was drawn, and its code is read; degrees. */
+  layout?: number
 }
 
 export type AirValveValues = AirValveProps & { symbolId: string }

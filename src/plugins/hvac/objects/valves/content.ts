@@ -20,11 +20,11 @@ export interface ValvePlace {
 /** The code reads along the valve or across it, as level as that goes, and stands clear of it and its duct. */
 export const codeText = (
   drawing: DbDrawing,
-  { code, isCode, length, width }: AirValveProps,
+  { code, isCode, length, width, layout = 0 }: AirValveProps,
   { position, rotate }: ValvePlace,
   parentId?: string,
 ) => {
-  const turn = squareTo(toRadian(rotate), 0)
+  const turn = squareTo(toRadian(rotate), toRadian(layout))
   const isAlong = Math.abs(Math.cos(toRadian(rotate) - turn)) > 0.5
   const [wide, high] = isAlong ? [length, width] : [width, length]
   const stub = stubIn(parentId, drawing)

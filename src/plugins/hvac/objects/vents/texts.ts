@@ -6,6 +6,7 @@ import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
+import { readable } from '#plugins/shared/labels/lineLabel.ts'
 import { spaceHere } from '#plugins/shared/lines/beside.ts'
 import { SCALE, scaleIn } from '#plugins/shared/placing/scaleIn.ts'
 import type { FontPosition } from '../../names.ts'
@@ -53,7 +54,7 @@ function textOf(
   const edge = width / 2 + textDistance
   const top = row > 0 ? edge + block : row < 0 ? -edge : block / 2
   const offset = { x: column * (length / 2 + textDistance), y: top - (i + 0.5) * LINE * fontSize }
-  const direction = GeoText.handleReversal(rotate, twistOf(drawing))
+  const direction = props.layout ? readable(rotate, props.layout) : GeoText.handleReversal(rotate, twistOf(drawing))
   return {
     format: i ? `${ventAirVolume}m³/h` : sizeOf(props),
     isVisible: withText && i < count,

@@ -46,6 +46,8 @@ export interface VentProps {
   /** Metres a second; 0 when nothing flows. */
   throatWindSpeed: number
   airDuctId?: string
+  /** By how much the axes were turned in which it was drawn, and its texts are read; degrees. */
+  layout?: number
 }
 
 type VentValues = VentProps & { symbolId: string; rotate: number }
