@@ -11,6 +11,8 @@ import { createDbExtractInTransaction } from '#database/entities/block/create.ts
 import type { DbExtract } from '#database/entities/block/definition.ts'
 import block from '#database/entities/block/feature.ts'
 import type { DbBlockReference } from '#database/entities/block/reference.ts'
+import type { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
+import type { DbDimension } from '#database/entities/dimension/dimension.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import line from '#database/entities/line/feature.ts'
@@ -18,8 +20,10 @@ import polygon from '#database/entities/polygon/feature.ts'
 import table from '#database/entities/table/feature.ts'
 import text from '#database/entities/text/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
+import { queueArchDimensionStyle } from '#database/styles/archDimensions.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
+import { tinyFonts } from '#testing/tinyFont.ts'
 import clipboard from './feature.ts'
 import { readTableText } from './tableText.ts'
 
@@ -128,6 +132,28 @@ test('what was set for a text style comes with it, once', async () => {
   await ready()
   there.key('Escape')
   expect(there.drawing.UDOs).toHaveLength(1)
+})
+
+test('a chain brings its style, and has the lines that this gives it', async () => {
+  const [from, to] = ['a', 'b'].map((letter) => new FakeEditor([...dimensionFeatures, clipboard], { id: idOf(letter) }))
+  for (const { drawing } of [from, to]) {
+    drawing.fontStore = tinyFonts()
+    vi.spyOn(drawing.fontStore, 'addFontFamily').mockResolvedValue(true)
+    drawing.createLayer({ name: '0', isDefault: true }, true)
+  }
+  const transaction = new BatchRequestTransaction(from.drawing)
+  const style = queueArchDimensionStyle(transaction)
+  await transaction.commit('style')
+  const ends = { linePoint1: { x: 0, y: 0 }, linePoint2: { x: 5000, y: 0 }, dimLinePoint: { x: 5000, y: 1000 } }
+  const item = { ...ends, styleId: style.selId, dimensionInfo: { text: { height: 1 } } }
+  const customedProps = { dimensionEdition: 'arch', drawingRatio: 100, alignedDimensions: [item] }
+  const chain = from.store(ObjectNameEnum.ContinueDimension, 1, { customedProps })
+  const beyondLine = (one: DbEntity) =>
+    ((one as DbContinueDimension).entities()[0] as DbDimension).getDimensionStyleInfo().getLine().extendLine
+      .beyondLength
+  await copy(from, [chain])
+  await paste(to, [0, 0])
+  expect([chain, to.drawing.entities()[0]].map(beyondLine)).toEqual([200, 200])
 })
 
 test('a place that is typed before the clipboard has been read counts', async () => {

@@ -1,5 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { objectReplaceForRead } from '#common/objects.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
@@ -60,5 +61,11 @@ export class DbDimensionStyle extends DbObject<DimensionStyleAttrs> {
     this.announce()
   }
 }
+
+/** Also one that comes with pasted dimensions, before the drawing has it. */
+export const dimensionStyleNamed = (drawing: DbDrawing, id = ''): DbDimensionStyle | undefined =>
+  (drawing.tempDimensionStyleMap.get(id) ?? drawing.dimensionStyles.find(({ selId }) => selId === id)) as
+    | DbDimensionStyle
+    | undefined
 
 export const isDbDimensionStyle = (object: unknown): object is DbDimensionStyle => object instanceof DbDimensionStyle

@@ -21,6 +21,7 @@ import { isMove, mirroring, moving, scaling, similarityOf, turning } from '../..
 import type { DbMultiText } from '../../multiText/multiText.ts'
 import { getDelta } from '../../text/delta.ts'
 import { type DbAlignedDimension, isDbAlignedDimension } from '../aligned/alignedDimension.ts'
+import { dimensionStyleNamed } from '../dimensionStyle.ts'
 import { type Following, heldGrips, type PresentNames, type Tie } from '../following.ts'
 import { watchMeasured } from '../watching.ts'
 import { type AssociationOption, placesOn, runsAcross, turnOfAll } from '../holds.ts'
@@ -205,8 +206,8 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     { dimensionEdition, drawingRatio, alignedDimensions } = this.customedProps,
   ): ChainItem {
     if (dimensionEdition !== EditionType.ARCH) return item
-    const style = this._drawing.dimensionStyles.find(({ selId }) => selId === alignedDimensions[0]?.styleId)
-    const beyondLength: number | undefined = style?.attrs.allDim?.line?.extendLine?.beyondLength
+    const style = dimensionStyleNamed(this._drawing, alignedDimensions[0]?.styleId)
+    const beyondLength = style?.attrs.allDim?.line?.extendLine?.beyondLength
     if (!beyondLength) return item
     const originOffset = item.dimensionInfo?.line?.extendLine?.originOffset
     const extendLine = {

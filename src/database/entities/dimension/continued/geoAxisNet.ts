@@ -7,6 +7,7 @@ import { GeoPoint } from '#geometry/base/point.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, along, distance, samePoint, sub } from '#geometry/base/vec.ts'
 import type { DbAlignedDimension } from '../aligned/alignedDimension.ts'
+import { dimensionStyleNamed } from '../dimensionStyle.ts'
 import type { DbDimensionStyleInfo } from '../styleInfo.ts'
 import {
   type ChainItem,
@@ -84,7 +85,7 @@ export class GeoAxisNetDimension {
   getLinePointToEndPointDistance(): number {
     const [first] = this.items
     const { drawingRatio } = this.attrs.customedProps
-    const isKnown = first?.styleId && this.drawing.dimensionStyles.some(({ selId }) => selId === first.styleId)
+    const isKnown = first?.styleId && dimensionStyleNamed(this.drawing, first.styleId) !== undefined
     if (!isKnown || !drawingRatio) return DEFAULT_GAP
     const info = this.drawing.getDimensionInfoById<DbDimensionStyleInfo>(first.styleId, ObjectNameEnum.AlignedDimension)
     return (info.attrs.line?.extendLine?.originOffset ?? GAP_ON_SHEET) * drawingRatio

@@ -6,7 +6,7 @@ import { isDbAlignedDimension } from '#database/entities/dimension/aligned/align
 import type { ChainItem } from '#database/entities/dimension/continued/chain.ts'
 import { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
 import { type ChainProps, GeoAxisNetDimension } from '#database/entities/dimension/continued/geoAxisNet.ts'
-import type { DbDimensionStyle } from '#database/entities/dimension/dimensionStyle.ts'
+import { type DbDimensionStyle, dimensionStyleNamed } from '#database/entities/dimension/dimensionStyle.ts'
 import { findCurrentDimensionStyle } from '#database/styles/dimensionStyles.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
@@ -61,8 +61,8 @@ export class DbAxisNetDimension extends DbContinueDimension {
 
   /** For the dimensions that remain of the chain when it is taken apart. */
   getDimensionStyle(): { dimensionStyle: DbDimensionStyle; isNew: boolean } | undefined {
-    const own = this._drawing.dimensionStyles.find(({ selId }) => selId === this.items[0]?.styleId)
-    const dimensionStyle = (own as DbDimensionStyle | undefined) ?? findCurrentDimensionStyle(this._drawing)
+    const dimensionStyle =
+      dimensionStyleNamed(this._drawing, this.items[0]?.styleId) ?? findCurrentDimensionStyle(this._drawing)
     return dimensionStyle && { dimensionStyle, isNew: false }
   }
   override explodeModel(): DbEntity[] {
