@@ -1,7 +1,7 @@
 // `npm run dev`: the drawing server from its last build, the pages straight from their sources.
 import { spawn } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
-import { buildProgram, installPackages, root, startServer, tool } from './prepare.mjs'
+import { buildProgram, installPackages, root, startServer, tellEntrance, tool } from './prepare.mjs'
 
 installPackages()
 buildProgram()
@@ -10,7 +10,7 @@ const programs = [
   startServer(ticket, 'inherit'),
   spawn(tool('vite'), { cwd: root, stdio: 'inherit', shell: process.platform === 'win32' }),
 ]
-console.log(`Signs you in once: http://localhost:5173/enter?ticket=${ticket}`)
+tellEntrance(`http://localhost:5173/enter?ticket=${ticket}`)
 const end = () => {
   for (const program of programs) program.kill()
 }

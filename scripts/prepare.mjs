@@ -128,6 +128,12 @@ export function browserForTests() {
   return installed
 }
 
+/** The way in for the owner, who needs no password. It works once, but a log file shall not hold it. */
+export function tellEntrance(entrance) {
+  if (process.stdout.isTTY) console.log(`Open this address once to be signed in: ${entrance}`)
+  else console.log('Its owner signs in with a password. "node dist/server/main.js user password NAME" sets one.')
+}
+
 /** Shows an address to the person at the machine. False where there is no display. */
 export function openInBrowser(address) {
   const linux = process.platform === 'linux'

@@ -1,7 +1,7 @@
 // `npm start`: installs, builds, starts the drawing server and shows the editor to the person at this machine.
 import { randomBytes } from 'node:crypto'
 import { createInterface } from 'node:readline'
-import { buildProgram, installPackages, openInBrowser, startServer } from './prepare.mjs'
+import { buildProgram, installPackages, openInBrowser, startServer, tellEntrance } from './prepare.mjs'
 
 installPackages()
 buildProgram()
@@ -14,7 +14,7 @@ createInterface({ input: server.stdout }).on('line', (line) => {
   const address = /^Velmora CAD: (http\S+)/.exec(line)?.[1]
   if (!address) return
   const entrance = `${address.replace(/\/$/, '')}/enter?ticket=${ticket}`
-  if (!openInBrowser(entrance)) console.log(`Open this address once to be signed in: ${entrance}`)
+  if (!openInBrowser(entrance)) tellEntrance(entrance)
 })
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => server.kill(signal))
 server.on('exit', (code) => process.exit(code ?? 0))

@@ -130,6 +130,10 @@ export class Accounts {
     this.endings += 1
   }
 
+  hasPassword({ account }: User): boolean {
+    return typeof this.byAccount.get(account)?.password === 'string'
+  }
+
   /** `address` is where the request comes from: an account is not closed to its owner when somebody else guesses. */
   async checkPassword(account: string, password: string, address = ''): Promise<User | undefined> {
     const name = account.trim()

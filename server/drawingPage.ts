@@ -86,4 +86,6 @@ ${
 }
 <details name="open" class="menu"><summary>${user.displayName} ▾</summary>
 <div><p class="aside">${texts.signedInAs.replace('{name}', () => user.displayName)}</p>
-<a href="/login">${texts.signInElse}</a></div></details>`
+<p><a href="/password">${texts.changePassword}</a>
+<p><a href="/login">${texts.signInElse}</a>
+<form method="post" action="/logout"><button>${texts.signOut}</button></form></div></details>`

@@ -193,12 +193,63 @@ ${accounts.owner().hasPassword ? undefined : html`<p class="aside">${texts.owner
     }
   })
 
+  app.post('/logout', (request, reply) => {
+    sessions.signOut(reply, [sessions.cookieOf(request)])
+    return reply.redirect('/login', 303)
+  })
+
+  const showPassword = (reply: FastifyReply, user: User, problem?: string) => {
+    const { texts } = languageOf(reply.request)
+    return show(
+      reply,
+      texts.changePassword,
+      html`
+<form method="post" action="/password" class="upright">
+<input type="hidden" name="account" value="${user.account}" autocomplete="username">
+${
+  // The owner may have none yet.
+  accounts.hasPassword(user)
+    ? html`<label>${texts.presentPassword} <input name="present" type="password" autocomplete="current-password" required autofocus></label>`
+    : undefined
+}
+<label>${texts.newPassword} <input name="password" type="password" autocomplete="new-password" minlength="8" required></label>
+${problem ? html`<div class="error" role="alert">${problem}</div>` : undefined}
+<button>${texts.changePassword}</button>
+</form>
+<p><a href="/">${texts.back}</a>`,
+    )
+  }
+
+  app.get('/password', alsoHead, (request, reply) => {
+    const user = accounts.byToken(sessions.cookieOf(request))
+    return user ? showPassword(reply, user) : reply.redirect(loginAddress('/password'))
+  })
+
+  app.post<{ Body: URLSearchParams }>('/password', async (request, reply) => {
+    const user = accounts.byToken(sessions.cookieOf(request))
+    if (!user) return reply.redirect(loginAddress('/password'), 303)
+    const { texts, key } = languageOf(request)
+    const [present, password] = ['present', 'password'].map((name) => request.body.get(name) ?? '')
+    try {
+      if (accounts.hasPassword(user) && !(await accounts.checkPassword(user.account, present, request.ip)))
+        return showPassword(reply.code(401), user, texts.wrongPresent)
+      // It ends all sessions, also those that others may have.
+      await accounts.setPassword(user.account, password)
+      sessions.signIn(reply, user)
+      return reply.redirect('/', 303)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      return showPassword(reply.code(error.status), user, error.textIn(key))
+    }
+  })
+
   /** The owner's way in, without typing: the ticket works once and is gone from the address at once. */
   app.get<{ Querystring: { ticket?: string; RedirectUrl?: string } }>('/enter', (request, reply) => {
     const owner = accounts.owner()
     const isLetIn = sessions.signInWithTicket(reply, owner, request.query.ticket ?? '')
     const user = isLetIn ? owner : accounts.byToken(sessions.cookieOf(request))
-    const last = cards.of(user ?? owner).find(({ from }) => from === undefined)
+    // A stranger learns nothing of what there is.
+    const last = user && cards.of(user).find(({ from }) => from === undefined)
     const target = request.query.RedirectUrl
       ? pathInside(request.query.RedirectUrl)
       : last

@@ -167,3 +167,13 @@ test('a version that was being deleted when the server ended is gone after its n
   await vi.waitFor(() => expect(left.get(key)).toBe(0))
   db.close()
 })
+
+test('the last version is the latest one, also when the clock was set back', async () => {
+  const { id } = await server.newDrawing([line(10)])
+  await save(id, 'first')
+  vi.spyOn(Date, 'now').mockReturnValue(1e12)
+  await save(id, 'second')
+  const { body } = await server.ask(versionEndpoints.versions, { path: { id } })
+  expect(body.map(({ name }) => name)).toEqual(['second', 'first'])
+  expect(body[0].createdAt).toBeGreaterThan(body[1].createdAt)
+})

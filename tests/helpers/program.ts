@@ -1,6 +1,6 @@
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
-import { type Browser, type BrowserContext, chromium, type LaunchOptions, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, chromium, type LaunchOptions, type Page, type Route } from 'playwright-core'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import { modelAddress } from '#common/protocol/models.ts'
 import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
@@ -31,9 +31,14 @@ export function findChromium(): string {
   throw new Error('The browser tests need Chromium on the PATH, or its place in CHROMIUM')
 }
 
+/** A name of this machine for which browsers allow no more than for any other, as in an office. */
+export const OFFICE = 'office.test'
+/** Here they allow the clipboard, files of their own and other things that elsewhere need https. */
+export const THIS_MACHINE = '127.0.0.1'
+
 export const launchOptions = (more: readonly string[] = []): LaunchOptions => ({
   executablePath: findChromium(),
-  args: [...flags, ...more],
+  args: [...flags, `--host-resolver-rules=MAP ${OFFICE} ${THIS_MACHINE}`, ...more],
 })
 
 /** WebGL without a graphics card. */
@@ -45,6 +50,14 @@ export const flags = [
   '--no-sandbox',
 ]
 
+/** What the server answers to a request that a test holds up: only the browser knows this machine by the other name. */
+export function answerTo(route: Route, options: Parameters<Route['fetch']>[0] = {}) {
+  const url = new URL(route.request().url())
+  const { host } = url
+  url.hostname = THIS_MACHINE
+  return route.fetch({ url: url.href, headers: { ...route.request().headers(), host }, ...options })
+}
+
 export type Rgb = [red: number, green: number, blue: number]
 
 export interface ProgramOptions extends TestServerOptions {
@@ -52,11 +65,17 @@ export interface ProgramOptions extends TestServerOptions {
   flags?: readonly string[]
   /** Windows that are used again and again, in place of a browser of its own. */
   kept?: KeptWindows
+  /** The name by which the pages are opened. */
+  host?: typeof OFFICE | typeof THIS_MACHINE
 }
 
 export interface Program {
   server: TestServer
   browser: Browser
+  /** Where browsers find the pages. */
+  url: string
+  /** Signs the owner in, or whose token it is. */
+  signIn(context: BrowserContext, token?: string): Promise<void>
   /** A signed-in window. Several of one `context` are windows of one browser. */
   open(drawingId: string, options?: OpenOptions): Promise<EditorWindow>
   /** The viewer with a model, by the model's name. */
@@ -77,18 +96,23 @@ export interface OpenOptions {
   now?: boolean
 }
 
-export async function startProgram({ flags: more, kept, ...options }: ProgramOptions): Promise<Program> {
+export async function startProgram({
+  flags: more,
+  kept,
+  host = THIS_MACHINE,
+  ...options
+}: ProgramOptions): Promise<Program> {
   const start = (port = options.port) => startTestServer({ ...options, port })
   // One that is killed and comes back keeps its place to itself.
   const server = await (kept && !options.process ? kept.startAtPort(start) : start())
   const browser = await (kept?.browser() ?? chromium.launch(launchOptions(more)))
   const taken: Page[] = []
+  const { port } = new URL(server.url)
+  const url = `http://${host}:${port}`
+  const signIn = (owner: BrowserContext, token = server.token) =>
+    owner.addCookies([{ name: `velmora-${port}`, value: token, url }])
   /** A page of somebody who is signed in. */
   const newPage = async ({ context, width = 1000, height = 700, hasTouch, prepare }: OpenOptions) => {
-    const signIn = async (owner: BrowserContext) => {
-      const address = new URL(server.url)
-      await owner.addCookies([{ name: `velmora-${address.port}`, value: server.token, url: server.url }])
-    }
     if (kept && !options.process && !context && !prepare) {
       const page = await kept.take({ width, height, hasTouch })
       taken.push(page)
@@ -106,11 +130,13 @@ export async function startProgram({ flags: more, kept, ...options }: ProgramOpt
   return {
     server,
     browser,
+    url,
+    signIn,
     async open(drawingId, options = {}) {
       const { query = '', now } = options
       const page = await newPage(options)
       const window = new EditorWindow(page)
-      await page.goto(`${server.url}${editorAddress(drawingId)}${query}`)
+      await page.goto(`${url}${editorAddress(drawingId)}${query}`)
       if (!now) await window.rendered()
       return window
     },
@@ -118,7 +144,7 @@ export async function startProgram({ flags: more, kept, ...options }: ProgramOpt
       const { query = '', now } = options
       const page = await newPage(options)
       const window = new ModelWindow(page)
-      await page.goto(`${server.url}${modelAddress(await findModel(server, name))}${query}`)
+      await page.goto(`${url}${modelAddress(await findModel(server, name))}${query}`)
       if (!now) await window.rendered()
       return window
     },
