@@ -6,7 +6,14 @@ import { isBay, type OpeningParams, type SpecialDoor } from '../../objects/openi
 import { freeStretches, hasRoom, lengthAlong } from '../../objects/wall/freeStretch.ts'
 import { isWall } from '../../objects/wall/wallProps.ts'
 import { doorWindowTypes } from '../../shared/openingKinds.ts'
-import { isBuiltOfLeaves, type Numbering, type OpeningKind, openingFields, widthInWall } from './openingSettings.ts'
+import {
+  isBuiltOfLeaves,
+  mainLeafWidth,
+  type Numbering,
+  type OpeningKind,
+  openingFields,
+  widthInWall,
+} from './openingSettings.ts'
 
 const { door, window, hole } = doorWindowTypes
 
@@ -94,7 +101,7 @@ function reshape(opening: DbCustomDoorWindow, { symbolId, specialDoor, leafWidth
   const { attrs, customedProps } = opening
   const { extractId: _former, ...rest } = attrs
   const [isBuilt, wasBay] = [Boolean(specialDoor), isBay(customedProps.specialDoor)]
-  const leaf = leafWidth > 0 && leafWidth < width ? leafWidth : width / 2
+  const leaf = mainLeafWidth(width, leafWidth)
   const props: OpeningParams = {
     ...customedProps,
     specialDoor,

@@ -104,8 +104,8 @@ export function openingFields(drawing: DbDrawing): Field[] {
     length('doorWidth', 'arch.doorWindow.width', 900, sized(door)),
     length('windowWidth', 'arch.doorWindow.width', 1500, sized(window)),
     length('holeWidth', 'arch.doorWindow.width', 900, sized(hole)),
-    length('mainDoorWidth', 'arch.opening.mainDoorWidth', 600, (s) => sized(door)(s) && s.doorStyle === mainDoor),
-    length('openFanWidth', 'arch.opening.openFanWidth', 600, (s) => sized(door)(s) && s.doorStyle === openFan),
+    length('mainDoorWidth', 'arch.opening.mainDoorWidth', 0, (s) => sized(door)(s) && s.doorStyle === mainDoor, 0),
+    length('openFanWidth', 'arch.opening.openFanWidth', 0, (s) => sized(door)(s) && s.doorStyle === openFan, 0),
     length('doorHeight', 'arch.doorWindow.height', 2100, of(door)),
     length('windowHeight', 'arch.doorWindow.height', 1500, of(window)),
     length('holeHeight', 'arch.doorWindow.height', 2100, of(hole)),
@@ -150,10 +150,19 @@ export function widthInWall(special: SpecialDoor | undefined, width: number): nu
   return isBay(special) ? 2 * bayPorts(special, width).right.x : width
 }
 
-/** Leaves are narrower than their door; those that aren't count as half as wide. What was typed for them stays. */
+/** Joiners count in such steps. */
+const LEAF_STEP = 50
+
+/**
+ * How wide the main leaf of a door is: as it was typed, where that leaves room for the other one. Else it takes two thirds,
+ * 600 of a door of 900.
+ */
+export const mainLeafWidth = (width: number, typed: number): number =>
+  typed > 0 && typed < width ? typed : Math.floor((2 * width) / 3 / LEAF_STEP) * LEAF_STEP || (2 * width) / 3
+
 export function leavesWithin(settings: OpeningSettings): OpeningSettings {
   const { doorWidth, mainDoorWidth, openFanWidth } = settings
-  const within = (leaf: number) => (leaf < doorWidth ? leaf : doorWidth / 2)
+  const within = (leaf: number) => mainLeafWidth(doorWidth, leaf)
   return { ...settings, mainDoorWidth: within(mainDoorWidth), openFanWidth: within(openFanWidth) }
 }
 

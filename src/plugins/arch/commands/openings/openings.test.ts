@@ -23,7 +23,7 @@ import { doorFilter, doorGroups } from './doorGroups.ts'
 import { doorwayAfter } from './doorway/doorwayLines.ts'
 import drawing from './feature.ts'
 import { changeOpening, openingValues, type OpeningValues, refusalOf } from './openingEdits.ts'
-import type { OpeningSettings } from './openingSettings.ts'
+import { mainLeafWidth, type OpeningSettings } from './openingSettings.ts'
 import { besideAxis, besideEnd, inCells, withGaps } from './places.ts'
 import { scheduleRows } from './schedule/scheduleRows.ts'
 
@@ -103,6 +103,40 @@ describe('doors and windows', () => {
     editor.key('Escape')
     expect(places()).toEqual([[300, 500]])
   })
+
+  test('a window that was made a bay gets its own symbol back in the same panel', async () => {
+    await draw({ kind: 'window', windowWidth: 700 })
+    editor.click(550, 500)
+    editor.cancelCmd()
+    await editor.settled()
+    const [window] = stored()
+    let hear: (event: string, values?: object) => void = () => undefined
+    const showDialog = (_key: string, _inputs: object, listener: typeof hear) => {
+      hear = listener
+      return {}
+    }
+    Object.assign(editor, { dialogs: { showDialog, closeDialog: () => undefined } })
+    await editor.triggerCmd('updateDoorWindow', { entity: window })
+    const looks: unknown[] = []
+    for (const specialDoor of ['rectangularBayWindow', ''] as const) {
+      hear('change', { ...openingValues(window), specialDoor })
+      await editor.settled()
+      looks.push([window.customedProps.specialDoor, window.attrs.symbolId])
+    }
+    expect(looks).toEqual([
+      ['rectangularBayWindow', ''],
+      ['', WINDOW],
+    ])
+  })
+
+  test.each([
+    [900, 0, 600],
+    [1500, 0, 1000],
+    [1500, 900, 900],
+    [900, 1000, 600],
+  ])('the main leaf of a door of %i for which %i was typed has %i', (width, typed, leafWidth) =>
+    expect(mainLeafWidth(width, typed)).toBe(leafWidth),
+  )
 
   test('what has no room is not placed, and the prompt says why', async () => {
     await draw({ kind: 'hole' })

@@ -64,9 +64,11 @@ class UpdateDoorWindowJig extends UpdateEntityJig<OpeningEdit> {
       if (type !== 'change' && this.isRunning) this.end()
     })
     const field = symbolFieldOf(opening)
-    if (field && !openingValues(opening).symbolId) {
-      const { [field]: last } = lastUsed.get<Partial<OpeningSettings>>(OPENING_SETTINGS, {})
-      void this.symbols.bring(field, last ?? '').then(() => this.isRunning && this.showValues())
+    if (field) {
+      // Its own is there for when it has become a bay window and goes back.
+      const { [field]: last = '' } = lastUsed.get<Partial<OpeningSettings>>(OPENING_SETTINGS, {})
+      const { symbolId } = openingValues(opening)
+      void this.symbols.bring(field, symbolId || last).then(() => this.isRunning && !symbolId && this.showValues())
     }
     // After an undo or a colleague's step the panel shows what there is now.
     this.unlisten = drawing.events.onCompleteCommit.addEventListener(() => {
