@@ -12,7 +12,7 @@ import multiText from '#database/entities/multiText/feature.ts'
 import text from '#database/entities/text/feature.ts'
 import { queueTextStyle } from '#database/styles/textStyles.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
-import { deviceRecord, deviceShapes } from './deviceRecord.ts'
+import { deviceRecord, deviceShapes, intoDevice } from './deviceRecord.ts'
 
 const features = [core, line, block, text, multiText, symbol]
 const drawingId = (letter: string) => `3:${letter.repeat(32)}`
@@ -45,7 +45,7 @@ test('a device looks the same in another drawing, whatever it was made of', asyn
   ]
   await transaction.commit('test')
 
-  const record = deviceRecord(deviceShapes(made, { x: 100, y: 50 }), drawing)
+  const record = deviceRecord(deviceShapes(made, intoDevice({ x: 100, y: 50 })), drawing)
   // Nothing in it means anything in this drawing alone.
   expect(JSON.stringify(record)).not.toMatch(/"c\d+"|\d+:[0-9a-f]{32}/)
   expect(made[0].attrs.position).toEqual({ x: 100, y: 50 })
@@ -62,4 +62,11 @@ test('a device looks the same in another drawing, whatever it was made of', asyn
     ['multiText', '2', 10, 0],
   ])
   expect(device.ownTextStyle(record.nestedEntities[2].textStyleId)?.attrs.textSize).toBe(3)
+})
+
+test('what was drawn along turned axes is straight in its device', () => {
+  const { drawing } = new FakeEditor(features)
+  const slanted = drawing.createTempEntity<DbEntity>(ObjectNameEnum.Line, { x1: 100, y1: 50, x2: 130, y2: 90 })
+  const [{ attrs }] = deviceShapes([slanted], intoDevice({ x: 100, y: 50 }, 2, Math.atan2(4, 3)))
+  expect([attrs.x1, attrs.y1, attrs.x2, attrs.y2].map(round)).toEqual([0, 0, 100, 0])
 })

@@ -27,12 +27,15 @@ function shapesOf(entity: DbEntity): DbEntity[] {
   return entity.explodeModel().flatMap((piece) => (piece.display ? shapesOf(piece) : []))
 }
 
+/** From the drawing to a device whose base point was picked there; it is drawn along axes that are turned by an angle. */
+export const intoDevice = (base: Point, scale = 1, angle = 0): Matrix =>
+  new Matrix().translate(-base.x, -base.y).rotate(-angle).scale(scale)
+
 /**
  * Copies of the entities about the origin of the new device. Blocks, dimensions and objects with parameters belong to
  * their drawing, so the device gets what they look like.
  */
-export function deviceShapes(entities: readonly DbEntity[], base: Point, scale = 1): DbEntity[] {
-  const tf = new Matrix().translate(-base.x, -base.y).scale(scale)
+export function deviceShapes(entities: readonly DbEntity[], tf: Matrix): DbEntity[] {
   return entities.flatMap(shapesOf).map((shape) => {
     shape.dropLoneRefs(new Set())
     return place(shape, tf)

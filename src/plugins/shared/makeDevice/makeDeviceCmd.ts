@@ -6,8 +6,8 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Major } from '#database/library/symbolLibrary.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { mul, sub } from '#geometry/base/vec.ts'
-import { deviceShapes } from './deviceRecord.ts'
+import { rotateVector, transform } from '#geometry/base/vec.ts'
+import { deviceShapes, intoDevice } from './deviceRecord.ts'
 import type { DeviceWords, MakeDeviceInputs } from './MakeDeviceDialog.tsx'
 import { type DeviceKind, majorOf } from './majors.ts'
 
@@ -19,9 +19,11 @@ interface Picked {
 /** Disciplines whose symbols are kept in the size that they have on paper. */
 const SCALES: Partial<Record<Major, number>> = { electric: 1 / 500 }
 
-const lowerLeft = (entities: readonly DbEntity[] = []): Point => {
-  const { minX, minY } = mergeBboxArray(entities.map((entity) => entity.bbox()))
-  return { x: minX, y: minY }
+/** Along the axes of whoever picks them. */
+function lowerLeft(entities: readonly DbEntity[] = [], angle: number): Point {
+  const seen = angle ? deviceShapes(entities, intoDevice({ x: 0, y: 0 }, 1, angle)) : entities
+  const { minX, minY } = mergeBboxArray(seen.map((entity) => entity.bbox()))
+  return rotateVector({ x: minX, y: minY }, angle)
 }
 
 class MakeDeviceJig extends AskJig<Picked> {
@@ -36,7 +38,7 @@ class MakeDeviceJig extends AskJig<Picked> {
       key: 'basePoint',
       kind: 'point',
       ask: 'cmd.block.enterBlockB',
-      proposal: ({ entities }) => lowerLeft(entities),
+      proposal: ({ entities }) => lowerLeft(entities, this.view.coordinate.currentAngle),
     },
   ]
 
@@ -72,7 +74,8 @@ export default class MakeDeviceCmd extends BaseCmd<Picked> {
     if (!picked || !entities?.length) return
     const { drawing, editor, major, kinds } = this
     const scale = SCALES[major] ?? 1
-    const shapes = deviceShapes(entities, picked.basePoint, scale)
+    const toDevice = intoDevice(picked.basePoint, scale, this.view.coordinate.currentAngle)
+    const shapes = deviceShapes(entities, toDevice)
     const show = (inputs: MakeDeviceInputs) =>
       editor.dialogs?.showDialog('makeDevice', inputs, (event, answer?: DeviceWords | string) => {
         if (event !== 'closed') return
@@ -84,7 +87,7 @@ export default class MakeDeviceCmd extends BaseCmd<Picked> {
         const picked = (connections = inputs.connections) => show({ ...inputs, words: answer, connections })
         editor.triggerCmd('deviceConnections', { picked: (places?: Point[]) => picked(places?.map(inDevice)) })
       })
-    const inDevice = (place: Point) => mul(sub(place, picked.basePoint), scale)
+    const inDevice = (place: Point) => transform(place, toDevice)
     show({ drawing, shapes, major, kinds, words: { type: this.attrs.kind } })
   }
 }

@@ -3,9 +3,10 @@ import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { BaseJig } from '#commands/framework/stages/baseJig.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distance } from '#geometry/base/vec.ts'
+import { distance, dot, negate, sub, unit } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { tell } from '#common/program/notify.ts'
+import { SAME_WAY } from '#plugins/shared/joints/axis.ts'
 import { type DbBridge, isDbBridge } from '../../objects/trays/bridge.ts'
 import { areInLine } from './bridgeTests.ts'
 
@@ -48,8 +49,10 @@ class UnionBridgeJig extends BaseJig<Picked> {
 /** The ends that are furthest apart, from left to right, or upwards. */
 function outerEnds(trays: readonly DbBridge[]): [Point, Point] {
   const ends = trays.flatMap(({ start, end }) => [start, end])
-  const isLevel = (a: Point, b: Point) => Math.abs(a.x - b.x) < 1e-6
-  ends.sort((a, b) => (isLevel(a, b) ? a.y - b.y : a.x - b.x))
+  const way = unit(sub(ends[1], ends[0]))
+  const isUpright = Math.abs(way.x) < SAME_WAY
+  const forth = (isUpright ? way.y : way.x) < 0 ? negate(way) : way
+  ends.sort((a, b) => dot(sub(a, b), forth))
   return [ends[0], ends[ends.length - 1]]
 }
 
