@@ -12,6 +12,7 @@ import { existsSync } from 'node:fs'
 import { parseArgs } from 'node:util'
 import { type Fault, modes, tellFaults, Trials } from '#testing/pairs/pairs.ts'
 import { scenes } from '#testing/scenes/scenes.ts'
+import type { Scene } from '#testing/scenes/scene.ts'
 import { startTestServer } from '#testing/server.ts'
 
 const { values } = parseArgs({
@@ -29,56 +30,55 @@ const { values } = parseArgs({
 /** Nothing that is stored here has to last, so nobody waits for a disk. */
 const MEMORY = '/dev/shm'
 
-/** What a process does at a time: one change with all that come after it. */
+/** What a process does at a time: two changes in both orders. */
 interface Job {
   scene: string
-  deed: string
+  pair: readonly [string, string]
 }
 interface Answer {
   tried: number
-  /** The faults of each false pair. */
+  /** The faults of each false order. */
   wrong: Fault[][]
 }
-const noAnswer = (): Answer => ({ tried: 0, wrong: [] })
+
+const chosenModes = modes.filter((mode) => !values.mode || mode === values.mode)
 
 async function work(): Promise<void> {
   const server = await startTestServer()
   let trials: Trials | undefined
-  const wanted = values.pair?.split(',').map((name) => name.trim())
-  const chosen = modes.filter((mode) => !values.mode || mode === values.mode)
-  const tryWith = async ({ scene: name, deed }: Job): Promise<Answer> => {
-    const answer = noAnswer()
+  const tryBoth = async ({ scene: name, pair: [x, y] }: Job): Promise<Answer> => {
     const scene = scenes.find((one) => one.name === name)
-    if (!scene) return answer
+    if (!scene) throw new Error(`There is no drawing "${name}"`)
     if (trials?.scene !== scene) trials = await Trials.of(server, scene)
-    const { deeds } = trials
-    for (const other of deeds.slice(deeds.indexOf(deed) + 1)) {
-      if (wanted && !wanted.every((one) => one === deed || one === other)) continue
-      if (!(await trials.commute(deed, other))) continue
-      for (const [x, y] of [
-        [deed, other],
-        [other, deed],
-      ]) {
-        const faults: Fault[] = []
-        for (const mode of chosen) {
-          const fault = await trials.try(x, y, mode)
-          if (fault) faults.push(fault)
-        }
-        answer.tried++
-        if (faults.length) answer.wrong.push(faults)
-      }
+    if (!(await trials.commute(x, y))) return { tried: 0, wrong: [] }
+    const wrong: Fault[][] = []
+    for (const [first, second] of [
+      [x, y],
+      [y, x],
+    ]) {
+      const faults: Fault[] = []
+      for (const mode of chosenModes) faults.push(...(await trials.try(first, second, mode)))
+      if (faults.length) wrong.push(faults)
     }
-    return answer
+    return { tried: 2, wrong }
   }
   process.on('message', async (job: Job) => {
+    const { scene, pair } = job
     const failed = (error: unknown): Answer => {
-      const about = { scene: job.scene, first: job.deed, second: 'any other', mode: modes[0], stages: ['error'] }
-      return { tried: 1, wrong: [[{ ...about, text: String((error as Error)?.stack ?? error) }]] }
+      const about = { scene, first: pair[0], second: pair[1], mode: modes[0], stages: ['error'] }
+      return { tried: 2, wrong: [[{ ...about, text: String((error as Error)?.stack ?? error) }]] }
     }
-    process.send?.(await tryWith(job).catch(failed))
+    process.send?.(await tryBoth(job).catch(failed))
   })
   process.on('disconnect', () => void server.close().then(() => process.exit(0)))
   process.send?.('ready')
+}
+
+function jobsOf({ name: scene, deeds }: Scene): Job[] {
+  const wanted = values.pair?.split(',').map((name) => name.trim()) ?? []
+  const names = Object.keys(deeds)
+  const pairs = names.flatMap((x, i) => names.slice(i + 1).map((y) => [x, y] as const))
+  return pairs.filter((pair) => wanted.every((name) => pair.includes(name))).map((pair) => ({ scene, pair }))
 }
 
 /** What one cause does in many pairs is mostly told in the same words. */
@@ -91,8 +91,8 @@ function mostFrequent(faults: readonly Fault[]): [string, number][] {
 async function lead(): Promise<void> {
   const begun = Date.now()
   const chosen = scenes.filter(({ name }) => !values.scene || name === values.scene)
-  const jobs: Job[] = chosen.flatMap(({ name: scene, deeds }) => Object.keys(deeds).map((deed) => ({ scene, deed })))
-  const counts = new Map(chosen.map(({ name }) => [name, noAnswer()]))
+  const jobs = chosen.flatMap(jobsOf)
+  const counts = new Map(chosen.map(({ name }) => [name, { tried: 0, wrong: [] } as Answer]))
   const serve = async () => {
     const env = { ...process.env, PAIRS_WORKER: '1', ...(existsSync(MEMORY) && { TMPDIR: MEMORY }) }
     const worker = fork(process.argv[1], process.argv.slice(2), { env })

@@ -106,7 +106,7 @@ export class Trials {
     return one !== undefined && other !== undefined && !differenceBetween(one, other)
   }
 
-  async try(first: string, second: string, mode: Mode): Promise<Fault | undefined> {
+  async try(first: string, second: string, mode: Mode): Promise<Fault[]> {
     const found: { stage: string; text: string }[] = []
     const note = (stage: string, text: string | undefined) => void (text && found.push({ stage, text }))
     const restore = setNotifier({
@@ -134,9 +134,9 @@ export class Trials {
       restore()
       for (const person of people) person.close()
     }
-    if (!found.length) return undefined
+    if (!found.length) return []
     const stages = [...new Set(found.map(({ stage }) => stage))]
-    return { scene: this.scene.name, first, second, mode, stages, text: found[0].text }
+    return [{ scene: this.scene.name, first, second, mode, stages, text: found[0].text }]
   }
 
   private async play(

@@ -1,10 +1,15 @@
-import { ducts as network } from '../networks/ducts.ts'
-import { networkScene, p } from './scene.ts'
+import type { Point } from '#geometry/base/types.ts'
+import type { Draughtsman } from '../networks/draughtsman.ts'
+import { DUCT, duct, ducts as network } from '../networks/ducts.ts'
+import { networkScene, onLine, p } from './scene.ts'
+
+const branch = (at: Point, to: Point) => (person: Draughtsman) =>
+  duct(person, { width: 320, lineType: '送风', crossSectionType: 'rect' }, onLine(person, [DUCT], at), to)
 
 /** Supply air with an elbow, two tees, labels and vents, and a round duct of the exhaust air beside it. */
 export const ducts = networkScene(network, {
-  branch: ['branch', { at: p(5500, 4000), by: 2500, width: 320 }],
-  'second branch': ['branch', { at: p(1200, 4000), by: -2500, width: 320 }],
+  branch: branch(p(5500, 4000), p(5500, 6500)),
+  'second branch': branch(p(1200, 4000), p(1200, 1500)),
   'separate duct': ['duct', { from: p(12_000, 0), to: p(12_000, 6000), system: '送风', width: 400, shape: 'rect' }],
   'move main': ['move', { isLine: true, at: p(1000, 4000), by: p(0, -300) }],
   'move branch': ['move', { isLine: true, at: p(3000, 7000), by: p(300, 0) }],

@@ -1,10 +1,15 @@
+import type { Point } from '#geometry/base/types.ts'
+import type { Draughtsman } from '../networks/draughtsman.ts'
 import { heating as network } from '../networks/heating.ts'
-import { networkScene, p } from './scene.ts'
+import { networkScene, onLine, p } from './scene.ts'
+
+const branch = (system: string, at: Point, to: Point) => async (person: Draughtsman) =>
+  network.acts.pipe.do(person, { system, height: 3, from: onLine(person, ['condensatePipe'], at), to })
 
 /** Supply and return, a refrigerant pipe, standpipes with their numbers, and valves. */
 export const heating = networkScene(network, {
-  branch: ['pipe', { from: p(8500, 4000), to: p(8500, 7000), system: '空冷供水', height: 3 }],
-  'branch of return': ['pipe', { from: p(5000, 3600), to: p(5000, 1000), system: '空冷回水', height: 3 }],
+  branch: branch('空冷供水', p(8500, 4050), p(8500, 7000)),
+  'branch of return': branch('空冷回水', p(5000, 3550), p(5000, 1000)),
   riser: ['riser', { at: p(10_000, 7000), system: '空冷供水' }],
   valve: ['valve', { at: p(6000, 2000) }],
   'move main': ['move', { isLine: true, at: p(1500, 3600), by: p(0, -200) }],

@@ -1,6 +1,7 @@
 import type { Discipline } from '../networks/discipline.ts'
 import type { Draughtsman } from '../networks/draughtsman.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { wellWithin } from '../networks/shapes.ts'
 
 /** One ordinary change by the program's own commands. It says where, never which object. */
 export type Deed = (person: Draughtsman) => Promise<unknown>
@@ -13,6 +14,17 @@ export interface Scene {
 }
 
 export const p = (x: number, y: number): Point => ({ x, y })
+
+/** The place on the middle line of what lies nearest to a point: there somebody begins a branch who sees it. */
+export function onLine(person: Draughtsman, types: readonly string[], at: Point): Point {
+  const {
+    pipeItem,
+    points,
+    start = pipeItem?.startPoint ?? points?.[0],
+    end = pipeItem?.endPoint ?? points?.[1],
+  } = person.nearest(types, at)?.attrs.customedProps ?? {}
+  return start && end ? wellWithin({ start, end }, at, 0.05) : at
+}
 
 /** What can be done in every drawing, far from everything that is there. */
 const everywhere: Scene['deeds'] = {

@@ -1,10 +1,15 @@
+import type { Point } from '#geometry/base/types.ts'
+import type { Draughtsman } from '../networks/draughtsman.ts'
 import { water as network } from '../networks/water.ts'
-import { networkScene, p } from './scene.ts'
+import { networkScene, onLine, p } from './scene.ts'
+
+const branch = (at: Point, to: Point) => (person: Draughtsman) =>
+  person.click('waterPipe', { pipeLine: '给水', pipeDiameter: 25, elevation: 3 }, onLine(person, ['waterPipe'], at), to)
 
 /** Cold water with two branches, and a sewer; with sizes, lengths, slopes and valves. */
 export const water = networkScene(network, {
-  branch: ['pipe', { from: p(8500, 4000), to: p(8500, 7000), system: '给水', size: 25 }],
-  'second branch': ['pipe', { from: p(5500, 4000), to: p(5500, 1500), system: '给水', size: 25 }],
+  branch: branch(p(8500, 4000), p(8500, 7000)),
+  'second branch': branch(p(5500, 4000), p(5500, 1500)),
   'pipe across': ['pipe', { from: p(4500, -500), to: p(4500, 2500), system: '给水', size: 40 }],
   'move main': ['move', { isLine: true, at: p(1000, 4000), by: p(0, -300) }],
   'move branch': ['move', { isLine: true, at: p(3000, 6500), by: p(400, 0) }],
