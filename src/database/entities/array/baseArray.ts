@@ -282,7 +282,7 @@ export abstract class DbBaseArray<A extends ArrayAttrs = ArrayAttrs> extends DbE
     return this.getHatchGeoObject(viewBox).map(({ geo }) => geo)
   }
   override getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
-    return this.locked || !this.display ? [] : hatchPieces(this.getAllEntities(), viewBox)
+    return this.display ? hatchPieces(this.getAllEntities(), viewBox) : []
   }
 
   // ----- trimming -----

@@ -220,9 +220,9 @@ export abstract class DbBaseBlockReference<A extends ReferenceAttrs = ReferenceA
   override getHatchGeo(viewBox?: Bbox): GeoCurve[] {
     return this.getHatchGeoObject(viewBox).map(({ geo }) => geo)
   }
-  /** The pieces of what is seen, each with the name of its entity. */
+  /** The pieces of what is seen, each with the name of its entity. A lock is against changes, as of any other line. */
   override getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
-    if (this.locked || !this.display) return []
+    if (!this.display) return []
     const shown = this.entities()
     const pieces = () => hatchPieces(shown, viewBox)
     return this.content?.enter([], pieces) ?? pieces()

@@ -143,7 +143,7 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
     return this.getHatchGeoObject(viewBox).map(({ geo }) => geo)
   }
   override getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
-    return this.locked || !this.display ? [] : hatchPieces(this.shown(), viewBox)
+    return this.display ? hatchPieces(this.shown(), viewBox) : []
   }
 
   override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {

@@ -65,6 +65,9 @@ describe('in a drawing', () => {
     expect(shown.bbox()).toEqual({ minX: 110, minY: 0, maxX: 130, maxY: 0 })
     expect(drawing.searchEntities({ minX: 110, minY: -1, maxX: 112, maxY: 1 })).toEqual([shown])
     expect(shown.isIntersectedWith({ x: 110, y: 1, width: 2, height: 2 })).toBe(true)
+    // It lies on a locked layer, and bounds hatches all the same.
+    shown.setLocked(true)
+    expect(shown.getHatchGeoObject()).toHaveLength(1)
     expect(lost.extract().entities()).toEqual([])
     expect(lost.changedEntitiesAttrsMap().size).toBe(0)
     expect([shown, lost].map((r) => managerOf(drawing).getStatus(r))).toEqual(['loaded', 'delate'])
