@@ -151,8 +151,8 @@ test('in a turned coordinate system a block is made and inserted level', async (
   const reference = await beam()
   const drawn = reference.bbox()
   const [{ attrs }] = named('Beam').entities()
-  // What is drawn upright lies level there.
-  expect([attrs.x2, attrs.y2].map(Math.round)).toEqual([0, -100])
+  // What lies level stands upright there, on its lower end.
+  expect([attrs.x1, attrs.y1, attrs.x2, attrs.y2].map((n) => Math.round(n) + 0)).toEqual([0, 100, 0, 0])
   expect([reference.attrs.rotate, Math.round(drawn.maxX - drawn.minX)]).toEqual([90, 100])
   await start('insertBlock')
   editor.type('beam')

@@ -3,10 +3,10 @@ import type { BatchRequestTransaction } from '#database/commit/requestTransactio
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type CreateBlockOptions, createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import type { DbExtract } from '#database/entities/block/definition.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '../framework/commitChanges.ts'
+import { lowerLeft } from '../framework/lowerLeft.ts'
 import type { StepSource } from '../framework/input/vocabulary.ts'
 import { AskJig, type Question } from '../framework/stages/askJig.ts'
 import { replaceContent } from './editing/blockLock.ts'
@@ -30,11 +30,6 @@ export interface NewBlock {
   replaceSameNameBlock?: boolean
 }
 
-const lowerLeft = (entities: readonly DbEntity[] = []): Point => {
-  const { minX, minY } = mergeBboxArray(entities.map((entity) => entity.bbox()))
-  return { x: minX, y: minY }
-}
-
 interface PickedLater {
   setBasePositionOnJig?: boolean
   setSelectionOnJig?: boolean
@@ -55,7 +50,7 @@ export abstract class NewBlockJig extends AskJig<NewBlock> {
       key: 'basePoint',
       kind: 'point',
       ask: 'cmd.createBlock.base',
-      proposal: ({ entities }) => lowerLeft(entities),
+      proposal: ({ entities = [] }) => lowerLeft(entities, this.view.coordinate.currentAngle),
       keywords: () => this.actions,
     },
   ]

@@ -88,6 +88,14 @@ test('copies hang at their lower left corner and are one step', async () => {
   expect(starts(here)).toHaveLength(2)
 })
 
+test('in turned axes copies hang at the corner that is the lower left one there', async () => {
+  Object.assign(here.drawingView.coordinate, { currentAngle: Math.PI / 2 })
+  await copy(here, [lineAt(here, 1, 100)])
+  await paste(here, [300, 500])
+  // Seen with the y axis to the left, that is where x is largest.
+  expect(starts(here)[1].map(Math.round)).toEqual([290, 500])
+})
+
 test('what is locked stays out, and that is told', async () => {
   const told: unknown[] = []
   const restore = setNotifier({ tell: (id, values) => void told.push([id, values]), ask: async () => undefined })

@@ -4,6 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { sub } from '#geometry/base/vec.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
 import { commandOf } from '../../framework/panels/panelJigs.ts'
+import { lowerLeft } from '../../framework/lowerLeft.ts'
 import { canCopy } from '../../framework/stepSize.ts'
 import { takeOwnBlocks } from './applyCopyData.ts'
 import { type PastedData, releasePastedData } from './pastedData.ts'
@@ -38,6 +39,7 @@ export class PasteJig extends BaseJig<Placed> {
       this.cancel()
       return
     }
+    if (pasted.isHeldByCorner) pasted.pos = lowerLeft(pasted.entities, this.view.coordinate.currentAngle)
     this.pasted = pasted
     if (!canCopy(pasted.entities)) {
       this.cancel()

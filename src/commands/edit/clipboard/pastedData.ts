@@ -11,8 +11,8 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { tableOf } from '#database/core/tables/tables.ts'
 import { type DbExtract, isDbBaseExtract } from '#database/entities/block/definition.ts'
 import { entityOf } from '#database/entities/block/nestedRecords.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { lowerLeft } from '../../framework/lowerLeft.ts'
 import { type CopiedRecord, type CopyData, objectNames, recordOf } from './copyData.ts'
 
 /** Copied entities as objects of the drawing that takes them. Nothing of it is stored before a transaction has it. */
@@ -27,6 +27,8 @@ export interface PastedData {
   associations: ObjectAttrs[]
   groups: string[][]
   pos: Point
+  /** Nobody has chosen `pos`. */
+  isHeldByCorner: boolean
   /** Identical blocks of the drawing, by name. */
   equalExtract: Map<string, string>
   replaceSameNameBlock: boolean
@@ -151,6 +153,7 @@ export async function parseVelmoraData(data: CopyData, drawing: DbDrawing): Prom
     associations,
     groups: copy.groups,
     pos: copy.pos ?? lowerLeft(entities),
+    isHeldByCorner: copy.pos === undefined,
     equalExtract: new Map(),
     replaceSameNameBlock: false,
   }
@@ -179,11 +182,6 @@ function newTableObject(drawing: DbDrawing, typeName: string, record: ObjectAttr
   // The copies are seen in its colours before the drawing has it.
   drawing.layerMap.set(layer.selId, layer)
   return layer
-}
-
-function lowerLeft(entities: readonly DbEntity[]): Point {
-  const { minX, minY } = mergeBboxArray(entities.map((entity) => entity.bbox()))
-  return { x: minX, y: minY }
 }
 
 /** Lets the drawing forget those that no transaction has taken. */
