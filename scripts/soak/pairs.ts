@@ -70,7 +70,9 @@ async function work(): Promise<void> {
     }
     process.send?.(await tryBoth(job).catch(failed))
   })
-  process.on('disconnect', () => void server.close().then(() => process.exit(0)))
+  const end = () => void server.close().then(() => process.exit(0))
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, end)
+  process.on('disconnect', end)
   process.send?.('ready')
 }
 
