@@ -6,6 +6,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import type { Placed } from '../../../shared/placing/placed.ts'
 import { WaterType } from '../../names.ts'
 import { type PLattachmentsParams, PLattachmentsFields } from '../../panels/attachments/drainage.ts'
+import { drainageSize, supplySize } from '../../panels/fixtures/fixtureTable.ts'
 import { DimensionMode, type JLattachmentsParams, JLattachmentsFields } from '../../panels/attachments/supply.ts'
 import { PipelineKind } from '../../settings/kinds.ts'
 import { queuePipeLike } from '../pipe/newPipe.ts'
@@ -47,6 +48,8 @@ abstract class AttachmentCmd extends BaseCmd<Placed[]> {
   protected abstract readonly label: string
   /** Of those that stand beside all pipes. */
   protected abstract readonly system: PipelineKind
+  /** Of the pipe that leads to it, by its flow. */
+  protected abstract sizeFor(flow: number): number
 
   override onEnd([placed]: Placed[] = []): Promise<unknown> | undefined {
     if (!placed) return undefined
@@ -55,7 +58,10 @@ abstract class AttachmentCmd extends BaseCmd<Placed[]> {
     return commitChanges(this, this.label, [], (transaction) => {
       const system = (branch?.pipe.getCategory() as PipelineKind | undefined) ?? this.system
       if (branch && !samePoint(branch.foot, attrs.position as Point)) {
-        queuePipeLike(branch.pipe, new GeoLine(branch.foot, attrs.position as Point), transaction)
+        const { pipe, foot } = branch
+        const { flow } = attrs.customedProps as { flow: number }
+        const diameter = Math.min(pipe.customedProps.diameter, this.sizeFor(flow))
+        queuePipeLike(pipe, new GeoLine(foot, attrs.position as Point), transaction).write({ diameter })
       }
       const layerId = equipmentLayerId(system, transaction)
       transaction.newEntity(typeName, { ...newEntityAttrs(this.drawing), ...attrs, ...(layerId && { layerId }) })
@@ -66,6 +72,7 @@ abstract class AttachmentCmd extends BaseCmd<Placed[]> {
 export class JLattachmentsCmd extends AttachmentCmd {
   protected readonly label = 'JLattachmentsCmd'
   protected readonly system = PipelineKind.feedwater
+  protected readonly sizeFor = supplySize
   override initJig(attrs: this['attrs']) {
     return new JLattachmentsJig(attrs)
   }
@@ -74,6 +81,7 @@ export class JLattachmentsCmd extends AttachmentCmd {
 export class PLattachmentsCmd extends AttachmentCmd {
   protected readonly label = 'PLattachmentsCmd'
   protected readonly system = PipelineKind.sewage
+  protected readonly sizeFor = drainageSize
   override initJig(attrs: this['attrs']) {
     return new PLattachmentsJig(attrs)
   }

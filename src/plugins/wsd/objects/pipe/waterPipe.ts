@@ -180,7 +180,7 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
     const [low, high] = [positionOn(axis, from), positionOn(axis, to)].sort((a, b) => a - b)
     const isWithin = (point: Point) => {
       const at = Math.min(1, Math.max(0, positionOn(axis, point)))
-      return at >= low - 1e-9 && (at < high || high >= 1 - 1e-9)
+      return at >= low - 1e-9 && (at < high - 1e-9 || high >= 1 - 1e-9)
     }
     const { text, pipeFlowLine: flow, brokenPipeSymbolPairs: pairs } = customedProps
     const heights = super.stretchOf(from, to)

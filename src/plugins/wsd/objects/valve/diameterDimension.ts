@@ -1,6 +1,7 @@
+import type { Bbox } from '#geometry/base/types.ts'
 import type { ConnectionLine } from '#plugins/shared/lines/contacts.ts'
 import { WaterType } from '../../names.ts'
-import { isDbWaterPipe } from '../pipe/waterPipe.ts'
+import { type DbWaterPipe, isDbWaterPipe } from '../pipe/waterPipe.ts'
 import { DbPipeLabel, type PipeLabelProps } from './pipeLabel.ts'
 
 export interface DiameterDimensionProps extends PipeLabelProps {
@@ -18,6 +19,9 @@ export class DbPipeDiameterDimension extends DbPipeLabel<DiameterDimensionProps>
     if (!isDbWaterPipe(line)) return undefined
     const { prefix, diameter } = line.customedProps
     return { prefix: prefix || 'DN', diameter }
+  }
+  protected override ownTextOf(pipe: DbWaterPipe): Bbox | undefined {
+    return pipe.getMultiText()?.bbox()
   }
   protected textOf({ prefix, diameter }: DiameterDimensionProps): string {
     return `${prefix}${diameter}`

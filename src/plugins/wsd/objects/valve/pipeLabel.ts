@@ -1,10 +1,12 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
+import { boxesMeet, expandBbox } from '#geometry/base/bboxMath.ts'
 import { positionOn } from '#plugins/shared/joints/axis.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { DbLineLabel, type LineLabelParams } from '#plugins/shared/labels/lineLabel.ts'
@@ -22,6 +24,8 @@ const fields: readonly ParamField<PipeLabelProps>[] = [
 ]
 /** How far from its pipe a label may stand, in heights of its letters. */
 const REACH = 6
+/** Closer ones look like one text that says everything twice, in heights of their letters. */
+const TOGETHER = 2
 
 /** Tells something of one pipe, beside which it stands, or to which a line leads from its text. */
 export abstract class DbPipeLabel<P extends PipeLabelProps = PipeLabelProps> extends withFields(
@@ -35,7 +39,24 @@ export abstract class DbPipeLabel<P extends PipeLabelProps = PipeLabelProps> ext
   static override readonly defaultProps: object = { textHeight: 3.5, drawingRatio: 100 }
   readonly fields: readonly ParamField<any>[] = fields
 
+  override onInitialized(): void {
+    super.onInitialized()
+    this._drawing.followers.add(leaveOne, 'notes')
+  }
   protected abstract textOf(props: P): string
+  /** Whether the pipe tells the same in its own text, and where. */
+  protected ownTextOf(_pipe: DbWaterPipe): Bbox | undefined {
+    return undefined
+  }
+  /** Beside one that says the same of its pipe. */
+  get isRepeated(): boolean {
+    const pipe = this.getRefPipe()
+    if (!pipe) return false
+    const others = (pipe.getDevices() as unknown[]).filter((one) => one instanceof DbPipeLabel && one !== this)
+    const twins = (others as DbPipeLabel[]).filter(({ typeName }) => typeName === this.typeName)
+    const box = expandBbox(this.bbox(), TOGETHER * this.fontSize)
+    return [...twins.map((one) => one.bbox()), this.ownTextOf(pipe)].some((other) => other && boxesMeet(box, other))
+  }
 
   override get reach(): number {
     return REACH * this.fontSize
@@ -75,5 +96,20 @@ export abstract class DbPipeLabel<P extends PipeLabelProps = PipeLabelProps> ext
     const axis = this.getRefPipe()?.axis
     const at = axis ? positionOn(axis, newPos) : -1
     if (at >= 0 && at <= 1) super.moveGripPointsAt(index, newPos)
+  }
+}
+
+/** Two pipes that have become one may bring a label each. */
+function leaveOne(changes: PendingChanges): void {
+  const gone = new Set([...changes.destroyItems.values()].filter(isDbWaterPipe).map(({ selId }) => selId))
+  if (!gone.size) return
+  for (const label of changes.updateItems.values()) {
+    if (!(label instanceof DbPipeLabel) || label.isDestroyed()) continue
+    if (!gone.has(label.originAttrs?.customedProps.pipeId) || !label.isRepeated) continue
+    const pipe = label.getRefPipe()
+    changes.destroyEntity(label)
+    if (!pipe) continue
+    pipe.setDevices(pipe.getDevices())
+    changes.updateEntity(pipe)
   }
 }

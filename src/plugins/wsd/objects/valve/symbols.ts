@@ -1,4 +1,21 @@
-/** What the program knows of single symbols of its library. */
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+
+/** What the program knows of its library, and of single symbols in it. */
+
+const folders: Readonly<Record<string, string>> = {
+  c44a6f1328b63938aa71282857af8648: 'VALVE',
+  '6298cb0f1b83a577796a1cef761faad5': 'EVALVE',
+  '96cd5f3450b2842921b6845dac5cd084': '管道附件',
+  '3c7cac3208de6f7302c0fa5c5c0bb19f': '给水附件',
+  b54750bfa5bc8f4f6f14efb732288b4d: '排水附件',
+  fe628d7b4d7bf262c2ff4c02463954f2: '消防附件',
+  c831a8ad4a3d17a5b44cbfbf808f30e3: '其它设备',
+  '022c11ea07d0331d4525bb4057aeae3c': '水处理设备',
+  '917236deb7b7136044a5531e03c3e3c0': '水处理构筑',
+}
+/** In which a panel looks for something else in place of a symbol. One of somebody's own may lie anywhere. */
+export const folderOf = (symbolId: string | undefined, drawing: DbDrawing): string | undefined =>
+  folders[drawing.getSymbol(symbolId)?.attrs.parent ?? '']
 
 const idsOf = (...hashes: string[]): ReadonlySet<string> => new Set(hashes.map((hash) => `s:29:${hash}`))
 

@@ -6,6 +6,7 @@ import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { WaterType } from '../../names.ts'
 import { heightField, symbolField } from '../../../shared/objects/fields.ts'
 import { DbSymbolDevice } from '../../../shared/objects/symbolDevice.ts'
+import { folderOf } from './symbols.ts'
 
 export interface SystemValveProps {
   /** Metres. */
@@ -19,7 +20,6 @@ export interface SystemValveProps {
 const fields: readonly ParamField<SystemValveProps & { symbolId: string }>[] = [
   heightField,
   { field: 'scale', message: 'word.scale', kind: 'number', default: 100, min: 1, max: 10_000 },
-  symbolField('wsd', '给水附件'),
 ]
 
 /** A valve or a fitting of a system diagram. Its pipe ends on both sides of it, and is one again without it. */
@@ -28,7 +28,9 @@ export class DbSystemValve extends DbSymbolDevice {
   static override readonly lineField = 'connectPipeIds[]'
   static override readonly refs: readonly RefPath[] = [...lineRefs('connectPipeIds[]'), ...lineRefs('pipeId')]
   static override readonly defaultProps: object = { elevation: 0, pipeId: '', connectPipeIds: [], scale: 100 }
-  readonly fields = fields
+  get fields(): readonly ParamField<any>[] {
+    return [...fields, symbolField('wsd', folderOf(this.attrs.symbolId, this._drawing) ?? '给水附件')]
+  }
 
   override isLikePillar(): boolean {
     return false

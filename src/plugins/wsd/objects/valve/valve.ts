@@ -1,7 +1,7 @@
 import type { ParamField } from '#common/program/paramFields.ts'
 import { DbPlacedValve, placedValveFields, type PlacedValveProps } from '#plugins/shared/pipes/valves/placedValve.ts'
 import { WaterType } from '../../names.ts'
-import { leavesPipeWhole, mayStandUpright } from './symbols.ts'
+import { folderOf, leavesPipeWhole, mayStandUpright } from './symbols.ts'
 
 export const valveLibrary = { major: 'wsd', folder: 'VALVE' } as const
 
@@ -15,6 +15,11 @@ export class DbValve extends DbPlacedValve {
   static override readonly typeName: string = WaterType.BASE_WSD_VALVE
   readonly fields = fields
 
+  /** With the folder in which its symbol lies: its panel begins there. */
+  override panelValues(): Record<string, unknown> {
+    const group = folderOf(this.customedProps.symbolId, this._drawing) ?? valveLibrary.folder
+    return { ...super.panelValues(), group }
+  }
   override mayStandUpright(symbolId?: string): boolean {
     return mayStandUpright(symbolId)
   }
