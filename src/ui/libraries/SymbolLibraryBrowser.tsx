@@ -1,4 +1,4 @@
-import { Button, Input, Segmented, Spin, TreeSelect } from 'antd'
+import { Button, Input, Segmented, Spin } from 'antd'
 import { useEffect, useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { messageOfName, shownName } from '#common/storedNames.ts'
@@ -6,6 +6,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { type FolderNode, type PreviewItem, SymbolSourceType } from '#database/library/symbolLibrary.ts'
 import { useEventValue, useKit, useText } from '../kit/context.ts'
 import { Icon } from '../kit/fields/Icon.tsx'
+import { TreeListSelect } from '../kit/fields/TreeListSelect.tsx'
 import { FAVORITES, type LibraryChoice, LibraryState, RECENT } from './libraryState.ts'
 import { SymbolCards } from './SymbolCards.tsx'
 import './libraries.css'
@@ -98,7 +99,7 @@ export function SymbolLibraryBrowser(props: Props) {
   return (
     <div className="symbol-library">
       <div>
-        <TreeSelect
+        <TreeListSelect
           size="small"
           aria-label={text('symbolLibrary.folder')}
           popupMatchSelectWidth={false}

@@ -47,6 +47,11 @@ test('doors and windows go into straight and round walls, change by a double cli
   await page.getByText('There is no room here for a width of 900').first().waitFor()
   await page.getByText('Window', { exact: true }).click()
   await page.getByRole('option', { selected: true }).waitFor()
+  // Esc closes an open list alone.
+  await page.getByRole('combobox', { name: 'Folder' }).click()
+  await page.getByRole('tree').waitFor()
+  await page.keyboard.press('Escape')
+  await page.getByRole('tree').waitFor({ state: 'hidden' })
   await page.getByLabel('Place', { exact: true }).click()
   await page.getByText('Evenly in the stretch').click()
   await user.click({ x: 12_000, y: 3000 })

@@ -1,4 +1,4 @@
-import { Button, Input, Select, TreeSelect } from 'antd'
+import { Button, Input, Select } from 'antd'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { tell, UserError } from '#common/program/notify.ts'
 import { shownName } from '#common/storedNames.ts'
@@ -20,6 +20,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { useText } from '#ui/kit/context.ts'
 import { DialogFrame, pressMain } from '#ui/kit/dialogs/DialogFrame.tsx'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
+import { TreeListSelect } from '#ui/kit/fields/TreeListSelect.tsx'
 import { deviceRecord, withConnections } from './deviceRecord.ts'
 import { type DeviceKind, deviceTypes, OTHER_DEVICES } from './majors.ts'
 import './makeDevice.css'
@@ -225,7 +226,7 @@ export default function MakeDeviceDialog({
         {!kind?.folder && (
           <div>
             <label htmlFor="device-folder">{text('symbolLibrary.folder')}</label>
-            <TreeSelect
+            <TreeListSelect
               id="device-folder"
               loading={!folders && !wrong}
               disabled={!folders}

@@ -1,10 +1,11 @@
-import { Input, Select, Switch, Tabs } from 'antd'
+import { Input, Switch, Tabs } from 'antd'
 import { useEffect, useState } from 'react'
 import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
 import { ArchNumberSetting, type NumberSettingProps } from '../../shared/numberSetting.ts'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 
 interface Told {
   setting: NumberSettingProps
@@ -55,7 +56,7 @@ export default function NumberSettingPanel({ dialog, setting, handle }: Inputs) 
       <div className="param-fields">
         <div>
           <label htmlFor="number-rule">{text('arch.opening.numbering')}</label>
-          <Select
+          <ListSelect
             id="number-rule"
             value={values.numberRule}
             options={(['SIZE', 'ORDER'] as const).map((value) => ({

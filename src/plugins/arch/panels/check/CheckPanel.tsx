@@ -1,4 +1,4 @@
-import { Button, Progress, Select } from 'antd'
+import { Button, Progress } from 'antd'
 import { useState } from 'react'
 import { lastUsed } from '#commands/framework/lastUsed.ts'
 import { useEventValue, useText } from '#ui/kit/context.ts'
@@ -6,6 +6,7 @@ import type { DialogContentProps } from '#ui/kit/dialogs/DialogHost.tsx'
 import { DraggablePanel } from '#ui/kit/dialogs/DraggablePanel.tsx'
 import type { CheckForm, CheckRun } from '../../commands/check/checkRun.ts'
 import './checkPanel.css'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 
 /** In the words of the code, which are sent. */
 const choices: Record<keyof CheckForm, string[]> = {
@@ -49,7 +50,7 @@ export default function CheckPanel({ dialog, run, selectArea }: Inputs) {
           {(Object.keys(choices) as (keyof CheckForm)[]).map((key) => (
             <div key={key}>
               <label htmlFor={`check-${key}`}>{text(`arch.check.${key}`)}</label>
-              <Select
+              <ListSelect
                 id={`check-${key}`}
                 size="small"
                 disabled={isRunning}

@@ -1,4 +1,4 @@
-import { Button, Select, Spin } from 'antd'
+import { Button, Spin } from 'antd'
 import { useCallback, useEffect, useState } from 'react'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -8,6 +8,7 @@ import { cardsOf, type PreviewItem } from '#database/library/symbolLibrary.ts'
 import { useText } from '#ui/kit/context.ts'
 import { SymbolCards } from '#ui/libraries/SymbolCards.tsx'
 import { type DoorGroup, doorFilter, doorGroups } from '../../commands/openings/doorGroups.ts'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 
 interface Props {
   drawing: DbDrawing
@@ -71,7 +72,7 @@ export function DoorCards({ drawing, value, onChange }: Props) {
   )
   return (
     <div className="door-groups">
-      <Select<DoorGroup>
+      <ListSelect<DoorGroup>
         size="small"
         aria-label={text('arch.doorGroup')}
         value={group}

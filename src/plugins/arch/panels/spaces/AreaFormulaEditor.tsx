@@ -1,4 +1,4 @@
-import { Button, Input, Select, Tabs } from 'antd'
+import { Button, Input, Tabs } from 'antd'
 import { shownName } from '#common/storedNames.ts'
 import { useText } from '#ui/kit/context.ts'
 import { NumberInput } from '#ui/kit/fields/NumberInput.tsx'
@@ -13,6 +13,7 @@ import {
 } from '../../commands/spaces/areaLines/areaFormulas.ts'
 import type { Formula, FormulaItem, Operator } from '../../objects/spaces/areaLine/formulas.ts'
 import type { Act } from './AreaTablePanel.tsx'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 
 const operators: readonly { value: Operator; label: string }[] = [
   { value: '+', label: '+' },
@@ -61,14 +62,14 @@ function FormulaRows({ formula, index, value, state, act, refuse }: FormulaProps
         // Items have no names of their own.
         // biome-ignore lint/suspicious/noArrayIndexKey: fields hold no state beyond their values
         <div key={i}>
-          <Select
+          <ListSelect
             size="small"
             aria-label={text('kind.areaLine')}
             value={item.ALCName || undefined}
             options={options}
             onChange={(ALCName) => change(i, { ALCName })}
           />
-          <Select
+          <ListSelect
             size="small"
             aria-label={text('arch.areaTable.operation')}
             value={item.symbol}
@@ -82,7 +83,7 @@ function FormulaRows({ formula, index, value, state, act, refuse }: FormulaProps
             onChange={(factor) => factor !== null && change(i, { factor })}
           />
           {i < detail.length - 1 ? (
-            <Select
+            <ListSelect
               size="small"
               aria-label={text('arch.areaTable.next')}
               value={item.nextFormulaItemSymbol ?? '+'}

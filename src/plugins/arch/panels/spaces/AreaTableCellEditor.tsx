@@ -1,4 +1,4 @@
-import { Button, Input, Select } from 'antd'
+import { Button, Input } from 'antd'
 import { useRef } from 'react'
 import { TableCellAlignment } from '#database/entities/table/records.ts'
 import { useText } from '#ui/kit/context.ts'
@@ -18,6 +18,7 @@ import {
   splitCell,
 } from '../../commands/spaces/areaLines/tableCells.ts'
 import type { Act } from './AreaTablePanel.tsx'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 
 const operations = { addRow, addCol, copyCell, mergeCell, splitCell }
 /** Where the content of a cell stands, row by row from its upper left corner. */
@@ -79,7 +80,7 @@ export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act
           value={only?.content ?? ''}
           onChange={(event) => change({ content: event.target.value, formulaName: undefined })}
         />
-        <Select
+        <ListSelect
           size="small"
           allowClear
           disabled={!only}
@@ -91,7 +92,7 @@ export function AreaTableCellEditor({ state, act }: { state: AreaTableState; act
         />
       </div>
       <div className="area-table-tools">
-        <Select
+        <ListSelect
           size="small"
           disabled={isEmpty}
           aria-label={text('arch.multiText.textAlign')}

@@ -1,4 +1,4 @@
-import { Button, Empty, Input, Select, Switch } from 'antd'
+import { Button, Empty, Input, Switch } from 'antd'
 import { type MouseEvent, useEffect, useRef, useState } from 'react'
 import { shownName } from '#common/storedNames.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -12,6 +12,7 @@ import { framesOf } from '../../commands/titleBlocks/frameTexts.ts'
 import * as labels from '../../commands/titleBlocks/labels.ts'
 import type { LabelEdit } from '../../commands/titleBlocks/modifyLabelCmd.ts'
 import './titleLabels.css'
+import { ListSelect } from '#ui/kit/fields/ListSelect.tsx'
 
 const ALL = ''
 
@@ -152,7 +153,7 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
         <div className="title-labels">
           <div>
             {state.operateFrames.length > 0 && (
-              <Select
+              <ListSelect
                 aria-label={text('arch.label.kind')}
                 value={state.frameName}
                 options={[{ value: ALL, label: text('arch.label.all') }, ...state.operateFrames]}
@@ -180,7 +181,7 @@ export default function TitleLabelPanel({ dialog, drawing }: DialogContentProps<
             <div className="param-fields">
               <div>
                 <label htmlFor="label-rule">{text('arch.label.rule')}</label>
-                <Select
+                <ListSelect
                   id="label-rule"
                   value={state.rule}
                   options={Object.values(labels.NumberRuleOptions).map((value) => ({
