@@ -3,6 +3,7 @@
  *
  *   npm run bench
  *   npm run bench -- --only pointer --size 100000
+ *   npm run bench -- --quick
  */
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
@@ -118,8 +119,15 @@ const groups = {
 type Group = keyof typeof groups
 
 const { values } = parseArgs({
-  options: { only: { type: 'string' }, size: { type: 'string' }, port: { type: 'string', default: '0' } },
+  options: {
+    only: { type: 'string' },
+    size: { type: 'string' },
+    port: { type: 'string', default: '0' },
+    // Each row once, with its smallest sizes: whether it can still be measured.
+    quick: { type: 'boolean', default: false },
+  },
 })
+const { quick } = values
 if (values.only && !(values.only in groups)) {
   console.error(`--only takes one of: ${Object.keys(groups).join(', ')}`)
   process.exit(2)
@@ -127,11 +135,12 @@ if (values.only && !(values.only in groups)) {
 const wants = (group: Group) => !values.only || values.only === group
 /** Most drawings are no larger, and what opening takes by itself shows in them. */
 const SMALL = 10_000
-const sizes = values.size ? [Number(values.size)] : [100_000, 300_000]
+const QUICK = 10_000
+const sizes = values.size ? [Number(values.size)] : quick ? [QUICK] : [100_000, 300_000]
 const figures: Figure[] = []
 
-const WINDOW = { width: 1280, height: 800 }
-const OPENINGS = 5
+const WINDOW = { width: 1280, height: 800, query: quick ? '&quick' : '' }
+const OPENINGS = quick ? 1 : 5
 
 /** A page of the program without a drawing. */
 async function openEmpty(program: Program): Promise<Page> {
@@ -199,7 +208,8 @@ async function measureWalls(program: Program): Promise<void> {
     await page.context().close()
     return { wall, opening }
   }
-  const [small, large] = [await measureIn(5), await measureIn(50)]
+  const small = await measureIn(5)
+  const large = quick ? small : await measureIn(50)
   for (const row of ['wall', 'opening'] as const) {
     const [yardstick, value] = [small[row], large[row]]
     figures.push({ row, size: 5000, value, yardstick })
@@ -220,7 +230,8 @@ async function measureRooms(program: Program): Promise<void> {
     await page.context().close()
     return time
   }
-  const [yardstick, value] = [await measureIn(3, 1), await measureIn(20, 15)]
+  const yardstick = await measureIn(3, 1)
+  const value = quick ? yardstick : await measureIn(20, 15)
   figures.push({ row: 'rooms', size: 300, value, yardstick })
   console.log(`  rooms: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
 }
@@ -240,7 +251,8 @@ async function measureAmong(
     await page.context().close()
     return time
   }
-  const [yardstick, value] = [await measureIn(few), await measureIn(many)]
+  const yardstick = await measureIn(few)
+  const value = quick ? yardstick : await measureIn(many)
   figures.push({ row, size: many, value, yardstick })
   console.log(`  ${row}: ${value.toPrecision(3)} / ${yardstick.toPrecision(3)}`)
 }
@@ -262,8 +274,8 @@ const measureWires = (program: Program) =>
   )
 
 async function measureBooks(program: Program): Promise<void> {
-  const size = 20_000
-  console.log('A calculation drawing of 20,000 objects …')
+  const size = quick ? 2000 : 20_000
+  console.log(`A calculation drawing of ${size.toLocaleString('en')} objects …`)
   const id = await storeBuilding(program.server, size)
   const { page } = await program.open(id, WINDOW)
   const measured = await page.evaluate(
@@ -317,7 +329,8 @@ async function measureHouses(program: Program): Promise<void> {
   }
   console.log(`Plans of a house and of ${HOUSES} …`)
   const house = await draw(1)
-  const alone = await measureIn(house.id, house.objects, ROUNDS)
+  const alone = await measureIn(house.id, house.objects, quick ? 1 : ROUNDS)
+  if (quick) return
   const { id } = await draw(HOUSES)
   for (const objects of [house.objects, 5000, 20_000]) {
     const rowsOf = objects > 5000 ? steps : groups.houses
@@ -430,19 +443,21 @@ if (values.only !== 'geometry') {
     if (
       !['models', 'walls', 'rooms', 'pipes', 'water', 'ducts', 'wires', 'books', 'houses'].includes(values.only ?? '')
     ) {
-      if (!values.size && wants('open')) await measure(program, SMALL, (group) => group === 'open')
+      if (!values.size && !quick && wants('open')) await measure(program, SMALL, (group) => group === 'open')
       for (const size of sizes) await measure(program, size, wants)
     }
   } finally {
     await program.close()
   }
-  const folder = join(root, 'bench/out')
-  const earlier = earlierFigures(folder)
-  const file = save(folder, figures)
-  console.table(table(rows, figures, earlier))
-  console.log(`Written to ${file}`)
+  if (!quick) {
+    const folder = join(root, 'bench/out')
+    const earlier = earlierFigures(folder)
+    const file = save(folder, figures)
+    console.table(table(rows, figures, earlier))
+    console.log(`Written to ${file}`)
+  }
 }
-if (wants('geometry'))
+if (wants('geometry') && !quick)
   console.table(
     Object.fromEntries(
       geometryBench().map(({ name, perSecond }) => [name, { 'millions a second': perSecond.toFixed(2) }]),

@@ -3,11 +3,11 @@ import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransa
 import { rowsOf } from '#plugins/structure/commands/books/choosing.ts'
 import { queueGroup, readGroup } from '#plugins/structure/commands/books/importing.ts'
 import type { CalculationFileImportParams } from '#plugins/structure/objects/frame/params.ts'
-import { median, now } from './clock.ts'
+import { median, now, repeats } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 import type { Measured } from './rows.ts'
 
-const RUNS = 3
+const RUNS = repeats(3)
 
 /** Milliseconds of script until a calculation drawing is there, without the way from the server, and until it is copied. */
 export async function bringIn({ drawing, view }: BenchEditor, id: string): Promise<Measured> {

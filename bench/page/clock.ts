@@ -4,6 +4,12 @@ export const now = (): number => performance.now()
 
 export const median = (values: readonly number[]): number => [...values].sort((a, b) => a - b)[values.length >> 1]
 
+/** A quick run only looks whether a row still can be measured. */
+const isQuick = 'location' in globalThis && new URLSearchParams(location.search).has('quick')
+const FEW = 2
+/** How often something is repeated. */
+export const repeats = (count: number): number => (isQuick ? Math.min(FEW, count) : count)
+
 /** Knows what every frame of the page costs. Has to be there before anybody asks for a frame. */
 export class FrameClock {
   private readonly request = window.requestAnimationFrame.bind(window)

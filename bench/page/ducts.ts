@@ -1,7 +1,7 @@
 import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { pointTowards } from '#geometry/base/vec.ts'
-import { median, now } from './clock.ts'
+import { median, now, repeats } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 
 const STEP = 3000
@@ -12,7 +12,7 @@ const REACH = WIDTH + 50
 const IN_RUN = 10
 /** Runs in one step: the server takes no larger ones. */
 const IN_STEP = 50
-const PUSHES = 50
+const PUSHES = repeats(50)
 
 /** Runs that go up and down in steps. */
 async function storeRuns({ drawing, view }: BenchEditor, first: number, end: number): Promise<void> {

@@ -1,9 +1,11 @@
 import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
-import { median, now } from './clock.ts'
+import { median, now, repeats } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 
 const APART = 1000
-const MOVES = 50
+const MOVES = repeats(50)
+/** It still crosses the same pipe, and doesn't come to lie on another one, with which it would become one. */
+const STEP = APART / 10
 
 /** Level pipes below, upright ones at another height above: each is drawn interrupted where others cross it. */
 async function storePipes({ drawing, view }: BenchEditor, count: number): Promise<void> {
@@ -37,10 +39,11 @@ export async function movePipe(bench: BenchEditor, count: number): Promise<numbe
   for (let i = 0; i < MOVES; i++) {
     const transaction = new BatchRequestTransaction(drawing, view)
     const start = now()
-    pipe.translate?.({ x: i % 2 ? -APART : APART, y: 0 })
+    pipe.translate?.({ x: i % 2 ? -STEP : STEP, y: 0 })
     transaction.updateEntity(pipe)
     void transaction.commit('pipe')
     times.push(now() - start)
+    if (pipe.isDestroyed() || queueOf(drawing).isEmpty) throw new Error('Nothing was moved')
     await queueOf(drawing).whenEmpty()
   }
   return median(times)

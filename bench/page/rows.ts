@@ -2,7 +2,7 @@ import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransa
 import { createByCenterAndDistance } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { cornerOf, OBJECTS_PER_ROOM, ROOM, roomsAcross } from '../building.ts'
-import { median, now } from './clock.ts'
+import { median, now, repeats } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 import { callsOf, listen } from './glCalls.ts'
 
@@ -28,8 +28,8 @@ function rooms(columns: number, rows: number): Bbox {
 }
 
 /** Somebody who zooms all day has a program that the browser has compiled well. */
-const WARM_UP = 1000
-const ZOOM_FRAMES = 300
+const WARM_UP = repeats(1000)
+const ZOOM_FRAMES = repeats(300)
 /** Between two steps of a wheel, in milliseconds: long enough for the processor to have done other things. */
 const WHEEL_PAUSE = 50
 
@@ -95,9 +95,9 @@ export async function zoom(bench: BenchEditor): Promise<Measured> {
   return { value: median(frames), yardstick: median(plain) }
 }
 
-const MOVES = 1000
+const MOVES = repeats(1000)
 /** Of these all count for the slowest; the typical one is that of somebody who has drawn for a while. */
-const FIRST_MOVES = 1000
+const FIRST_MOVES = repeats(1000)
 /** How far from the pointer snapping looks, in pixels. */
 const SNAP_RANGE = 10
 
@@ -152,8 +152,8 @@ export async function pointer(bench: BenchEditor): Promise<{ typical: Measured; 
   return { typical, slowest: { value: Math.max(...moves) } }
 }
 
-const ROUNDS = 6
-const MOVES_OF_ROUND = 200
+const ROUNDS = repeats(6)
+const MOVES_OF_ROUND = repeats(200)
 
 /** The command that offers a dimension for what lies under the pointer, beside moves without a command. */
 export async function smartDimension(bench: BenchEditor): Promise<Measured> {
@@ -223,7 +223,7 @@ export async function palette(bench: BenchEditor): Promise<Measured> {
   return { value, yardstick }
 }
 
-const FOLLOWING_FRAMES = 40
+const FOLLOWING_FRAMES = repeats(40)
 /** Entities that are being moved. Those inside blocks count as well, and more than 50,000 are refused. */
 const FOLLOWING = 20_000
 
@@ -279,7 +279,7 @@ export async function move(bench: BenchEditor): Promise<{ time: number; records:
   return { time: median(times), records: entities.map((entity) => JSON.stringify(entity.attrs)) }
 }
 
-const RECOLORED = 100
+const RECOLORED = repeats(100)
 
 /** Bytes that one entity's new colour sends to the graphics memory, and the meshes that were built for all of them. */
 export async function recolor(bench: BenchEditor): Promise<{ bytes: number; meshes: number }> {

@@ -1,11 +1,11 @@
 import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { median, now } from './clock.ts'
+import { median, now, repeats } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 
 const ROOM = 4000
-const DRAGS = 25
-const MOVES = 10
+const DRAGS = repeats(25)
+const MOVES = repeats(10)
 
 /** Walls between square rooms: as many in a row, and as many rows, as one says. */
 export async function storeWalls(bench: BenchEditor, across: number, rows = across): Promise<number> {

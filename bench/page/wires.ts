@@ -1,11 +1,12 @@
 import { BatchRequestTransaction, queueOf } from '#database/commit/requestTransaction.ts'
-import { median, now } from './clock.ts'
+import type { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
+import { median, now, repeats } from './clock.ts'
 import type { BenchEditor } from './editor.ts'
 
 const APART = 1000
 /** Above each other, for one wire to cross. */
 const IN_STACK = 20
-const WIRES = 9
+const WIRES = repeats(9)
 
 /** Stacks of level wires, fifty beside each other. */
 async function storeWires({ drawing, view }: BenchEditor, count: number): Promise<void> {
@@ -37,8 +38,10 @@ export async function drawAcross(bench: BenchEditor, count: number): Promise<num
     times.push(now() - start)
     await queueOf(drawing).whenEmpty()
   }
-  const cut = drawing.entities().filter(({ typeName }) => typeName === 'planeWiring').length - count
-  if (cut !== WIRES * (IN_STACK + 1)) throw new Error(`Wires were not cut as expected: ${cut} more than before`)
+  const wires = drawing.entities().filter(({ typeName }) => typeName === 'planeWiring') as DbCustomBlockEntity[]
+  const crossed = wires.filter((wire) => wire.entities().length > 1)
+  if (wires.length !== count + WIRES || crossed.length !== WIRES * IN_STACK)
+    throw new Error(`Of ${wires.length} wires ${crossed.length} have gaps, and not those that were crossed`)
   editor.cancelCmd()
   return median(times)
 }
