@@ -283,3 +283,16 @@ test('without the setting nothing is tied; a command may bring its own style', a
   for (const [x, y] of [...ends, [210, 330]] as [number, number][]) editor.click(x, y)
   expect([made().attrs.styleId, made().attrs.reactorIds, editor.drawing.dimAssocs]).toEqual(['own', undefined, []])
 })
+
+test.each([
+  { turn: 0, angles: [0, 90] },
+  { turn: 90, angles: [180, 90] },
+  { turn: 180, angles: [180, 270] },
+])('in a plan turned by $turn degrees no text stands upside down', async ({ turn, angles }) => {
+  Object.assign(editor.drawingView.coordinate, { currentAngle: (turn * Math.PI) / 180, currentRotate: turn })
+  const placeAt = async (end: [number, number], line: [number, number]) => {
+    await place('alignedDimension', [[300, 300], end, line])
+    return Math.round((made() as DbAlignedDimension).toGeoDimension().getTextAngle())
+  }
+  expect([await placeAt([600, 300], [600, 400]), await placeAt([300, 600], [400, 600])]).toEqual(angles)
+})

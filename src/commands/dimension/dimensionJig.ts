@@ -90,6 +90,7 @@ export class DimensionJig extends BaseJig<NewDimension> {
       dimensionInfo,
       chosen,
       axis: view.coordinate.currentAngle,
+      readAxis: view.coordinate.currentRotate || undefined,
       origin: view.coordinate.getWCSPoint({ x: 0, y: 0 }),
       infoOf: (typeName) =>
         drawing.getDimensionInfoById<DbDimensionStyleInfo>(styleId, typeName).replace(dimensionInfo),
@@ -209,8 +210,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const { style } = this
     const made = answer && this.kind.build(points, style, answer)
     if (!made) return undefined
-    const { styleId, dimensionInfo, dimensionText, textRotate } = style
-    const known = { styleId, dimensionText, textRotate }
+    const { styleId, dimensionInfo, dimensionText, textRotate, readAxis } = style
+    const known = { styleId, dimensionText, textRotate, readAxis }
     return { ...stripUndefined(known), dimensionInfo, ...made }
   }
   protected show(): void {

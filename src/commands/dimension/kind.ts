@@ -44,6 +44,8 @@ export interface NewDimensionStyle {
   readonly dimensionText?: string
   /** Degrees; 0 leaves the angle to the style. */
   readonly textRotate?: number
+  /** Degrees; where the user's x axis isn't that of the drawing. */
+  readonly readAxis?: number
   readonly chosen: Readonly<Record<string, any>>
   /** Of the user's x axis, in radians. */
   readonly axis: number

@@ -22,7 +22,7 @@ interface Base {
 const NEXT = 'next'
 const MADE = 'made'
 /** What a dimension has of the one below it. */
-const shared = ['layerId', 'color', 'lineType', 'lineWeight', 'styleId', 'dimensionInfo'] as const
+const shared = ['layerId', 'color', 'lineType', 'lineWeight', 'styleId', 'dimensionInfo', 'readAxis'] as const
 
 /** How far the text of a dimension reaches beyond its line on one side. One that was put elsewhere by hand is in nobody's way. */
 function textBeyond(dimension: DbLinearDimension, outwards: Point): number {

@@ -205,11 +205,14 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
   }
   /** Looked up anew each time: the style may be changed while the command runs. */
   private get look(): ItemLook {
-    const { drawing, params } = this
+    const { drawing, params, view } = this
     const current = findCurrentDimensionStyle(drawing)
     const layerId = drawing.currentLayer?.selId
+    const { currentRotate } = view.coordinate
+    const turned = currentRotate ? { readAxis: currentRotate } : {}
     if (this.editionType !== EditionType.ARCH)
       return {
+        ...turned,
         layerId,
         styleId: current?.selId,
         color: DEFAULT_COLOR.byBlock,
@@ -221,7 +224,7 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
       dimensionStyles.find(({ attrs }) => attrs.name === _VCH_ARCH.name)
     const allDim = (style ? style.attrs.allDim : _VCH_ARCH.allDim) as StyleOverrides | undefined
     // A drawing without the style gets it together with the chain.
-    return { layerId, styleId: style?.selId, dimensionInfo: sizesOf(allDim, this.drawingRatio) }
+    return { ...turned, layerId, styleId: style?.selId, dimensionInfo: sizesOf(allDim, this.drawingRatio) }
   }
   private resultOf(alignedDimensions: ChainItem[]): ChainProps {
     return { drawingRatio: this.drawingRatio, alignedDimensions, dimensionEdition: this.editionType }

@@ -30,9 +30,10 @@ export const jogged: DimensionKind = {
     const overrideCenter = copyPoint(override?.point ?? point)
     const joggedPoint = midPoint(chordPoint, overrideCenter)
     const record = { center, chordPoint, overrideCenter, joggedPoint, ...(round.arc && extArcOf(round)) }
-    const { drawing, dimensionText, textRotate } = style
+    const { drawing, dimensionText, textRotate, readAxis } = style
     const context = { drawing, style: style.infoOf(ObjectNameEnum.JoggedDimension) }
-    const geoOf = (attrs: JoggedAttrs) => new GeoJoggedDimension({ ...attrs, dimensionText, textRotate }, context)
+    const look = { dimensionText, textRotate, readAxis }
+    const geoOf = (attrs: JoggedAttrs) => new GeoJoggedDimension({ ...attrs, ...look }, context)
     const made = { ...record, joggedPoint: geoOf(record).getJogAt(placed ? point : joggedPoint) }
     const geo = geoOf(made)
     if (!geo.isLegal() && !samePoint(center, overrideCenter)) return undefined

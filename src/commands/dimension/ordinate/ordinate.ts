@@ -46,7 +46,8 @@ export const ordinate: DimensionKind = {
       defaultTextPt: true,
     }
     const context = { drawing, style: style.infoOf(OrdinateDimension) }
-    const own = { ...record, dimensionText, textRotate: style.textRotate } as unknown as OrdinateAttrs
+    const { textRotate, readAxis } = style
+    const own = { ...record, dimensionText, textRotate, readAxis } as unknown as OrdinateAttrs
     const geo = new GeoOrdinateDimension(own, context)
     return { ...record, textRotate: geo.getTextAngle(), textPt: geo.getHorizontalOffsetTextPoint(own.leaderEndPoint) }
   },

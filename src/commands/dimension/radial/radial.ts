@@ -32,11 +32,12 @@ const kindOf = (typeName: string, commitName: string, farEnd: (round: Round, cho
       const round = roundOf(picked?.curve)
       if (!round || samePoint(round.center, point)) return undefined
       const chordPoint = pointTowards(round.center, point, round.radius)
-      const { drawing, dimensionText, textRotate, axis } = style
+      const { drawing, dimensionText, textRotate, readAxis, axis } = style
       const arc = round.arc && extArcOf(round)
       const record = { typeName, chordPoint, ...farEnd(round, chordPoint), ...arc, ...(axis && { crossAngle: axis }) }
       const context = { drawing, style: style.infoOf(typeName) }
-      const geo = new GeoRadialDimension({ ...record, dimensionText, textRotate } as unknown as RadialAttrs, context)
+      const look = { dimensionText, textRotate, readAxis }
+      const geo = new GeoRadialDimension({ ...record, ...look } as unknown as RadialAttrs, context)
       return { ...record, textPt: geo.getTextPointAt({ x: point.x, y: point.y }), defaultTextPt: false }
     },
   }) satisfies DimensionKind

@@ -202,10 +202,9 @@ export abstract class GeoArcDimension<A extends ArcDimensionAttrs = ArcDimension
   override getTextAngle(): number {
     const { textRotate } = this.attrs
     if (textRotate) return textRotate
-    if (this.isLevel() || (this.textStyle().textAlign === 'iso' && !this.isTextBetweenEnds())) return 0
+    if (this.isLevel() || (this.textStyle().textAlign === 'iso' && !this.isTextBetweenEnds())) return this.levelAngle
     const angle = normalizeDegrees(toDegree(directionAngle(this.textPt, this.circle.center)) + 90)
-    const isReversed = angle > 90 + LEVEL && angle < 270 - LEVEL
-    return isReversed ? normalizeDegrees(angle + 180) : angle
+    return this.isReversed(angle, LEVEL) ? normalizeDegrees(angle + 180) : angle
   }
 
   protected override get isOuterSideAbove(): boolean {

@@ -4,6 +4,7 @@ import { stripUndefined } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, EntityAttrs } from '#database/core/objects/entity.ts'
 import { LINE_TYPE } from '#database/core/tables/lineTypes.ts'
+import { normalizeDegrees } from '#geometry/base/angle.ts'
 import { direction, footOnLine } from '#geometry/line/lineMath.ts'
 import type { LineRecord, Point } from '#geometry/base/types.ts'
 import { add, along, distance, samePoint, sub, unit } from '#geometry/base/vec.ts'
@@ -67,6 +68,15 @@ export abstract class GeoDimension<A extends DimensionAttrs = DimensionAttrs> ex
   protected abstract defaultTextPoint(): Point
   /** Degrees. */
   abstract getTextAngle(): number
+  /** Of a level text. */
+  protected get levelAngle(): number {
+    return this.attrs.readAxis ?? 0
+  }
+  /** Whether a text at this angle would stand upside down; one that is read from below does not. */
+  protected isReversed(angle: number, slack: number): boolean {
+    const seen = normalizeDegrees(angle - this.levelAngle)
+    return seen > 90 + slack && seen < 270 - slack
+  }
 
   // ----- measuring the text -----
 

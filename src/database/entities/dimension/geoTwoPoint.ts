@@ -1,5 +1,5 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
+import { directionAngle, normalizeDegrees, toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
 import { direction, distanceToLine, distanceToSegment, footOnLine, isBetween } from '#geometry/line/lineMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, distance, midPoint, pointTowards, polar, samePoint, transform } from '#geometry/base/vec.ts'
@@ -239,14 +239,14 @@ export abstract class GeoTwoPointDimension<A extends DimensionAttrs = DimensionA
     const { vertical } = this.textStyle()
     if (vertical === 'external') return !this.needAdjustText()
     const [p1, p2] = this.dimLinePoints
-    if (this.isLevel() && Math.abs(p1.y - p2.y) > NEAR) return false
+    if (this.isLevel() && this.isSlanted(p1, p2)) return false
     return super.enableVerticalModel()
   }
 
   /** Whether the outer side of the dimension line is above the text as it is read. */
   protected get isOuterSideAbove(): boolean {
-    const away = toDegree(directionAngle(this.lineEndPoints[0], this.dimLinePoints[0]))
-    return away > 0 && away <= 180
+    const away = toDegree(directionAngle(this.lineEndPoints[0], this.dimLinePoints[0])) - this.levelAngle
+    return normalizeDegrees(away) > 0 && normalizeDegrees(away) <= 180
   }
   override getTextVerticalMode(): VerticalMode {
     if (this.textStyle().vertical !== 'external') return super.getTextVerticalMode()
@@ -258,12 +258,17 @@ export abstract class GeoTwoPointDimension<A extends DimensionAttrs = DimensionA
     return this.getTextAngle() + (this.isOuterSideAbove ? 90 : -90)
   }
 
+  /** Whether a line isn't level for the reader. */
+  private isSlanted(p1: Point, p2: Point): boolean {
+    const { x, y } = unitAt(toRadian(this.levelAngle))
+    return Math.abs((p2.y - p1.y) * x - (p2.x - p1.x) * y) > NEAR
+  }
   /** Whether the style turns texts out of the direction of the line, inside or only outside. */
   protected isTurnedLevel(isOutside: boolean): boolean {
     const [p1, p2] = this.dimLinePoints
     const { textAlign } = this.textStyle()
     const isLevel = textAlign === 'level' || (textAlign === 'iso' && isOutside)
-    return !this.attrs.textRotate && isLevel && Math.abs(p1.y - p2.y) > NEAR
+    return !this.attrs.textRotate && isLevel && this.isSlanted(p1, p2)
   }
 
   /** Between the extension lines, however far from the dimension line. */
@@ -276,11 +281,13 @@ export abstract class GeoTwoPointDimension<A extends DimensionAttrs = DimensionA
     const { textRotate } = this.attrs
     if (textRotate) return textRotate
     const { textAlign } = this.textStyle()
-    if (textAlign === 'level' || (textAlign === 'iso' && !this.isTextBetweenEnds())) return 0
-    return readingAngle(...this.dimLinePoints)
+    if (textAlign === 'level' || (textAlign === 'iso' && !this.isTextBetweenEnds())) return this.levelAngle
+    return readingAngle(...this.dimLinePoints, this.levelAngle)
   }
   protected override getFitTextAngle(): number {
-    return this.attrs.textRotate || (this.isLevel() ? 0 : readingAngle(...this.dimLinePoints))
+    return (
+      this.attrs.textRotate || (this.isLevel() ? this.levelAngle : readingAngle(...this.dimLinePoints, this.levelAngle))
+    )
   }
 
   /** Beside the second end, beyond the arrowhead there. A text that the line leads to needs some of it to be seen. */
@@ -306,7 +313,7 @@ export abstract class GeoTwoPointDimension<A extends DimensionAttrs = DimensionA
     const middle = midPoint(p1, p2)
     if (vertical === 'bottom') return middle
     const { width, height } = this.getTextWH()
-    const up = readingAngle(p1, p2) + (vertical === 'external' && !this.isOuterSideAbove ? -90 : 90)
+    const up = readingAngle(p1, p2, this.levelAngle) + (vertical === 'external' && !this.isOuterSideAbove ? -90 : 90)
     const isOnLine = vertical === 'middle' || this.isTurnedLevel(false)
     const half = calculateTextWidth(middle, polar(middle, 1, toRadian(up)), this.getFitTextAngle(), width, height) / 2
     const beyond = this.lineStyle().extendLine.beyondLength * this.getDimScale()

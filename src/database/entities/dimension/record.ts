@@ -25,6 +25,8 @@ export interface DimensionAttrs extends WithTextsAttrs {
   defaultTextPt?: boolean
   /** Degrees; 0 leaves the angle to the style. */
   textRotate?: number
+  /** Degrees; the x axis of whoever reads it, in a plan that was turned when the dimension was drawn. */
+  readAxis?: number
   /** Entities that the dimension measures, where no association names them. */
   startEntId?: string
   endEntId?: string

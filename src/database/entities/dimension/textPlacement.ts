@@ -1,7 +1,7 @@
 import { normalizeDegrees, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { linesCrossing } from '#geometry/line/lineMath.ts'
 import type { LineRecord, Point } from '#geometry/base/types.ts'
-import { distance, polar, samePoint } from '#geometry/base/vec.ts'
+import { distance, polar, rotateVector, samePoint } from '#geometry/base/vec.ts'
 import type { TextVertical } from './style.ts'
 
 /** Where texts stand beside their dimension line. Angles are in degrees. */
@@ -9,8 +9,15 @@ import type { TextVertical } from './style.ts'
 const LEVEL_TOL = 1e-4
 const UPRIGHT = 0.1
 
-/** A line read from left to right; an upright one from below, so that it is read from the right of the sheet. */
-export function readingAngle(p1: Point, p2: Point): number {
+/**
+ * A line read from left to right; an upright one from below, so that it is read from the right of the sheet. `axis` is where
+ * the reader has his x axis, in degrees.
+ */
+export function readingAngle(p1: Point, p2: Point, axis = 0): number {
+  if (axis) {
+    const [seen1, seen2] = [p1, p2].map((p) => rotateVector(p, -toRadian(axis)))
+    return normalizeDegrees(readingAngle(seen1, seen2) + axis)
+  }
   const [across, up] = [Math.abs(p1.x - p2.x), Math.abs(p1.y - p2.y)]
   if (across < UPRIGHT && across <= up) return 90
   const [left, right] = p1.x < p2.x ? [p1, p2] : [p2, p1]

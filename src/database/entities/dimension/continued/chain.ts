@@ -21,6 +21,7 @@ export interface ChainItem {
   dimensionInfo?: StyleOverrides
   tempDimensionInfo?: StyleOverrides
   dimensionText?: string
+  readAxis?: number
   layerId?: string
   color?: string
   styleId?: string

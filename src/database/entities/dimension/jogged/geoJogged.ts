@@ -171,7 +171,7 @@ export class GeoJoggedDimension extends GeoDimension<JoggedAttrs> {
     return !this.attrs.textRotate && Math.abs(this.getTextAngle() - this.readingAngle) < 1
   }
   private get readingAngle(): number {
-    return readingAngle(this.turns[0], this.attrs.chordPoint)
+    return readingAngle(this.turns[0], this.attrs.chordPoint, this.levelAngle)
   }
 
   getTextAngle(): number {
@@ -179,6 +179,6 @@ export class GeoJoggedDimension extends GeoDimension<JoggedAttrs> {
     const { textAlign } = this.textStyle()
     if (textRotate) return textRotate
     const isTurned = textAlign === 'align' || (textAlign === 'iso' && this.isOnChordLine(this.textPt))
-    return isTurned ? this.readingAngle : 0
+    return isTurned ? this.readingAngle : this.levelAngle
   }
 }

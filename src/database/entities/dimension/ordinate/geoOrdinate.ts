@@ -96,7 +96,8 @@ export class GeoOrdinateDimension extends GeoDimension<OrdinateAttrs> {
   private get leaderAngle(): number {
     const { rotation = 0, useYAxis } = this.attrs
     const angle = normalizeDegrees(toDegree(rotation) + (useYAxis ? 0 : 90))
-    return angle > 90 + LEVEL && angle < 270 + LEVEL ? normalizeDegrees(angle + 180) : angle
+    const seen = normalizeDegrees(angle - this.levelAngle)
+    return seen > 90 + LEVEL && seen < 270 + LEVEL ? normalizeDegrees(angle + 180) : angle
   }
   getTextAngle(): number {
     return this.attrs.textRotate || this.leaderAngle

@@ -97,7 +97,7 @@ export class GeoRadialDimension extends GeoDimension<RadialAttrs> {
   /** From the centre to the arrowhead, so that it can be read. */
   private get lineAngle(): number {
     const angle = toDegree(directionAngle(this.circleCenter, this.attrs.chordPoint))
-    return angle > 90 + LEVEL && angle < 270 - LEVEL ? normalizeDegrees(angle + 180) : angle
+    return this.isReversed(angle, LEVEL) ? normalizeDegrees(angle + 180) : angle
   }
   getTextAngle(): number {
     return this.attrs.textRotate || (this.isLevel() ? 0 : this.lineAngle)

@@ -169,8 +169,16 @@ function rowAt(
   }
 }
 
-const chainOf = (points: Point[], away: Point, { drawingRatio, dimensionStyleId: styleId }: Look): ChainItem[] =>
-  chainThrough(points, away, { styleId, dimensionInfo: sizesOf(_VCH_ARCH.allDim as StyleOverrides, drawingRatio) })
+const chainOf = (
+  points: Point[],
+  away: Point,
+  { drawingRatio, rotate, dimensionStyleId: styleId }: Look,
+): ChainItem[] =>
+  chainThrough(points, away, {
+    ...(rotate && { readAxis: rotate }),
+    styleId,
+    dimensionInfo: sizesOf(_VCH_ARCH.allDim as StyleOverrides, drawingRatio),
+  })
 
 const placedChain = (alignedDimensions: ChainItem[], { drawingRatio }: Look): Placed => ({
   typeName: ObjectNameEnum.AxisNetDimension,
