@@ -498,7 +498,7 @@ const labelDiagrams: Draw = (t) => {
     const shown = shownIn(systems, t)
     const projection = projectionOf(shown, { ...slant, categoryies: [...systems] }, at(middle))
     for (const [place, [x, y]] of told) {
-      const foot = inDiagram(place, pipeAt(place, t, systems).elevation, projection)
+      const foot = inDiagram(place, pipeAt(place, t, systems).heightAt(at(place)), projection)
       labelSize(foot, [foot[0] + 100 * x, foot[1] + 100 * y], t)
     }
   }
