@@ -77,6 +77,10 @@ const boxAround = ({ center: { x, y }, radius: r }: NonNullable<ColumnOutline['c
   { x: x - r, y: y + r },
 ]
 
+/** Corners, and the middle of each arc, or a circle would have no area. */
+export const pointsAlong = (items: readonly PolylineItem[]): Point[] =>
+  items.flatMap((item) => [item.startPoint, ...(item.type === 'arc' ? [itemPointAt(item, 0.5)] : [])])
+
 /** Where a column stands; nothing of what has no outline. The result is worked out anew each time. */
 export function columnOutline(entity: DbEntity): ColumnOutline | undefined {
   const curves = isBlock(entity)
@@ -88,9 +92,7 @@ export function columnOutline(entity: DbEntity): ColumnOutline | undefined {
   })
   const pieces = drawn.flatMap((curve) => (curve.toPolylineItem?.() ?? []) as PolylineItem | PolylineItem[])
   if (!pieces.length) return undefined
-  // Arcs count with their middle, or a circle would have no area.
-  const run = pieces.flatMap((item) => [item.startPoint, ...(item.type === 'arc' ? [itemPointAt(item, 0.5)] : [])])
-  const items = signedArea(run) < 0 ? reverseItems(pieces) : pieces
+  const items = signedArea(pointsAlong(pieces)) < 0 ? reverseItems(pieces) : pieces
   const circle = circleOf(items)
   return { items, points: circle ? boxAround(circle) : distinct(items.map(({ startPoint }) => startPoint)), circle }
 }

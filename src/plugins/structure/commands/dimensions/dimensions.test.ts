@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import { getBboxFromPoints } from '#geometry/base/bboxMath.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { rotateVector } from '#geometry/base/vec.ts'
 import type { TwoPoints } from '#geometry/line/lineMath.ts'
-import { itemsThrough } from '#geometry/polyline/items.ts'
+import { arcItem, itemsThrough } from '#geometry/polyline/items.ts'
 import { type Area, type AreaChain, chainsTowards, getContinueDimensionPts, LocateMode } from './chains.ts'
 import { drawWallHoopDimension, findFocusLine, straightEdges } from './hoops.ts'
 
@@ -76,7 +76,7 @@ test('a stirrup goes on from its nearest legs to the dimension beside the clicke
   const edges = straightEdges(outline)
   // A corner that doesn't turn parts no edge, and the last edge is the neighbour of the first.
   const focus = findFocusLine(edges, p(450, 3), 5)
-  expect(focus).toEqual([p(0, 200), p(0, 0), p(600, 0), p(600, 200)])
+  expect(focus).toMatchObject({ p1: p(0, 0), p2: p(600, 0) })
   expect(findFocusLine(edges, p(300, 100), 5)).toBeUndefined()
   if (!focus) return
   const leg = (x: number) => ({ startPoint: p(x, 20), endPoint: p(x, 180), startWidth: 8, endWidth: 8 })
@@ -93,4 +93,38 @@ test('a stirrup goes on from its nearest legs to the dimension beside the clicke
     endPoint: p(0, 165),
   })
   expect(drawWallHoopDimension(focus, []).rebars).toEqual([])
+})
+
+test.each<[string, PolylineItem[], Point, number, Point]>([
+  // Beside its inner corner, clockwise.
+  [
+    'an L',
+    itemsThrough([p(0, 0), p(0, 1000), p(200, 1000), p(200, 200), p(1000, 200), p(1000, 0)], true),
+    p(600, 200),
+    800,
+    p(600, 600),
+  ],
+  [
+    'chamfered corners',
+    itemsThrough([p(100, 0), p(500, 0), p(600, 100), p(600, 400), p(0, 400), p(0, 100)], true),
+    p(300, 0),
+    400,
+    p(300, -400),
+  ],
+  [
+    'round ends',
+    [
+      ...itemsThrough([p(0, 0), p(800, 0)]),
+      arcItem(p(800, 0), p(800, 400), 0, 0, false, false, 200),
+      ...itemsThrough([p(800, 400), p(0, 400)]),
+      arcItem(p(0, 400), p(0, 0), 0, 0, false, false, 200),
+    ],
+    p(400, 400),
+    800,
+    p(400, 800),
+  ],
+])('the dimension of a side stands outside, parallel to it and as long: %s', (_what, outline, click, size, middle) => {
+  const side = findFocusLine(straightEdges(outline), click, 5)
+  const { p1, p2 } = (side && drawWallHoopDimension(side, []).dimensionLine) ?? line(0, 0, 0, 0)
+  expect([Math.hypot(p1.x - p2.x, p1.y - p2.y), p((p1.x + p2.x) / 2, (p1.y + p2.y) / 2)]).toEqual([size, middle])
 })

@@ -1,8 +1,10 @@
 import { ANGLE_TOL } from '#common/numbers/tolerance.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
-import { cross, distance, pointTowards, samePoint, sub } from '#geometry/base/vec.ts'
+import { along, cross, distance, leftNormal, negate, pointTowards, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { areParallel, distanceToSegment, linesCrossing, type TwoPoints } from '#geometry/line/lineMath.ts'
 import { segmentDistance } from '#geometry/line/linePairs.ts'
+import { signedArea } from '#geometry/polygon/polygonMath.ts'
+import { pointsAlong } from '../columns/columnTest.ts'
 
 /** How the dimension of a stirrup stands beside an edge of a column. */
 
@@ -14,7 +16,7 @@ export interface RebarSegment {
   endWidth: number
 }
 
-/** Units of the drawing by which the neighbours of the edge go on beyond it. */
+/** From the edge to its dimension, in units of the drawing. */
 export const EXTENSION = 400
 /** From a corner of the column to the stirrup within it, where no leg runs that way. */
 const INWARDS = 165
@@ -22,11 +24,14 @@ const INWARDS = 165
 export const getExtendPoint = (from: Point, through: Point, length = EXTENSION): Point =>
   pointTowards(through, from, -length)
 
-/** The clicked edge with the far ends of its neighbours. */
-export type FocusPoints = readonly [before: Point, start: Point, end: Point, after: Point]
+/** A side of a column. */
+export interface Side extends TwoPoints {
+  /** Of length 1, out of the column. */
+  outwards: Point
+}
 
 /** The straight sides of a closed outline. What goes on in one direction is one of them. */
-export function straightEdges(items: readonly PolylineItem[]): TwoPoints[] {
+export function straightEdges(items: readonly PolylineItem[]): Side[] {
   const edges = items.flatMap(({ type, startPoint: p1, endPoint: p2 }) =>
     type === 'line' && !samePoint(p1, p2) ? [{ p1, p2 }] : [],
   )
@@ -38,17 +43,17 @@ export function straightEdges(items: readonly PolylineItem[]): TwoPoints[] {
     else sides.push(edge)
   }
   const [first, last] = [sides[0], sides[sides.length - 1]]
-  return sides.length > 2 && goesOn(last, first) ? [{ p1: last.p1, p2: first.p2 }, ...sides.slice(1, -1)] : sides
+  const whole = sides.length > 2 && goesOn(last, first) ? [{ p1: last.p1, p2: first.p2 }, ...sides.slice(1, -1)] : sides
+  const isClockwise = signedArea(pointsAlong(items)) < 0
+  return whole.map(({ p1, p2 }) => {
+    const left = leftNormal(unit(sub(p2, p1)))
+    return { p1, p2, outwards: isClockwise ? left : negate(left) }
+  })
 }
 
 /** Of the straight edges the first that lies under a click. */
-export function findFocusLine(edges: readonly TwoPoints[], click: Point, reach: number): FocusPoints | undefined {
-  const index = edges.findIndex(({ p1, p2 }) => distanceToSegment(p1, p2, click) <= reach)
-  if (index < 0) return undefined
-  const at = (i: number) => edges[(i + edges.length) % edges.length]
-  const { p1, p2 } = edges[index]
-  return [at(index - 1).p1, p1, p2, at(index + 1).p2]
-}
+export const findFocusLine = (edges: readonly Side[], click: Point, reach: number): Side | undefined =>
+  edges.find(({ p1, p2 }) => distanceToSegment(p1, p2, click) <= reach)
 
 /** Whether a segment meets the endless line through another one. */
 export function isLineSegmentIntersect(line: TwoPoints, segment: TwoPoints): boolean {
@@ -99,13 +104,13 @@ export interface HoopDimension {
   rebars: RebarSegment[]
 }
 
-/** The neighbours of the edge go on beyond it, and the dimension stands between their ends. */
+/** Outside the column, parallel to the edge and as long as it, whatever its neighbours do. */
 export function drawWallHoopDimension(
-  [before, start, end, after]: FocusPoints,
+  { p1: start, p2: end, outwards }: Side,
   segments: readonly RebarSegment[],
   extension = EXTENSION,
 ): HoopDimension {
-  const [p1, p2] = [getExtendPoint(before, start, extension), getExtendPoint(after, end, extension)]
+  const [p1, p2] = [along(start, outwards, extension), along(end, outwards, extension)]
   const dimensionLine = { p1, p2 }
   const extensionLines: [TwoPoints, TwoPoints] = [
     { p1, p2: start },

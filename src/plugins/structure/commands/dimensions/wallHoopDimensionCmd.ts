@@ -23,9 +23,9 @@ import {
   drawWallHoopDimension,
   EXTENSION,
   findFocusLine,
-  type FocusPoints,
   type HoopDimension,
   type RebarSegment,
+  type Side,
   straightEdges,
 } from './hoops.ts'
 import { lookOf, styleIn } from './look.ts'
@@ -93,7 +93,7 @@ class WallHoopDimensionJig extends BaseJig<HoopDimension> {
       this.setHint(this.text(outline.length ? 'structure.dimensions.straightSide' : 'structure.selectClosedPolyline'))
   }
   /** Beyond the dimensions that stand on this side already. */
-  private freeExtension(focus: FocusPoints): number {
+  private freeExtension(focus: Side): number {
     const rows = Array.from({ length: MOST_ROWS }, (_, i) => EXTENSION + i * ROW)
     const isFree = (extension: number) => {
       const { dimensionLine: line } = drawWallHoopDimension(focus, [], extension)

@@ -70,6 +70,12 @@ export default feature({
       tw: '未讀取到 {numbers} 的配筋計算值，請先填寫再繪製柱表',
       ru: 'Не прочитана расчётная арматура для {numbers}: введите значения до вывода таблицы',
     },
+    'structure.table.severalValues': {
+      en: 'Several calculated values were read for {numbers}: the greatest of each counts',
+      cn: '{numbers} 读取到多个配筋计算值，按较大值取用',
+      tw: '{numbers} 讀取到多個配筋計算值，按較大值取用',
+      ru: 'Для {numbers} прочитано несколько расчётных значений: учтены наибольшие',
+    },
     'structure.drawWholeBuildingColumn.modify': { en: 'Change', cn: '修改', tw: '修改', ru: 'Изменить' },
     'structure.drawWholeBuildingColumn.selectBarByNumber': { en: 'Number', cn: '编号', tw: '編號', ru: 'Номер' },
     'structure.drawWholeBuildingColumn.deleteColumn': {
@@ -216,6 +222,12 @@ export default feature({
       cn: '已略过 {count} 个既非矩形也非圆形的柱，可用“任意墙柱”配筋。',
       tw: '已略過 {count} 個既非矩形也非圓形的柱，可用「任意牆柱」配筋。',
       ru: 'Пропущено колонн, которые не прямоугольные и не круглые: {count}. Их армирует «Армировать контуры».',
+    },
+    'structure.FullFloorColumn.strayTexts': {
+      en: '{count, plural, one {# calculated text stands} other {# calculated texts stand}} at none of the selected columns',
+      cn: '{count} 个计算文字不在所选柱旁，未读取',
+      tw: '{count} 個計算文字不在所選柱旁，未讀取',
+      ru: 'Расчётных надписей не у выбранных колонн: {count}',
     },
     'structure.FullFloorColumn.entitiesEmpty': {
       en: 'There is no column among the selected objects',

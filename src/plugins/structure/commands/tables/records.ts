@@ -22,10 +22,14 @@ export interface ColumnInfo {
   barB: string
   barH: string
   filletBar: string
+  /** Where several corner bars were read: they count for both sides, so the least one leaves most to the others. */
+  leastFillet?: string
   SC_hoop: string
   ARC: string
   /** Stirrups for each 100 of height: where they stand close, "-", and where not. */
   hoop: string
+  /** Several values were read for it. It has the greatest of each. */
+  isDisputed?: boolean
   filletColumn?: boolean
   transferColumn?: boolean
   /** Of records at one place: their positions in the list. */
@@ -158,6 +162,12 @@ export const isCalculated = (column: ColumnInfo): boolean =>
   valueOf(column, 'barB') > 0 &&
   valueOf(column, 'barH') > 0 &&
   Math.max(valueOf(column, 'miJin'), valueOf(column, 'shuJin')) > 0
+
+/** All bars of a round section: those in the corners of a square one would count for both of their sides. */
+export function barsAround(column: ColumnInfo): number {
+  const corner = numberOf(column.leastFillet ?? column.filletBar)
+  return Math.max(2 * (valueOf(column, 'barB') + valueOf(column, 'barH')) - 4 * corner, 0)
+}
 
 export type Groups = Partial<Record<MergeKey, Valued[][]>>
 
@@ -294,6 +304,8 @@ const LAST = '\uffff'
 export interface TableColumn extends ColumnInfo {
   /** The first of its floors, by whose grades it is built. */
   floor: string
+  /** Of round ones, all bars. */
+  around: number
   /** Whether the values of each are known: one without them may need the most. */
   isKnown: boolean
 }
@@ -312,6 +324,7 @@ export function tableColumns(records: readonly ColumnInfo[]): TableColumn[] {
       ...alike[0],
       ...{ barB, barH, filletBar, SC_hoop, ARC },
       hoop: `${greatest('miJin')}-${greatest('shuJin')}`,
+      around: Math.max(...alike.map(barsAround)),
       floor: alike[0].elevation,
       isKnown: alike.every(isCalculated),
       elevation: wholeRange(alike.map(({ elevation }) => elevation)),

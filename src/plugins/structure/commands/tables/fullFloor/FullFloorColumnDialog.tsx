@@ -65,7 +65,11 @@ export default function FullFloorColumnDialog(inputs: DialogContentProps<Inputs>
   const answer = (change: FullFloorAnswer) => dialog.emit('change', change)
   const rows = sorted(floors.getRightTableData(floor), sorting)
   const { currentElevationRow: present, currentSizeRow } = floor
-  const missing = floor.columnData.filter((column) => !isCalculated(column)).map(({ tag }) => tag || '-')
+  const numbersOf = (columns: readonly ColumnInfo[]) => [...new Set(columns.map(({ tag }) => tag || '-'))].join(', ')
+  const notes = {
+    'structure.table.noValues': numbersOf(floor.columnData.filter((column) => !isCalculated(column))),
+    'structure.table.severalValues': numbersOf(floor.columnData.filter(({ isDisputed }) => isDisputed)),
+  }
 
   const columnsOf = (columns: readonly ColumnInfo[] = floor.columnData) => ({
     columnInfo: columns,
@@ -292,10 +296,13 @@ export default function FullFloorColumnDialog(inputs: DialogContentProps<Inputs>
               ...flagKeys.map((key) => ({ title: label(key), dataIndex: key, width: 60, render: flagCell(key) })),
             ]}
           />
-          {missing.length > 0 && (
-            <p role="status" className="full-floor-missing">
-              {text('structure.table.noValues', { numbers: [...new Set(missing)].join(', ') })}
-            </p>
+          {Object.entries(notes).map(
+            ([id, numbers]) =>
+              numbers && (
+                <p key={id} role="status" className="full-floor-note">
+                  {text(id, { numbers })}
+                </p>
+              ),
           )}
         </div>
       </div>

@@ -1,6 +1,6 @@
 import type { BarParams } from '../../../settings/defaults.ts'
 import { barDiameters, diameterAreaRecord, getDiameterByArea, getSymbolByType } from '../../bars/grades.ts'
-import { type ColumnInfo, valueOf } from '../records.ts'
+import { barsAround, type ColumnInfo, valueOf } from '../records.ts'
 
 /** How many bars a section has: upright along its sides, level along the others. */
 export interface BarCount {
@@ -32,16 +32,14 @@ const thickEnough = (area: number): number | undefined => {
 
 /** Nothing when a bar would have to be thicker than there are any. */
 export function chooseBars(
-  column: ColumnInfo,
+  column: ColumnInfo & { around?: number },
   { m, n, around }: BarCount,
   { reinforcementGrade }: Pick<BarParams, 'reinforcementGrade'>,
 ): ChosenBars | undefined {
   const [B, H, corner] = (['barB', 'barH', 'filletBar'] as const).map((key) => valueOf(column, key))
   const sign = getSymbolByType(reinforcementGrade)
   if (around) {
-    // Corner bars count for both of their sides.
-    const all = Math.max(2 * (B + H) - 4 * corner, 0)
-    const diameter = thickEnough(Math.max(all / around, corner))
+    const diameter = thickEnough(Math.max((column.around ?? barsAround(column)) / around, corner))
     return diameter ? { corner: diameter, sign, text: `${around}${sign}${diameter}` } : undefined
   }
   // Without bars between them the corners carry everything.

@@ -163,7 +163,8 @@ export type Edited = Pick<ColumnInfo, (typeof editedKeys)[number]>
 
 export function onInfoChange({ index, ...info }: Partial<Edited> & { index: number }, floor: FullFloor): FullFloor {
   const edited = editedKeys.filter((key) => key in info).map((key) => [key, info[key]])
-  return changeRecords([index], Object.fromEntries(edited), floor)
+  const own = 'filletBar' in info && { leastFillet: undefined }
+  return changeRecords([index], { ...Object.fromEntries(edited), ...own }, floor)
 }
 
 /** Puts the records into the order of the rows, then numbers them anew. */

@@ -188,7 +188,8 @@ class FullFloorColumnJig extends BaseDlgJig<FullFloorColumn> {
     const { drawing } = this
     if (stage === stages.selectMode) {
       this.picked = drawing.selectSet.data
-      const { columns, odd } = getColumnInfoBySelect(this.picked, ORIGIN, drawing, '')
+      const { columns, odd, stray } = getColumnInfoBySelect(this.picked, ORIGIN, drawing, '')
+      if (stray) tell('structure.FullFloorColumn.strayTexts', { count: stray }, 'warning')
       if (odd.length) tell('structure.FullFloorColumn.oddShapes', { count: odd.length }, 'warning')
       if (columns.length) return
       this.resetStage(stages.dialog)

@@ -8,7 +8,7 @@ import { type Alignment, deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
 import { toDegree, toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, distance, midPoint, polar, rotateVector } from '#geometry/base/vec.ts'
+import { add, along, distance, dot, midPoint, polar, rotateVector, sub } from '#geometry/base/vec.ts'
 import { arcItem, itemsThrough, transformItems } from '#geometry/polyline/items.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { itemCenter } from '#geometry/polyline/segments.ts'
@@ -348,7 +348,7 @@ export function prepareDim(drawing: DbDrawing): Record<LeadLineShape, Drawn[]> {
 
 /** The numbers of columns beside them in the plan, each once, along axes that are turned by the angle. */
 export function columnReviews(
-  columns: readonly (ColumnInfo & { place?: Point })[],
+  columns: readonly (ColumnInfo & { place?: Point; outline?: readonly Point[] })[],
   drawing: DbDrawing,
   angle = 0,
   shape: LeadLineShape = 'FOLDED_LINE',
@@ -357,13 +357,13 @@ export function columnReviews(
   const numbered = new Map(
     columns.flatMap((one) => (one.tag && one.place ? [[`${one.place.x} ${one.place.y}`, one]] : [])),
   )
-  return [...numbered.values()].flatMap(({ tag = '', place = { x: 0, y: 0 }, sectionSize: size }) => {
-    const half = !size
-      ? [0, 0]
-      : 'radius' in size
-        ? [size.radius * Math.SQRT1_2, size.radius * Math.SQRT1_2]
-        : [size.width / 2, size.height / 2]
-    const corner = add(place, rotateVector({ x: half[0], y: half[1] }, angle))
+  const towards = rotateVector({ x: 1, y: 1 }, angle)
+  return [...numbered.values()].flatMap(({ tag = '', place = { x: 0, y: 0 }, sectionSize: size, outline = [] }) => {
+    const isRound = size && 'radius' in size
+    const half = !size ? [0, 0] : isRound ? [size.radius, size.radius] : [size.width / 2, size.height / 2]
+    const reach = rotateVector({ x: half[0], y: half[1] }, angle)
+    const [farthest] = outline.toSorted((a, b) => dot(sub(b, a), towards))
+    const corner = isRound ? along(place, reach, Math.SQRT1_2) : (farthest ?? add(place, reach))
     const matrix = motionMatrix([{ rotate: angle, base: { x: 0, y: 0 } }, { translate: corner }])
     return parts.map((part) =>
       part.typeName === ObjectNameEnum.MultiText
