@@ -114,7 +114,7 @@ async function lead(): Promise<void> {
       })
     })
   }
-  await Promise.all(Array.from({ length: Number(values.workers) }, serve))
+  await Promise.all(Array.from({ length: Math.min(Number(values.workers), jobs.length) }, serve))
   console.log(`\nAfter ${Math.round((Date.now() - begun) / 1000)} s`)
   for (const [name, { tried, wrong }] of counts) {
     const all = wrong.flat()

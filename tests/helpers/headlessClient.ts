@@ -200,9 +200,11 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
 /** Everybody is connected, and has heard everything. Only now do new objects have their names. */
 export async function meet(clients: readonly HeadlessClient[]): Promise<void> {
   for (const client of clients) await client.comeBack()
-  for (let hasMore = true; hasMore; ) {
-    hasMore = false
-    for (const client of clients) if (await client.hear()) hasMore = true
+  for (let behind = clients; behind.length; ) {
+    const latest = Math.max(...clients.map(({ drawing }) => drawing.revision))
+    behind = clients.filter(({ drawing }) => drawing.revision < latest)
+    // Who hears of something may have to write what follows from it.
+    for (const client of behind) await client.hear()
   }
 }
 
