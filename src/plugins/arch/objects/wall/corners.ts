@@ -138,8 +138,14 @@ export function endShape(leg: Leg, others: readonly Leg[]): EndShape {
   const isThrough = around.some(({ leg: { wall } }, i) =>
     around.slice(i + 1).some((other) => equalMaterial(wall.material, other.leg.wall.material)),
   )
+  if (isThrough) {
+    // Beside a wall in line with this one the face of the other runs on, round the corner of both.
+    const along = (turn: Turn, other: Spoke) =>
+      crossing(own, faceTowards(own, turn), other, faceTowards(other, turn), false) ?? square[turn]
+    return shaped(next ?? along('next', last), previous ?? along('previous', first), false, [])
+  }
   const corner = next ?? square.next
-  return shaped(corner, previous ?? square.previous, !isThrough, isThrough ? [] : [[corner, own.joint]])
+  return shaped(corner, previous ?? square.previous, true, [[corner, own.joint]])
 }
 
 /** Of two materials at a corner the stronger one runs through to the outside, the other one stops at its face. */

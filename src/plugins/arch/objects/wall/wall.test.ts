@@ -214,6 +214,16 @@ describe('joints', () => {
       [2900, 9100],
       [3100, 9100],
     ])
+    // Glass in line with one of two walls that form a corner ends at that corner, with all of its lines.
+    await draw(
+      straight(0, 20_000, 3000, 20_000, { material: '玻璃幕墙' }),
+      straight(3000, 20_000, 6000, 20_000),
+      straight(3000, 20_000, 3000, 23_000),
+    )
+    const ends = stored()[5]
+      .entities()
+      .map(({ attrs }) => Math.round(Math.max(attrs.x1, attrs.x2)))
+    expect(ends.sort()).toEqual([0, 2900, 2900, 2900, 2900])
   })
 
   test('a round wall goes on from a straight one, and only what is near is looked at', async () => {
