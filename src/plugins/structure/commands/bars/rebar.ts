@@ -2,10 +2,11 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, distinct, midPoint, polar, samePoint, side } from '#geometry/base/vec.ts'
 import { isOnSegment } from '#geometry/line/lineMath.ts'
-import { arcItem, itemsThrough, reverseItems } from '#geometry/polyline/items.ts'
+import { arcItem, itemsThrough, reverseItems, transformItems } from '#geometry/polyline/items.ts'
 import { offsetTowards } from '#geometry/polyline/offset.ts'
 import { itemCenter, itemLength, itemPointAt } from '#geometry/polyline/segments.ts'
 import { signedArea } from '#geometry/polygon/polygonMath.ts'
@@ -186,7 +187,12 @@ export class buildStructureClass {
   /** Nothing for an outline that has no room for a tie. */
   buildStructure(orgOutline: Outline): ColumnDetail {
     const { HTSZ } = this
-    const outline = { dataArray: turned(orgOutline) }
+    const [first] = orgOutline.dataArray
+    if (!first) return NOTHING
+    // Far from the origin coordinates lack the digits by which ties and bars find their places.
+    const { x, y } = first.startPoint
+    const moved = (items: readonly PolylineItem[], by: Point) => transformItems(items, new Matrix().translate(by))
+    const outline = { dataArray: turned({ dataArray: moved(orgOutline.dataArray, { x: -x, y: -y }) }) }
     const [outLine, more] = inwards(outline, HTSZ.protectionLayer + HTSZ.stirrupLineWeight / 2)
     if (!outLine || more) return NOTHING
     const structures = roundCenter(outLine.dataArray)
@@ -194,7 +200,11 @@ export class buildStructureClass {
       : isRounded(outLine.dataArray)
         ? this.buildStructureFromRoundedColumn(outLine)
         : this.buildStructureFromRectColumn(outLine, outline, HTSZ)
-    return structures?.length ? { structures, dimensions: this.buildDimension(outline) } : NOTHING
+    if (!structures?.length) return NOTHING
+    return {
+      structures: structures.map((shape) => ({ ...shape, dataArray: moved(shape.dataArray, { x, y }) })),
+      dimensions: this.buildDimension({ dataArray: turned(orgOutline) }),
+    }
   }
 
   /** A tie round each leg, and bars in its corners and along the sides of the column. */

@@ -2,7 +2,7 @@ import { itemsThrough } from '#geometry/polyline/items.ts'
 import { isInsideItems } from '#geometry/polyline/area.ts'
 import { itemFraction } from '#geometry/polyline/segments.ts'
 import { pointInPolygon, polygonArea } from '#geometry/polygon/polygonMath.ts'
-import { crossLines } from '#geometry/line/lineMath.ts'
+import { crossLines, distanceToLine } from '#geometry/line/lineMath.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, lerp, midPoint, samePoint, side } from '#geometry/base/vec.ts'
 
@@ -10,17 +10,18 @@ import { distance, lerp, midPoint, samePoint, side } from '#geometry/base/vec.ts
 
 type Ring = readonly Point[]
 
-const FLAT = 1e-6
+/** Units of the drawing: what stands in one line, and what lies in one place. */
+const SAME = 1e-3
 /** An outline with more of them is no column, and each doubles the work. */
 const MOST_REFLEX_CORNERS = 12
 
 /** Without doubled points and those in the middle of a side. */
 export function corners(ring: Ring): Point[] {
-  const points = ring.filter((point, i) => !samePoint(point, ring[(i + 1) % ring.length]))
+  const points = ring.filter((point, i) => !samePoint(point, ring[(i + 1) % ring.length], SAME))
   return points.filter((point, i) => {
     const before = points.at(i - 1) as Point
     const after = points[(i + 1) % points.length]
-    return Math.abs(side(before, point, after)) > FLAT * distance(before, point) * distance(point, after)
+    return samePoint(before, after, SAME) || distanceToLine(before, after, point) > SAME
   })
 }
 
@@ -39,9 +40,9 @@ function runOn(from: Point, to: Point, ring: Ring): { point: Point; index: numbe
   ring.forEach((start, index) => {
     const end = ring[(index + 1) % ring.length]
     const crossing = crossLines(from, to, start, end)
-    const slack = FLAT / distance(start, end)
-    if (!crossing || crossing.t < 1 + FLAT || crossing.u < -slack || crossing.u > 1 + slack) return
-    if (nearest && crossing.t > nearest.t - FLAT) return
+    const [slack, least] = [SAME / distance(start, end), SAME / distance(from, to)]
+    if (!crossing || crossing.t < 1 + least || crossing.u < -slack || crossing.u > 1 + slack) return
+    if (nearest && crossing.t > nearest.t - least) return
     const point = _getInterPt(midPoint(from, to), midPoint(start, end), items) ?? lerp(from, to, crossing.t)
     nearest = { point, index, t: crossing.t }
   })
@@ -71,7 +72,12 @@ function partsOf(ring: Ring): Point[][] {
 }
 
 const holds = (outer: Ring, inner: Ring): boolean =>
-  inner.every((point) => outer.every((start, i) => side(start, outer[(i + 1) % outer.length], point) > -FLAT))
+  inner.every((point) =>
+    outer.every((start, i) => {
+      const end = outer[(i + 1) % outer.length]
+      return side(start, end, point) > -SAME * distance(start, end)
+    }),
+  )
 
 /** The outline runs counter-clockwise. */
 export function convexParts(outline: Ring): Point[][] {
@@ -136,8 +142,9 @@ export function breakLineByPoints([first, last]: readonly [Point, Point], points
 export function placesBySpace([first, last]: readonly [Point, Point], space: number): Point[] {
   const gaps = distance(first, last) / space
   // A segment as long as its spacing has one bar in the middle.
-  const isSingle = Math.abs(gaps - 1) < FLAT
-  const count = space > 0 ? (isSingle ? 1 : Math.ceil(gaps - FLAT) - 1) : 0
+  const slack = SAME / space
+  const isSingle = Math.abs(gaps - 1) < slack
+  const count = space > 0 ? (isSingle ? 1 : Math.ceil(gaps - slack) - 1) : 0
   return Array.from({ length: Math.max(0, count) }, (_, k) => lerp(first, last, (k + 1) / (count + 1)))
 }
 

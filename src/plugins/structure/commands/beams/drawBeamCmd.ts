@@ -1,3 +1,4 @@
+import { paperRatio } from '#commands/draw/paperRatio.ts'
 import { startAgain } from '#commands/draw/startAgain.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
@@ -21,8 +22,10 @@ interface NewBeam {
   creatBeam: DbBeam
 }
 
-/** Dashes that can be seen on paper at the usual 1:100. A drawing with a scale for all of them has found its own. */
-const dashScale = ({ systemVariable: { ltscale = 1 } }: DbDrawing): number => (ltscale > 1 ? 1 : 20)
+/** Dashes as long on paper at any ratio. A drawing with a scale for all of them has found its own. */
+const dashScale = (drawing: DbDrawing): number =>
+  (drawing.systemVariable.ltscale ?? 1) > 1 ? 1 : DASHES * paperRatio(drawing)
+const DASHES = 0.2
 
 /** Whether its like lies along all of its way already. */
 function isLaid(beam: DbBeam): boolean {

@@ -3,10 +3,11 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { isDbBlockReference } from '#database/entities/block/reference.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
-import { distinct, samePoint } from '#geometry/base/vec.ts'
+import { along, cross, distinct, samePoint } from '#geometry/base/vec.ts'
+import { distanceToLine } from '#geometry/line/lineMath.ts'
 import { signedArea } from '#geometry/polygon/polygonMath.ts'
 import { reverseItems } from '#geometry/polyline/items.ts'
-import { itemCenter, itemPointAt } from '#geometry/polyline/segments.ts'
+import { itemCenter, itemDirection, itemFraction, itemPointAt } from '#geometry/polyline/segments.ts'
 import { DbCustomCornerPillar } from '../../../arch/objects/pillar/cornerPillar.ts'
 import { isDbPillar } from '../../../arch/objects/pillar/pillar.ts'
 
@@ -80,6 +81,34 @@ const boxAround = ({ center: { x, y }, radius: r }: NonNullable<ColumnOutline['c
 /** Corners, and the middle of each arc, or a circle would have no area. */
 export const pointsAlong = (items: readonly PolylineItem[]): Point[] =>
   items.flatMap((item) => [item.startPoint, ...(item.type === 'arc' ? [itemPointAt(item, 0.5)] : [])])
+
+/** Units of the drawing by which a corner stands out of its side, and the sine by which a round side turns from the next. */
+const [OUT, TURN] = [1e-3, 0.01]
+
+/** Where the outline turns. Somebody may have divided a side, and a round end may go on from it. */
+export function turningPoints(items: readonly PolylineItem[]): Point[] {
+  const drawn = items.filter(
+    ({ type, startPoint, endPoint }) => type === 'arc' || !samePoint(startPoint, endPoint, OUT),
+  )
+  return drawn.flatMap((item, i) => {
+    const before = drawn.at(i - 1) as PolylineItem
+    const isStraight = item.type !== 'arc' && before.type !== 'arc'
+    const turns = isStraight
+      ? distanceToLine(before.startPoint, item.endPoint, item.startPoint) > OUT
+      : Math.abs(cross(itemDirection(before, true), itemDirection(item, false))) > TURN
+    return turns ? item.startPoint : []
+  })
+}
+
+/** Of round sides, the points that lie farthest in a direction and against it. */
+export const farthestOnArcs = (items: readonly PolylineItem[], way: Point): Point[] =>
+  items.flatMap((item) => {
+    if (item.type !== 'arc') return []
+    const center = itemCenter(item)
+    return [item.radius, -item.radius]
+      .map((reach) => along(center, way, reach))
+      .filter((point) => itemFraction(item, point, OUT) !== undefined)
+  })
 
 /** Where a column stands; nothing of what has no outline. The result is worked out anew each time. */
 export function columnOutline(entity: DbEntity): ColumnOutline | undefined {

@@ -66,7 +66,7 @@ const slanted = { p1: p(0, 0), p2: p(100, 100) }
 /** Below, on the right, above and on the left. */
 function measured(points: Point[], axes: (typeof level)[], { all = false, noCenter = false } = {}): string[] {
   const chains = getSideDims(points, rectangleAround(points), all)
-  const axisPoint = axisPointFor(calcAxis(axes), p(100, 0))
+  const axisPoint = axisPointFor(calcAxis(axes), p(100, 0), p(1, 0))
   const sides = axisPoint ? insertProjectPtToDims(chains, axisPoint, noCenter) : chains
   return sides.map((chain) =>
     chain

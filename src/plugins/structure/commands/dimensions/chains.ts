@@ -1,15 +1,16 @@
 import { ANGLE_TOL } from '#common/numbers/tolerance.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
-import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
-import { isDbRect } from '#database/entities/rect/rect.ts'
 import { boxesMeet, centerPos, expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/base/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { along, cross, dot, leftNormal, midPoint, sub } from '#geometry/base/vec.ts'
 import { areParallel, arePerpendicular, direction, footRatio, type TwoPoints } from '#geometry/line/lineMath.ts'
 import { segmentDistance } from '#geometry/line/linePairs.ts'
+import { itemPointAt } from '#geometry/polyline/segments.ts'
 import { DbWall } from '../../../arch/objects/wall/wall.ts'
 import { isDbPillar } from '../../../arch/objects/pillar/pillar.ts'
+import { columnOutline, farthestOnArcs, isOutlineType, isPillar } from '../columns/columnTest.ts'
+import { straightEdges } from './hoops.ts'
 
 /**
  * The dimensions of wall columns. What touches each other is one of them; it has a main axis and one across, and on both
@@ -34,7 +35,7 @@ const layerOf = (entity: DbEntity): string => entity.layer?.name ?? ''
 export function getTargetEnts(selection: readonly DbEntity[], layers: LayerList): DbEntity[] {
   const walls = new Set([...layers.wallLine, ...layers.wallOutline])
   const columns = new Set([...layers.columnLine, ...layers.wallOutline])
-  const isDrawn = (entity: DbEntity) => isDbPolyline(entity) || isDbRect(entity) || isDbLine(entity)
+  const isDrawn = (entity: DbEntity) => isOutlineType(entity) || isDbLine(entity)
   return [
     ...selection.filter((entity) => entity instanceof DbWall && walls.has(layerOf(entity))),
     ...selection.filter((entity) => isDbPillar(entity) && columns.has(layerOf(entity))),
@@ -48,12 +49,21 @@ const lineOf = (entity: DbEntity): TwoPoints[] => {
   return [{ p1: { x: x1, y: y1 }, p2: { x: x2, y: y2 } }]
 }
 
-/** Straight edges; arcs measure nothing. */
-export function getChilds(entity: DbEntity): TwoPoints[] {
-  const shape = entity as DbEntity & { entities?(): DbEntity[]; explodeModel?(): DbEntity[] }
-  if (isDbLine(entity)) return lineOf(entity)
-  const isDrawn = isDbPolyline(entity) || isDbRect(entity)
-  return ((isDrawn ? shape.explodeModel?.() : shape.entities?.()) ?? []).flatMap(lineOf)
+/** Straight edges, and round ones, of which only the farthest points are measured. */
+export function getChilds(entity: DbEntity): { edges: TwoPoints[]; arcs: PolylineItem[] } {
+  if (isDbLine(entity)) return { edges: lineOf(entity), arcs: [] }
+  const shape = entity as DbEntity & { entities?(): DbEntity[] }
+  if (!isOutlineType(entity) && !isPillar(entity))
+    return { edges: (shape.entities?.() ?? []).flatMap(lineOf), arcs: [] }
+  const items = columnOutline(entity)?.items ?? []
+  return { edges: straightEdges(items), arcs: items.filter(({ type }) => type === 'arc') }
+}
+
+/** Of a round edge, so many straight pieces tell what touches it. */
+const PIECES = 8
+const chordsOf = (arc: PolylineItem): TwoPoints[] => {
+  const points = Array.from({ length: PIECES + 1 }, (_, i) => itemPointAt(arc, i / PIECES))
+  return points.slice(1).map((p2, i) => ({ p1: points[i], p2 }))
 }
 
 export const getSelectAxisLine = (selection: readonly DbEntity[], { axis }: LayerList): TwoPoints[] =>
@@ -63,6 +73,7 @@ export const getSelectAxisLine = (selection: readonly DbEntity[], { axis }: Laye
 export interface Area {
   entities: readonly DbEntity[]
   edges: TwoPoints[]
+  arcs?: readonly PolylineItem[]
   /** Of its walls, or of all when there are none. */
   box: Bbox
   /** The middle line of a wall that stands alone. */
@@ -74,6 +85,9 @@ const TOUCH = 1
 interface Target {
   entity: DbEntity
   edges: TwoPoints[]
+  arcs: PolylineItem[]
+  /** All of its outline. */
+  sides: TwoPoints[]
   box: Bbox
   /** A little more than its box. */
   around: Bbox
@@ -81,16 +95,17 @@ interface Target {
 
 const touches = (a: Target, b: Target): boolean =>
   boxesMeet(a.around, b.box) &&
-  a.edges.some((one) => b.edges.some((other) => segmentDistance(one.p1, one.p2, other.p1, other.p2) <= TOUCH))
+  a.sides.some((one) => b.sides.some((other) => segmentDistance(one.p1, one.p2, other.p1, other.p2) <= TOUCH))
 
 /** Entities that touch belong together, as do those that one touches through another. */
 export function getSplitAreaModels(entities: readonly DbEntity[]): Area[] {
   let areas: Target[][] = []
   for (const entity of entities) {
-    const edges = getChilds(entity)
-    if (!edges.length) continue
-    const box = getBboxFromPoints(edges.flatMap(({ p1, p2 }) => [p1, p2]))
-    const target = { entity, edges, box, around: expandBbox(box, TOUCH) }
+    const { edges, arcs } = getChilds(entity)
+    const sides = [...edges, ...arcs.flatMap(chordsOf)]
+    if (!sides.length) continue
+    const box = getBboxFromPoints(sides.flatMap(({ p1, p2 }) => [p1, p2]))
+    const target = { entity, edges, arcs, sides, box, around: expandBbox(box, TOUCH) }
     const near = areas.filter((area) => area.some((other) => touches(target, other)))
     if (near.length) areas = areas.filter((area) => !near.includes(area))
     areas.push([...near.flat(), target])
@@ -101,6 +116,7 @@ export function getSplitAreaModels(entities: readonly DbEntity[]): Area[] {
     return {
       entities: area.map(({ entity }) => entity),
       edges: area.flatMap(({ edges }) => edges),
+      arcs: area.flatMap(({ arcs }) => arcs),
       box: mergeBboxArray((walls.length ? walls : area).map(({ box }) => box)),
       ...(wall?.wallType === 'line' && { wall: { p1: wall.start(), p2: wall.end() } }),
     }
@@ -141,8 +157,8 @@ function runsThrough({ p1, p2 }: TwoPoints, points: readonly Point[], center: Po
  * through its centre. Without any the directions are those of its own edges.
  */
 export function getAxis(area: Area, selected: readonly TwoPoints[]): AreaAxes {
-  const { edges, box, wall } = area
-  const points = edges.flatMap(({ p1, p2 }) => [p1, p2])
+  const { edges, arcs = [], box, wall } = area
+  const points = [...edges, ...arcs.flatMap(chordsOf)].flatMap(({ p1, p2 }) => [p1, p2])
   const center = centerPos(getBboxFromPoints(points))
   const isHere = (axis: TwoPoints) => runsThrough(axis, points, center)
   const none = { along: false, across: false }
@@ -158,7 +174,7 @@ export function getAxis(area: Area, selected: readonly TwoPoints[]): AreaAxes {
   }
   if (wall) return { origin: midPoint(wall.p1, wall.p2), way: direction(wall.p1, wall.p2), isReal: none }
   const [first] = edges
-  const isOrtho = isAllOrtho(edges)
+  const isOrtho = first && isAllOrtho(edges)
   return { origin: centerPos(box), way: isOrtho ? direction(first.p1, first.p2) : { x: 1, y: 0 }, isReal: none }
 }
 
@@ -221,7 +237,7 @@ interface ChainOptions {
 
 /** The chains on both sides of an axis, the one on its left first. */
 function getAxisProps(
-  edges: readonly TwoPoints[],
+  { edges, arcs = [] }: Area,
   { origin, way, isReal }: { origin: Point; way: Point; isReal: boolean },
   { locateMode, c }: ChainOptions,
 ): [AreaChain, AreaChain] {
@@ -229,15 +245,17 @@ function getAxisProps(
   const placed = (at: Point): Placed => ({ s: dot(sub(at, origin), way), t: dot(sub(at, origin), normal), at })
   const lines = edges.map(({ p1, p2 }) => [placed(p1), placed(p2)] as const)
   const all = lines.flat()
-  const byPlace = all.toSorted((a, b) => a.s - b.s)
+  const round = farthestOnArcs(arcs, way).map(placed)
+  const byPlace = [...all, ...round].sort((a, b) => a.s - b.s)
+  const outermost = Math.max(...[...all, ...farthestOnArcs(arcs, normal).map(placed)].map(({ t }) => Math.abs(t)))
   const ends = [byPlace[0], byPlace[byPlace.length - 1]].map((end) => ({ ...end, t: 0 }))
   const chainOn = (sign: number): AreaChain => {
     const own = all.filter(({ t }) => (sign > 0 ? t > 0 : t <= 0))
     const seen = locateMode === LocateMode.WWBZ && own.length ? initWWBZPts(own, lines, sign) : own
     const marks = [...seen, ...ends, ...(isReal ? [{ s: 0, t: 0, at: origin }] : [])]
     const points = deleteSamePt(marks)
-    const outer = sign * Math.max(...points.map(({ t }) => Math.abs(t)))
-    const level = along(origin, normal, outer)
+    const outer = Math.max(...points.map(({ t }) => Math.abs(t)))
+    const level = along(origin, normal, sign * (arcs.length ? outermost : outer))
     return {
       points: points.map(({ s, at }) => ({ point: along(level, way, s), at })),
       away: { x: normal.x * sign * c, y: normal.y * sign * c },
@@ -260,8 +278,8 @@ export function getContinueDimensionPts(
 ): MeasuredArea {
   const axes = getAxis(area, selected)
   const { origin, way, isReal } = axes
-  const main = getAxisProps(area.edges, { origin, way, isReal: isReal.along }, options)
-  const across = getAxisProps(area.edges, { origin, way: leftNormal(way), isReal: isReal.across }, options)
+  const main = getAxisProps(area, { origin, way, isReal: isReal.along }, options)
+  const across = getAxisProps(area, { origin, way: leftNormal(way), isReal: isReal.across }, options)
   return { area, axes, chains: [...main, ...across] }
 }
 

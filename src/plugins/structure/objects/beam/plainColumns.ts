@@ -13,10 +13,13 @@ import { planLayers } from '../../commands/columns/planLayers.ts'
 export const isPlainColumn = (entity: DbEntity): boolean =>
   isOutlineType(entity) && isColumn(entity, { layers: planLayers(entity.drawing, 'columnLine') })
 
-/** Round sides count as some straight ones. */
+/** Of a round side, so many that no edge of a beam is seen within it. */
+const PIECES = 48
+const pieces = Array.from({ length: PIECES }, (_, i) => i / PIECES)
+
 export const plainOutline = (entity: DbEntity): Point[] =>
   (columnOutline(entity)?.items ?? []).flatMap((item) =>
-    item.type === 'arc' ? [0, 0.25, 0.5, 0.75].map((at) => itemPointAt(item, at)) : [item.startPoint],
+    item.type === 'arc' ? pieces.map((at) => itemPointAt(item, at)) : [item.startPoint],
   )
 
 type Seen = DbEntity & Pick<Neighbour, 'watchers'>

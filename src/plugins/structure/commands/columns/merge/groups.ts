@@ -1,9 +1,10 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { bboxArea, centerPos } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { itemLength } from '#geometry/polyline/segments.ts'
 import { levelled } from '../../bars/outlineDimensions.ts'
-import { type ColumnOutline, columnOutline } from '../columnTest.ts'
+import { type ColumnOutline, columnOutline, turningPoints } from '../columnTest.ts'
 import { nearestOnOutline } from '../numbers/findNumbers.ts'
 
 /** A picked column. */
@@ -79,7 +80,14 @@ export function inRows<T extends { center: Point }>(columns: readonly T[], toler
 export const numbered = (groups: readonly ColumnGroup[], prefix: string): ColumnGroup[] =>
   groups.map((group, i) => ({ ...group, serialNumber: `${prefix}${i + 1}` }))
 
-const sidesOf = ({ outline }: ColumnItem): number[] => (outline?.items ?? []).map(itemLength).sort((a, b) => a - b)
+function sidesOf({ outline }: ColumnItem): number[] {
+  const items = outline?.items ?? []
+  const ring = turningPoints(items)
+  // A side that somebody has divided is one all the same.
+  const sides = ring.map((point, i) => distance(point, ring[(i + 1) % ring.length]))
+  const arcs = items.flatMap((item) => (item.type === 'arc' ? itemLength(item) : []))
+  return [...sides, ...arcs].sort((a, b) => a - b)
+}
 
 /** The tolerance is for how exactly outlines are drawn: sizes that the dialog tells apart are different ones. */
 function isLike(one: ColumnItem, other: ColumnItem, tolerance: number): boolean {

@@ -10,7 +10,7 @@ import { type ChainItem, EditionType } from '#database/entities/dimension/contin
 import { isDbLine } from '#database/entities/line/line.ts'
 import { centerPos, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { LineRecord, Point } from '#geometry/base/types.ts'
-import { along, samePoint, sub } from '#geometry/base/vec.ts'
+import { along, leftNormal, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction, type TwoPoints } from '#geometry/line/lineMath.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
 import { StructureDlgKeyEnum } from '../../../names.ts'
@@ -20,7 +20,7 @@ import { getColumnLayerSetting, layerNames } from '../../../settings/settings.ts
 import { layersField } from '../../../shared/layersField.ts'
 import { type DimensionLook, lookOf, styleField, textsOutside } from '../../dimensions/look.ts'
 import { type NewChain, queueChain } from '../../dimensions/newChains.ts'
-import { type ColumnOutline, columnOutline, isColumn } from '../columnTest.ts'
+import { type ColumnOutline, columnOutline, farthestOnArcs, isColumn, turningPoints } from '../columnTest.ts'
 import { planLayers } from '../planLayers.ts'
 import {
   axisPlace,
@@ -177,14 +177,17 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
     const lines = this.axes.filter(isDbLine).map((entity) => ({ entity, line: lineOf(entity.attrs) }))
     const axes = calcAxis(lines.map(({ line }) => line))
     this.columns = entities.flatMap((entity) => {
-      const { points = [], circle } = columnOutline(entity) ?? {}
-      if (points.length < 3) return []
-      const rectangle = rectangleAround(points)
+      const { points: drawn = [], items = [], circle } = columnOutline(entity) ?? {}
+      if (drawn.length < 2) return []
+      const points = circle ? drawn : turningPoints(items)
+      const rectangle = rectangleAround(drawn, items)
       const center = centerPos(getBboxFromPoints(rectangle))
       const own = getSideDims(points, rectangle, positionType === PositionType.PointToPoint)
-      const axisPoint = axisPointFor(axes, center)
+      const axisPoint = axisPointFor(axes, center, direction(rectangle[0], rectangle[1]))
       const chains = axisPoint ? insertProjectPtToDims(own, axisPoint, noPosCenter) : own
-      const corners = circle ? quartersOf(circle) : points
+      const way = direction(rectangle[0], rectangle[1])
+      const round = [way, leftNormal(way)].flatMap((one) => farthestOnArcs(items, one))
+      const corners = circle ? quartersOf(circle) : [...points, ...round]
       const pickFor = (point: Point, side: number): ChainPick => {
         const way = direction(rectangle[side], rectangle[(side + 1) % rectangle.length])
         if (own[side].some((corner) => samePoint(corner, point)))

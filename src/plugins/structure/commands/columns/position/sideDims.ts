@@ -1,6 +1,6 @@
 import { getBboxFromPoints } from '#geometry/base/bboxMath.ts'
-import type { Point } from '#geometry/base/types.ts'
-import { along, cross, distance, distinct, dot, rotateVector, side, sub } from '#geometry/base/vec.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { add, along, cross, distance, distinct, dot, leftNormal, rotateVector, side, sub } from '#geometry/base/vec.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import {
   direction,
@@ -11,6 +11,8 @@ import {
   type TwoPoints,
 } from '#geometry/line/lineMath.ts'
 
+import { farthestOnArcs } from '../columnTest.ts'
+
 /** What is measured along the sides of a column. */
 
 /** The points of one side from its first corner to its last. */
@@ -19,19 +21,27 @@ export type SideChain = Point[]
 const QUARTER = Math.PI / 2
 const sides = <T>(ring: readonly T[]): [T, T][] => ring.map((point, i) => [point, ring[(i + 1) % ring.length]])
 
-/** The rectangle round a column, along its longest side: counter-clockwise from the corner that is lowest on the left. */
-export function rectangleAround(points: readonly Point[]): Point[] {
+/**
+ * The rectangle round a column, along its longest side: counter-clockwise from the corner that is lowest on the left.
+ * Round ends reach beyond the corners.
+ */
+export function rectangleAround(points: readonly Point[], items: readonly PolylineItem[] = []): Point[] {
+  const [origin] = points
   const [longest] = sides(points).sort(([a, b], [c, d]) => distance(c, d) - distance(a, b))
   const slope = longest ? directionAngle(...longest) : 0
   const angle = slope - Math.round(slope / QUARTER) * QUARTER
-  const { minX, minY, maxX, maxY } = getBboxFromPoints(points.map((point) => rotateVector(point, -angle)))
+  const ways = [0, QUARTER].map((turn) => rotateVector({ x: 1, y: 0 }, angle + turn))
+  const ends = ways.flatMap((way) => farthestOnArcs(items, way))
+  const { minX, minY, maxX, maxY } = getBboxFromPoints(
+    [...points, ...ends].map((point) => rotateVector(sub(point, origin), -angle)),
+  )
   const corners = [
     { x: minX, y: minY },
     { x: maxX, y: minY },
     { x: maxX, y: maxY },
     { x: minX, y: maxY },
   ]
-  return corners.map((corner) => rotateVector(corner, angle))
+  return corners.map((corner) => add(origin, rotateVector(corner, angle)))
 }
 
 /** On the right of each side: outwards where the corners run counter-clockwise. */
@@ -57,8 +67,15 @@ export function hasOneIntersectedCountPt(polygon: readonly Point[], vertex: Poin
   return !sides(polygon).some((edge) => isOver(...edge) && isSegmentIntersect(edge, sight))
 }
 
-const ROUNDED = 1e8
-const rounded = (value: number) => Math.round(value * ROUNDED) / ROUNDED
+/** Units of the drawing: less than that is rounding, at any distance from the origin. */
+const SAME = 1e-3
+/** Each value, or the one before it that is the same. */
+function alike(values: readonly number[]): (value: number) => number {
+  const kept: number[] = []
+  for (const value of values.toSorted((a, b) => a - b))
+    if (!kept.length || value - kept[kept.length - 1] > SAME) kept.push(value)
+  return (value) => kept.findLast((one) => one <= value) ?? value
+}
 
 /** Both ends of each side of the rectangle, and the corners of the column that are seen from there, or all of them. */
 export function getSideDims(
@@ -69,13 +86,12 @@ export function getSideDims(
   return sides(rectangle).map(([from, to]) => {
     const angle = directionAngle(from, to)
     // Corners that stand above each other have the same place, however the column is turned.
-    const inFrame = (point: Point): Point => {
-      const { x, y } = rotateVector(sub(point, from), -angle)
-      return { x: rounded(x), y: rounded(y) }
-    }
-    const outline = polygon.map(inFrame)
+    const turned = polygon.map((point) => rotateVector(sub(point, from), -angle))
+    const end = distance(from, to)
+    const placeOf = alike([...turned.map(({ x }) => x), 0, end])
+    const outline = turned.map(({ x, y }) => ({ x: placeOf(x), y }))
     const seen = pointToPoint ? outline : outline.filter((vertex) => hasOneIntersectedCountPt(outline, vertex))
-    const places = new Set([...seen.map(({ x }) => x), 0, inFrame(to).x])
+    const places = new Set([...seen.map(({ x }) => x), placeOf(0), placeOf(end)])
     const way = direction(from, to)
     return [...places].sort((a, b) => a - b).map((x) => along(from, way, x))
   })
@@ -96,46 +112,58 @@ export function insertProjectPtToDims(
 ): SideChain[] {
   return chains.map((chain) => {
     const [start, end] = [chain[0], chain[chain.length - 1]]
-    if (way && Math.abs(cross(way, direction(start, end))) < 1e-6) return chain
+    if (way && Math.abs(cross(way, direction(start, end))) < SQUARE) return chain
     const ratio = footRatio(start, end, point)
-    if (noPosCenter && Math.abs(ratio - 0.5) * distance(start, end) < 1e-6) return []
-    const all = distinct([...chain, footOnLine(start, end, point)], 1e-6)
+    if (noPosCenter && Math.abs(ratio - 0.5) * distance(start, end) < SAME) return []
+    const all = distinct([...chain, footOnLine(start, end, point)], SAME)
     return all.sort((a, b) => footRatio(start, end, a) - footRatio(start, end, b))
   })
 }
 
+/** Half a degree, as the cosine of what is square: axes are often drawn a little askew. */
+const SQUARE = 0.01
+const isSquare = (a: Point, b: Point) => Math.abs(dot(a, b)) < SQUARE
+
 export interface Axes {
-  horizontal: TwoPoints[]
-  vertical: TwoPoints[]
-  points: Point[]
+  lines: (TwoPoints & { way: Point })[]
+  /** Where two of them cross that are square to each other. */
+  points: { point: Point; way: Point }[]
 }
 
-/** Level and upright axes with their crossings; slanted ones say nothing. */
-export function calcAxis(lines: readonly TwoPoints[]): Axes {
-  const isUpright = ({ p1, p2 }: TwoPoints) => Math.abs(p1.x - p2.x) < 1e-6
-  const vertical = lines.filter(isUpright)
-  const horizontal = lines.filter((line) => !isUpright(line) && Math.abs(line.p1.y - line.p2.y) < 1e-6)
-  const points = horizontal.flatMap((h) => vertical.flatMap((v) => linesCrossing(h.p1, h.p2, v.p1, v.p2) ?? []))
-  return { horizontal, vertical, points }
+export function calcAxis(axes: readonly TwoPoints[]): Axes {
+  const lines = axes.map((axis) => ({ ...axis, way: direction(axis.p1, axis.p2) }))
+  const points = lines.flatMap((a, i) =>
+    lines.slice(i + 1).flatMap((b) => {
+      const point = isSquare(a.way, b.way) && linesCrossing(a.p1, a.p2, b.p1, b.p2)
+      return point ? [{ point, way: a.way }] : []
+    }),
+  )
+  return { lines, points }
 }
 
 const nearest = (points: readonly Point[], to: Point): Point | undefined =>
   points.toSorted((a, b) => distance(a, to) - distance(b, to))[0]
 
-/** The crossing nearest to a column, else the foot on the nearest axis. */
-export function axisPointFor({ horizontal, vertical, points }: Axes, center: Point): AxisPoint | undefined {
-  const crossing = nearest(points, center)
+/**
+ * The crossing nearest to a column with a side that runs along `side`, else the foot on the nearest axis. Axes that are
+ * slanted to the column say nothing, unless there are no others.
+ */
+export function axisPointFor({ lines, points }: Axes, center: Point, side: Point): AxisPoint | undefined {
+  const isAlong = ({ way }: { way: Point }) => isSquare(way, side) || isSquare(way, leftNormal(side))
+  const straight = points.filter(isAlong)
+  const crossing = nearest(
+    (straight.length ? straight : points).map(({ point }) => point),
+    center,
+  )
   if (crossing) return { point: crossing }
-  const feet = [...horizontal, ...vertical].map(({ p1, p2 }) => ({
+  const feet = lines.filter(isAlong).map(({ p1, p2, way }) => ({
     point: footOnLine(p1, p2, center),
-    way: direction(p1, p2),
+    way,
     away: distance(nearestOnSegment(p1, p2, center), center),
   }))
   const [best] = feet.sort((a, b) => a.away - b.away)
   return best && { point: best.point, way: best.way }
 }
-
-const SAME = 1e-3
 
 /** The corner of a column from which a point on one of its sides comes: of those above each other the nearest. */
 export function cornerAt(point: Point, way: Point, corners: readonly Point[]): Point | undefined {
@@ -153,7 +181,7 @@ export function axisPlace({ p1, p2 }: TwoPoints, way: Point, { point }: AxisPoin
 export function calcDirNums(normals: readonly Point[], pointer: Point, count: number): number[] {
   const turn = (normal: Point) => Math.abs(Math.atan2(cross(normal, pointer), dot(normal, pointer)))
   return normals
-    .map((normal, index) => ({ index, turn: rounded(turn(normal)) }))
+    .map((normal, index) => ({ index, turn: Math.round(turn(normal) * 1e6) }))
     .sort((a, b) => a.turn - b.turn)
     .slice(0, count)
     .map(({ index }) => index)
