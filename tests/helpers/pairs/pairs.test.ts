@@ -1,0 +1,59 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { scenes } from '../scenes/scenes.ts'
+import { startTestServer, type TestServer } from '../server.ts'
+import { type Mode, tellFaults, Trials } from './pairs.ts'
+
+let server: TestServer
+beforeAll(async () => {
+  server = await startTestServer()
+})
+afterAll(() => server.close())
+
+// `npm run soak -- pairs` tries all of them.
+test.each<[string, [first: string, second: string, mode: Mode][]]>([
+  [
+    'house',
+    [
+      ['move door', 'level', 'connected'],
+      ['move partition', 'north arrow', 'later'],
+    ],
+  ],
+  [
+    'water',
+    [
+      ['size', 'valve', 'connected'],
+      ['branch', 'height', 'later'],
+      ['height', 'size of main', 'away'],
+    ],
+  ],
+  [
+    'ducts',
+    [
+      ['separate duct', 'label', 'connected'],
+      ['widen', 'vent', 'later'],
+    ],
+  ],
+  [
+    'wires',
+    [
+      ['lamp', 'loop number', 'connected'],
+      ['move wire', 'number of conductors', 'later'],
+    ],
+  ],
+  [
+    'beams',
+    [
+      ['beam', 'width of outer beam', 'connected'],
+      ['move beam', 'beam on', 'back'],
+    ],
+  ],
+])('two people at one drawing, and one takes his change back: %s', async (name, pairs) => {
+  const scene = scenes.find((one) => one.name === name)
+  if (!scene) throw new Error(`There is no drawing "${name}"`)
+  const trials = await Trials.of(server, scene)
+  for (const [first, second, mode] of pairs) {
+    expect(await trials.commute(first, second)).toBe(true)
+    const faults = await trials.try(first, second, mode)
+    expect(faults.length ? tellFaults(faults) : undefined).toBeUndefined()
+  }
+})
