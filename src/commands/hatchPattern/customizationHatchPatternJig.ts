@@ -88,7 +88,7 @@ export class customizationHatchPatternJig extends BaseDlgJig<HatchPatternData> {
     if (actionStatus === NAME) this.acquireString(false, true)
     else if (this.isSpacing && !firstPos) this.acquireDistance()
     else {
-      const point = this.acquirePoint(firstPos, { isLengthEnough: true })?.point
+      const point = this.acquirePoint(firstPos, { isLengthMeant: true })?.point
       if (firstPos && point) this.showLine(firstPos, point)
     }
   }

@@ -27,7 +27,7 @@ function typedLength({ values, inputViewController: input, startPos, mousePos }:
 const radius = (ask: string): Step<Point | number> => ({
   ask,
   read(jig) {
-    const found = jig.acquirePoint(undefined, { isLengthEnough: true })
+    const found = jig.acquirePoint(undefined, { isLengthMeant: true })
     return typedLength(jig) ?? found?.point
   },
 })

@@ -15,6 +15,8 @@ export interface AcquirePointOptions {
   extendFrom?: Point
   /** Only the distance from the last point counts, so that a typed length needs no direction. */
   isLengthEnough?: boolean
+  /** The point only shows a length, such as a radius: what is typed is that, also with a decimal comma. */
+  isLengthMeant?: boolean
   /** Where a typed length leads while the pointer rests at its start: the last direction, or the usual side. */
   onwards?: Point
   /** False lets the pointer go where it wants in this step. */
@@ -79,6 +81,7 @@ export class ValueInput {
   private isLengthEnough?: boolean
   private onwards?: Point
   private isPlace = false
+  private isLengthMeant = false
   /** How the pointer snaps in this step. */
   snapping: Pick<AcquirePointOptions, 'isUseSnap' | 'isUsePolar'> & { isUseOrtho?: boolean } = {}
 
@@ -86,12 +89,10 @@ export class ValueInput {
 
   /** One number is asked for, so that a comma in it is a decimal sign and parts no coordinates. */
   get isValueAsked(): boolean {
-    const { mode, isPlace } = this
-    return (
-      mode === JigAcquireInputMode.Number ||
-      mode === JigAcquireInputMode.Angle ||
-      (mode === JigAcquireInputMode.Distance && !isPlace)
-    )
+    const { Number, Angle, Distance, Point } = JigAcquireInputMode
+    const { mode, isPlace, isLengthMeant } = this
+    if (mode === Distance) return !isPlace
+    return mode === Number || mode === Angle || (mode === Point && isLengthMeant)
   }
 
   reset(): void {
@@ -214,11 +215,20 @@ export class ValueInput {
 
   acquirePoint(
     base?: Point,
-    { isEnsurePoint, extendFrom, isLengthEnough, onwards, isUseSnap, isUsePolar }: AcquirePointOptions = {},
+    {
+      isEnsurePoint,
+      extendFrom,
+      isLengthMeant = false,
+      isLengthEnough = isLengthMeant,
+      onwards,
+      isUseSnap,
+      isUsePolar,
+    }: AcquirePointOptions = {},
   ): { point: Point; text?: string } | undefined {
     this.begin(JigAcquireInputMode.Point, base)
     this.extendFrom = extendFrom
     this.isLengthEnough = isLengthEnough
+    this.isLengthMeant = isLengthMeant
     this.onwards = onwards
     this.snapping = { isUseSnap, isUsePolar }
     const { typed, host } = this
