@@ -81,6 +81,15 @@ export function getLayerAttrsByType(type: string, drawing: DbDrawing): LayerAttr
   return getLayerAttrs(drawing, { name, color, lineType, lineWeight, desc })
 }
 
+/** Storeys are drawn for counting: their outlines run along the axes of the walls, and nobody wants them on paper. */
+export const storeyLayer = {
+  name: `${ARCH_PREFIX}STOREY`,
+  color: '7',
+  lineType: 'Continuous',
+  desc: '楼层',
+  printing: false,
+}
+
 /** For the preview of a running command. Nothing is sent: what is committed on the layer creates it. */
 export function createPreviewLayerByFunction(functionKey: string, drawing: DbDrawing): DbLayer {
   const attrs = getLayerAttrsByType(functionKey, drawing)

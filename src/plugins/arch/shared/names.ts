@@ -60,12 +60,13 @@ export const ZoneObjColor = {
   roomOutline: '40',
   suiteHatch: '30',
   suiteOutline: '30',
-  floorHatch: '5',
-  floorOutline: '5',
+  // Seen on dark and on white.
+  floorHatch: '150',
+  floorOutline: '150',
   broken: '1',
   defualt: '145',
   suiteMarkTxt: '30',
-  floorMarkTxt: '5',
+  floorMarkTxt: '150',
   white: '7',
 } as const
 

@@ -39,6 +39,9 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
   /** What its objects' layer is for. */
   protected readonly layerFunction?: LayerTranslateKey
 
+  /** For records that belong elsewhere. */
+  protected ownLayer?(typeName: string, transaction: BatchRequestTransaction): string | undefined
+
   /** Of its texts. The first object that needs the style brings it along. */
   protected readonly textStyle?: TextStyleValues
 
@@ -71,7 +74,7 @@ export abstract class ArchCmd<D = any> extends BaseCmd<D> {
       for (const { typeName, ...attrs } of records)
         transaction.newEntity(typeName, {
           ...newEntityAttrs(drawing),
-          layerId: layerOf(),
+          layerId: this.ownLayer?.(typeName, transaction) ?? layerOf(),
           ...(textStyle ? this.withStyle(attrs, styleOf) : attrs),
         })
     })

@@ -73,6 +73,9 @@ test('rooms become suites and storeys', async () => {
   // To the outer faces: 820 by 420.
   expect([floor.suiteId, floor.roomsIds].map((ids) => ids.length)).toEqual([1, 1])
   expect([floor.area, floor.floorArea].map(Math.round)).toEqual([288_800, 344_400])
+  // The outline of a storey stays off the paper.
+  const printed = ['suite', 'floor'].map((type) => editor.drawing.getModelsByTypeName(type)[0] as DbEntity)
+  expect(printed.map(({ layer }) => layer?.printing)).toEqual([true, false])
 })
 
 test('a space with two names counts once in the total of a table', async () => {

@@ -10,7 +10,16 @@ import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { SCALE_CONVERT_CONST } from '../rooms/createRoomCmd.ts'
 import { isOnSheet } from '../spaceFinder.ts'
-import { floorsOf, freeFor, type GroupKind, membersOf, nextGroup, roomsOf, suitesOf } from './groupRecords.ts'
+import {
+  floorsOf,
+  freeFor,
+  type GroupKind,
+  layerOfGroup,
+  membersOf,
+  nextGroup,
+  roomsOf,
+  suitesOf,
+} from './groupRecords.ts'
 
 type Group = DbFloor | DbSuite
 
@@ -153,6 +162,7 @@ export class CheckGroupJig extends BaseDlgJig<GroupResult> {
 /** Each change in the list is a step of its own. */
 export abstract class CheckGroupCmd extends ArchCmd<GroupResult> {
   protected override readonly layerFunction = LayerTranslateKeyEnum.PUB_TEXT
+  protected override readonly ownLayer = layerOfGroup
   protected abstract readonly kind: GroupKind
 
   override initJig(attrs: this['attrs']) {

@@ -9,7 +9,7 @@ import { ArchObjectNameEnum } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
 import { SCALE_CONVERT_CONST } from '../rooms/createRoomCmd.ts'
 import { isOnSheet } from '../spaceFinder.ts'
-import { freeFor, type GroupKind, membersOf, nextGroup, suitesOf } from './groupRecords.ts'
+import { freeFor, type GroupKind, layerOfGroup, membersOf, nextGroup, suitesOf } from './groupRecords.ts'
 
 export interface GroupParams {
   name: string
@@ -135,6 +135,7 @@ class CreateFloorJig extends CreateGroupJig {
 
 abstract class CreateGroupCmd extends ArchCmd<Placed> {
   protected override readonly layerFunction = LayerTranslateKeyEnum.PUB_TEXT
+  protected override readonly ownLayer = layerOfGroup
 
   protected counting(attrs: this['attrs'], kind: GroupKind): this['attrs'] {
     return { ...attrs, params: { ...nextGroup(kind, this.drawing), ...attrs.params } }

@@ -1,10 +1,13 @@
 import { formatMessage } from '#common/program/messages.ts'
+import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import { increaseNumber } from '#plugins/shared/numbers.ts'
 import type { DbFloor } from '../../../objects/spaces/floor.ts'
 import { type DbRoom, isDbRoom } from '../../../objects/spaces/room.ts'
 import { type DbSuite, isDbSuite } from '../../../objects/spaces/suite.ts'
+import { storeyLayer } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum } from '../../../shared/names.ts'
 
 /** What is in suites and floors already, and what a selection means for a new one. */
@@ -14,6 +17,9 @@ export const suitesOf = (drawing: DbDrawing) => drawing.getModelsByTypeName(Arch
 export const floorsOf = (drawing: DbDrawing) => drawing.getModelsByTypeName(ArchObjectNameEnum.Floor) as DbFloor[]
 
 export type GroupKind = typeof ArchObjectNameEnum.Suite | typeof ArchObjectNameEnum.Floor
+
+export const layerOfGroup = (typeName: string, transaction: BatchRequestTransaction): string | undefined =>
+  typeName === ArchObjectNameEnum.Floor ? upsertLayerByAttrs(transaction, storeyLayer) : undefined
 
 /** How the next one is called in this drawing, whatever was made in another one. */
 export function nextGroup(kind: GroupKind, drawing: DbDrawing): { name: string; floorNum?: number } {
