@@ -115,7 +115,7 @@ export function getNewLayerAttrs(
     lineType: template.lineType ?? 'Continuous',
     lineWeight: template.lineweight ?? template.lineWeight ?? -3,
     visible: true,
-    printing: true,
+    printing: template.printing ?? true,
     isDefault: false,
     ...(template.desc === undefined ? {} : { desc: template.desc }),
     frozen: false,
