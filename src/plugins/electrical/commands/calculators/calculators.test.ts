@@ -6,6 +6,7 @@ import core from '#database/core/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import rect from '#database/entities/rect/feature.ts'
+import { add, midPoint, rotateVector } from '#geometry/base/vec.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import command from './feature.ts'
@@ -115,6 +116,16 @@ test('the size of a room comes from two points, or from a polyline with the box 
   editor.activeCmd.jig.changeParams({ selectRoomType: 0 })
   editor.click(2200, 1900)
   expect(size().slice(0, 2)).toEqual([0.3, 0.5])
+  // A room is no larger for being turned.
+  const turned = corners.map((corner) => add({ x: 4000, y: 0 }, rotateVector(corner, Math.PI / 6)))
+  editor.store(ObjectNameEnum.PolylinePlus, 3, {
+    dataArray: GeoPolyline.fromPoints(turned, true).dataArray,
+    closed: true,
+  })
+  editor.activeCmd.jig.changeParams({ selectRoomType: -1 })
+  const { x, y } = midPoint(turned[0], turned[1])
+  editor.click(x, y)
+  expect(size().slice(0, 2)).toEqual([0.2, 0.4])
 })
 
 // ----- voltage -----

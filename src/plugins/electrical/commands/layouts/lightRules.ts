@@ -100,11 +100,15 @@ export function switchFor([from, to]: Side, room: RoomPlan, obstacles: readonly 
 /** Symbols stand with their back below. */
 export const facing = (into: Point): number => degreesOf(directionAngle({ x: 0, y: 0 }, into) - Math.PI / 2)
 
-/** The shortest tree that joins all points, as pairs of their places in the list. */
+/**
+ * The shortest tree that joins all points, as pairs of their places in the list. Of ways that are equal but for rounding
+ * the first one counts.
+ */
 export function shortestTree(points: readonly Point[]): [number, number][] {
+  const wayTo = (i: number, j: number) => Math.round(distance(points[i], points[j]))
   const tree: [number, number][] = []
   /** From each point that isn't joined yet to the nearest joined one. */
-  const open = new Map(points.map((point, i) => [i, { to: 0, way: distance(point, points[0]) }]))
+  const open = new Map(points.map((_, i) => [i, { to: 0, way: wayTo(i, 0) }]))
   open.delete(0)
   while (open.size) {
     let next = -1
@@ -112,7 +116,7 @@ export function shortestTree(points: readonly Point[]): [number, number][] {
     tree.push([open.get(next)?.to ?? 0, next])
     open.delete(next)
     for (const [i, known] of open) {
-      const way = distance(points[i], points[next])
+      const way = wayTo(i, next)
       if (way < known.way) open.set(i, { to: next, way })
     }
   }

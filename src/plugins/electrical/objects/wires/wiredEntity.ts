@@ -26,10 +26,14 @@ export function isWithin(device: WiredEntity, point: Point): boolean {
   return isPointInBbox(expandBbox(block.bbox(), EDGE / scale), transform(point, Matrix.create(matrix).inverse()))
 }
 
+/** Less than this is rounding. */
+const SAME = 1e-3
+
 /** Of several equally near ones the first. */
 export function findNearestPoint(origin: Point, points: readonly Point[]): Point | undefined {
   let nearest: Point | undefined
-  for (const point of points) if (!nearest || distance(origin, point) < distance(origin, nearest)) nearest = point
+  for (const point of points)
+    if (!nearest || distance(origin, point) < distance(origin, nearest) - SAME) nearest = point
   return nearest
 }
 

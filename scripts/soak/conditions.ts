@@ -1,0 +1,30 @@
+/**
+ * Does ordinary work as usual, and again in a plan that is turned, far from the origin or at another scale. What one sees
+ * has to be the same in the plan's own frame.
+ *
+ *   npm run soak -- conditions --only ducts
+ */
+import { parseArgs } from 'node:util'
+import { setNotifier } from '#common/program/notify.ts'
+import { ductWork } from '#testing/conditions/ducts.ts'
+import { electricalWork } from '#testing/conditions/electrical.ts'
+import { compare, conditions } from '#testing/conditions/trial.ts'
+import { startTestServer } from '#testing/server.ts'
+
+/** Of each step. */
+const MOST_LINES = 8
+const works = { ducts: ductWork, electrical: electricalWork }
+
+const { values } = parseArgs({ options: { only: { type: 'string' } } })
+setNotifier({ tell: () => undefined, ask: async () => undefined })
+const server = await startTestServer()
+let count = 0
+for (const [name, work] of Object.entries(works).filter(([name]) => !values.only || values.only === name))
+  for (const { condition, step, lines } of await compare(server, work, Object.keys(conditions))) {
+    count++
+    console.log(`\n${name}, ${condition}, after "${step}": ${lines.length} differences`)
+    console.log(lines.slice(0, MOST_LINES).join('\n'))
+  }
+await server.close()
+console.log(count ? `\n${count} steps differ` : '\nNo difference')
+process.exit(count ? 1 : 0)

@@ -1,0 +1,24 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setNotifier } from '#common/program/notify.ts'
+import { startTestServer, type TestServer } from '../server.ts'
+import { ductWork } from './ducts.ts'
+import { electricalWork } from './electrical.ts'
+import { compare } from './trial.ts'
+
+let server: TestServer
+let restore: () => void
+beforeAll(async () => {
+  restore = setNotifier({ tell: () => undefined, ask: async () => undefined })
+  server = await startTestServer()
+})
+afterAll(async () => {
+  restore()
+  await server.close()
+})
+
+test.each([
+  { of: 'ducts', work: ductWork },
+  { of: 'electrical work', work: electricalWork },
+])('a plan of $of is the same when it is turned, far from the origin', async ({ work }) => {
+  expect(await compare(server, work, ['turned at site coordinates'])).toEqual([])
+})

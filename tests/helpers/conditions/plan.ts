@@ -1,0 +1,122 @@
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbBaseBlockEntity } from '#database/entities/block/blockEntity.ts'
+import { toRadian } from '#geometry/base/angle.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, rotateVector, sub } from '#geometry/base/vec.ts'
+import { Draughtsman } from '../networks/draughtsman.ts'
+import { beside } from '../networks/shapes.ts'
+import type { TestServer } from '../server.ts'
+
+/** Under which the same work has to give the same plan. */
+export interface Condition {
+  /** Degrees. The user's axes are turned as well. */
+  turn?: number
+  shift?: Point
+  /** Of the drawing, 100 without it. */
+  ratio?: number
+  /** The whole plan is brought there only after so many steps. */
+  after?: number
+}
+
+const ORIGIN = { x: 0, y: 0 }
+
+/** What somebody draws under a condition. Places are told, and seen, as if there were none. */
+export class Plan {
+  private turn = 0
+  private shift: Point = ORIGIN
+
+  private constructor(
+    readonly person: Draughtsman,
+    readonly ratio: number,
+  ) {}
+
+  static async open(server: TestServer, { ratio = 100 }: Condition): Promise<Plan> {
+    const { id } = await server.newDrawing()
+    const person = await Draughtsman.open(server, id)
+    const { drawing, editor } = person
+    drawing.updateAttrs((draft) => void (draft.systemVariable = { ...draft.systemVariable, drawingRatio: ratio }))
+    editor.systemSetting.globalScale = ratio
+    return new Plan(person, ratio)
+  }
+
+  /** From now on the plan lies elsewhere, and what there is goes along. */
+  async layElsewhere({ turn = 0, shift = ORIGIN }: Condition): Promise<void> {
+    const { person } = this
+    const all = () => person.entities().filter(({ selectable }) => selectable)
+    if (turn) await person.use('rotate', all(), '#0,0', String(turn))
+    if (shift !== ORIGIN) await person.move(all(), shift)
+    Object.assign(this, { turn, shift })
+    const axes = { currentRotate: turn, currentAngle: toRadian(turn) }
+    Object.assign(person.editor.drawingView.coordinate, axes)
+  }
+
+  // ----- places -----
+
+  by = (x: number, y: number): Point => rotateVector({ x, y }, toRadian(this.turn))
+  at = (x: number, y: number): Point => add(this.by(x, y), this.shift)
+  private seenAt = (point: Point): Point => rotateVector(sub(point, this.shift), toRadian(-this.turn))
+
+  /** The entity of a kind that is nearest to a place. */
+  near(typeName: string, x: number, y: number): DbEntity {
+    const away = (entity: DbEntity): number => {
+      const ends = 'start' in entity && 'end' in entity ? [entity.start, entity.end] : entity.getEndPoints()
+      const [start = entity.attrs.position, end = start] = ends as Point[]
+      const { ahead, aside, length } = beside({ start, end }, this.at(x, y))
+      return Math.hypot(Math.max(-ahead, 0, ahead - (start === end ? 0 : length)), aside)
+    }
+    return this.person.entities(typeName).sort((a, b) => away(a) - away(b))[0]
+  }
+
+  // ----- what one sees -----
+
+  /** Every stroke and text, with its places in whole millimetres and its sizes on paper. */
+  see(): Seen[] {
+    const parts = (entity: DbEntity): DbEntity[] =>
+      entity instanceof DbBaseBlockEntity ? entity.entities().flatMap(parts) : [entity]
+    return this.person.entities().flatMap((whole) => parts(whole).map((part) => this.seen(whole.typeName, part)))
+  }
+  private seen(whole: string, { typeName, attrs }: DbEntity): Seen {
+    const { x1, y1, x2, y2, cx, cy, start, end, dataArray, position, format = '', fontSize, lineTypeScale } = attrs
+    const items = (dataArray ?? []) as { startPoint: Point; endPoint: Point; startWidth?: number }[]
+    const points = [
+      ...(x1 === undefined
+        ? []
+        : [
+            { x: x1, y: y1 },
+            { x: x2, y: y2 },
+          ]),
+      ...(cx === undefined ? [] : [{ x: cx, y: cy }]),
+      ...items.flatMap(({ startPoint, endPoint }) => [startPoint, endPoint]),
+      ...[start, end, position].filter(Boolean),
+    ]
+    const written = attrs.delta ? (JSON.parse(attrs.delta) as { insert: string }[]).map((run) => run.insert) : [format]
+    const onPaper = [Number.parseFloat(fontSize), items[0]?.startWidth, lineTypeScale]
+      .map((size) => Math.round(((size || 0) / this.ratio) * 1000))
+      .join(' ')
+    return { what: `${whole} ${typeName} ${written.join('').trim()} ${onPaper}`, points: points.map(this.seenAt) }
+  }
+}
+
+export interface Seen {
+  what: string
+  points: readonly Point[]
+}
+
+/** Rounding is free, and so is the direction of a stroke. */
+const NEAR = 1
+const isThere = (a: Seen, b: Seen): boolean =>
+  a.points.length === b.points.length &&
+  a.points.every((p) => b.points.some((q) => Math.hypot(p.x - q.x, p.y - q.y) < NEAR))
+const tell = ({ what, points }: Seen) =>
+  `${what} ${points.map(({ x, y }) => `${Math.round(x)},${Math.round(y)}`).join(' ')}`
+
+/** What one of them has and the other hasn't, wherever it lies if that is free. */
+export function differences(usual: readonly Seen[], now: readonly Seen[], isPlaced: boolean): string[] {
+  const left = [...now]
+  const missing = usual.filter((one) => {
+    const at = left.findIndex((other) => one.what === other.what && (!isPlaced || isThere(one, other)))
+    if (at >= 0) left.splice(at, 1)
+    return at < 0
+  })
+  return [...missing.map((one) => `- ${tell(one)}`), ...left.map((one) => `+ ${tell(one)}`)]
+}
