@@ -34,7 +34,7 @@ const en = {
   onlyHere:
     'It leads to this machine alone. For others start the server with HOST=0.0.0.0, and put the name of this machine in place of “{host}”.',
   choosePassword: 'Choose a password, {name}',
-  newPassword: 'Password, at least 8 characters',
+  newPassword: 'New password, at least 8 characters',
   goOn: 'Go to the drawings',
   invitationOver: 'This address has been used, or is too old. Ask for a new one.',
 }
@@ -73,7 +73,7 @@ const cn: PageTexts = {
   sendAddress: '请将此地址发送给 {name}。该地址七天内有效且仅可使用一次，您的同事可在此设置密码。',
   onlyHere: '该地址仅在本机有效。要供他人使用，请以 HOST=0.0.0.0 启动服务器，并将“{host}”替换为本机名称。',
   choosePassword: '{name}，请设置密码',
-  newPassword: '密码，至少 8 个字符',
+  newPassword: '新密码，至少 8 个字符',
   goOn: '前往图纸',
   invitationOver: '此地址已使用或已过期，请索取新地址。',
 }
@@ -111,7 +111,7 @@ const tw: PageTexts = {
   sendAddress: '請將此網址傳送給 {name}。該網址七天內有效且僅可使用一次，您的同事可在此設定密碼。',
   onlyHere: '該網址僅在本機有效。要供他人使用，請以 HOST=0.0.0.0 啟動伺服器，並將「{host}」替換為本機名稱。',
   choosePassword: '{name}，請設定密碼',
-  newPassword: '密碼，至少 8 個字元',
+  newPassword: '新密碼，至少 8 個字元',
   goOn: '前往圖紙',
   invitationOver: '此網址已使用或已過期，請索取新網址。',
 }
@@ -151,7 +151,7 @@ const ru: PageTexts = {
   onlyHere:
     'Он ведёт только на этот компьютер. Для других запустите сервер с HOST=0.0.0.0 и замените «{host}» именем этого компьютера.',
   choosePassword: '{name}, задайте пароль',
-  newPassword: 'Пароль, не менее 8 символов',
+  newPassword: 'Новый пароль, не менее 8 символов',
   goOn: 'К чертежам',
   invitationOver: 'Этот адрес уже использован или устарел. Попросите новый.',
 }

@@ -27,6 +27,23 @@ export function reverseArcAndEllipseArcIsSweep(record: ObjectAttrs, typeName: st
 export const convertPolylineTypeName = (typeName: string, _mode?: 'submit' | 'inited'): string =>
   convertTypeName(typeName)
 
+const isText = (value: unknown) => typeof value === 'string'
+const isTextOrRecord = (value: unknown) => isText(value) || (typeof value === 'object' && value !== null)
+
+/** What a whole drawing leans on while it is loaded. Anything may stand there, and must keep nobody from the rest. */
+function dropOdd(record: ObjectAttrs): void {
+  const { ids, nestedEntities, fontPath } = record
+  if (ids !== undefined) keepList(record, 'ids', isText)
+  if (nestedEntities !== undefined) keepList(record, 'nestedEntities', isTextOrRecord)
+  if (fontPath !== undefined && !isText(fontPath)) delete record.fontPath
+}
+
+function keepList(record: ObjectAttrs, key: string, fits: (one: unknown) => boolean): void {
+  const list: unknown = record[key]
+  if (!Array.isArray(list)) delete record[key]
+  else if (!list.every(fits)) record[key] = list.filter(fits)
+}
+
 /** Takes over a record that was just parsed: it is changed in place and belongs to the caller. */
 export function fromWire(parsed: ObjectAttrs): ObjectAttrs {
   const record = parsed.byteMessage && !parsed.nestedEntities ? transformByteMessageToAttrs(parsed) : parsed
@@ -34,9 +51,8 @@ export function fromWire(parsed: ObjectAttrs): ObjectAttrs {
   if (record.isSweep !== undefined) reverseArcAndEllipseArcIsSweep(record, typeOf(record))
   // The client identifiers of other windows would answer for objects of this one.
   if (record.cid !== undefined) delete record.cid
-  // A damaged record must not keep the others from being read.
-  if (Array.isArray(record.nestedEntities))
-    for (const nested of record.nestedEntities) if (typeof nested === 'object' && nested) fromWire(nested)
+  dropOdd(record)
+  for (const nested of record.nestedEntities ?? []) if (typeof nested === 'object') fromWire(nested)
   return record
 }
 

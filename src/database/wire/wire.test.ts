@@ -15,8 +15,16 @@ test('arcs and elliptical arcs change their sense on the way, and nothing carrie
   const arc = record(5)
   expect(fromWire(toWire(arc))).toEqual({ id: arc.id, isSweep: true })
   expect(arc).toEqual(record(5))
-  // Damaged content is no reason to read nothing.
-  expect(fromWire({ ...record(5), nestedEntities: 7 })).toEqual({ id: arc.id, isSweep: false, nestedEntities: 7 })
+})
+
+test.each([
+  [{ nestedEntities: 7, ids: { a: 1 }, fontPath: { a: 1 } }, {}],
+  [
+    { nestedEntities: [null, 5, 'known', {}], ids: ['known', 5, null], fontPath: 'fonts' },
+    { nestedEntities: ['known', {}], ids: ['known'], fontPath: 'fonts' },
+  ],
+])('of lists and texts that others lean on only what fits is read: %j', (stored, read) => {
+  expect(fromWire(stored as never)).toEqual(read)
 })
 
 test('content that is stored by itself does not travel inside its owner', () => {

@@ -181,11 +181,12 @@ function* contentSteps(
     const object = build(drawing, layout, ObjectNameEnum.Layout) as LayoutLike | undefined
     if (!object) continue
     enterTable(drawing, object)
-    loadLayout(drawing, object)
+    sound(drawing, layout, ObjectNameEnum.Layout, () => loadLayout(drawing, object))
   }
   yield* take(attrs.dimAssocs)
   yield* take(attrs.groups)
-  for (const group of drawing.groups) drawing.dataStore.handleGroupCommit(group, 'create')
+  for (const group of drawing.groups)
+    sound(drawing, group.attrs, group.typeName, () => drawing.dataStore.handleGroupCommit(group, 'create'))
   handleEntitiesMatrix(drawing, entitiesMatrix)
   if (attrs === drawing.attrs || attrs.id === drawing.id) dropContent(drawing)
   if (unknown.size) console.warn('No class for objects of these types:', [...unknown].join(', '))
