@@ -100,7 +100,7 @@ async function lead(): Promise<void> {
     const worker = fork(process.argv[1], process.argv.slice(2), { env })
     let job: Job | undefined
     await new Promise<void>((resolve, reject) => {
-      worker.on('exit', (code) => (code ? reject(new Error(`A process ended with ${code}`)) : resolve()))
+      worker.on('exit', (code) => (code || job ? reject(new Error(`A process ended with ${code}`)) : resolve()))
       worker.on('message', (answer: Answer | 'ready') => {
         const count = job && counts.get(job.scene)
         if (answer !== 'ready' && count) {
