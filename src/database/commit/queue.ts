@@ -547,7 +547,8 @@ export class TransactionQueue extends CapturedBatches {
     const entry = timeline.turnedBy(this.sessionId, commandName)
     const patches = this.patchesFor(commandName)
     if (!entry || !patches || drawing.editingBlockRef) return undefined
-    if (!isAgain && (!timeline.changedSince(entry).size || isLarge(timeline, entry))) return undefined
+    const isSure = !timeline.changedSince(entry).size && !timeline.unsureBefore(entry).length
+    if (!isAgain && (isSure || isLarge(timeline, entry))) return undefined
     const staying = within(
       patches,
       usedByOthers(drawing, patches).map(({ selId }) => selId),

@@ -11,6 +11,8 @@ export interface Entry {
   idle: readonly Change[]
   /** How many had been taken back before it was; nothing while it counts. */
   undone?: number
+  /** Where it leads to is only known together with the next ones, since an earlier step was taken back. */
+  isUnsure?: boolean
 }
 
 /** What was done before is left to whoever loads the drawing anew. */
@@ -55,6 +57,20 @@ export class Timeline {
     return new Set(later.flatMap(({ changes, idle }) => [...changes, ...idle].map(idOf)))
   }
 
+  /** The steps before one that have to do with it, back to where it is known again how the drawing was. */
+  unsureBefore(entry: Entry): Entry[] {
+    const touched = new Set(entry.changes.map(idOf))
+    const found: Entry[] = []
+    let count = 0
+    for (const one of this.entries.slice(0, this.entries.indexOf(entry)).reverse()) {
+      if (one.undone !== undefined || !hasAny(one, touched)) continue
+      for (const change of one.changes) touched.add(idOf(change))
+      found.push(one)
+      if (one.isUnsure) count = found.length
+    }
+    return found.slice(0, count).reverse()
+  }
+
   /** The later steps that count and have to do with one, or with these objects. */
   builtOn(entry: Entry, beside: Iterable<string> = []): Entry[] {
     const touched = new Set([...entry.changes.map(idOf), ...beside])
@@ -77,6 +93,7 @@ export class Timeline {
     for (const { undone, changes, idle } of later)
       if (undone === undefined) for (const change of [...idle, ...changes]) last.set(idOf(change), change)
     let heir: Entry | undefined
+    const met: Entry[] = []
     for (const one of later) {
       const counts = one.undone === undefined
       const [changes, idle]: [Change[], Change[]] = [[], []]
@@ -97,9 +114,15 @@ export class Timeline {
       for (const change of one.changes) lead(change, false)
       for (const change of one.idle) lead(change, true)
       Object.assign(one, { changes, idle })
-      if (isMet && counts) heir = one
+      if (!isMet || !counts) continue
+      heir = one
+      met.push(one)
     }
+    heir ??= isBack ? entry : this.unsureBefore(entry).at(-1)
     if (!heir) return
+    // The last one leads to what is there now.
+    for (const one of met) one.isUnsure = true
+    heir.isUnsure = undefined
     // What has followed from doing them again.
     const followed = done.flatMap((change): Change[] => {
       const id = idOf(change)

@@ -44,13 +44,22 @@ function* besideThese({ drawing }: Tools, changes: readonly Change[], theirs: Re
 export function turn(tools: Tools, entry: Entry, work: () => Change[]): Change[] {
   const { timeline } = tools
   const theirs = timeline.changedSince(entry)
+  const before = timeline.unsureBefore(entry)
   const beside = new Set(besideThese(tools, entry.changes, theirs))
+  for (const { changes } of before) for (const { object } of changes) beside.add(object.selId)
   for (;;) {
     const later = timeline.builtOn(entry, beside)
     const course = new Course(tools)
     course.takeBack(later)
-    const done = work()
-    course.show(done)
+    let done: Change[] = []
+    const go = () => {
+      done = work()
+      course.show(done)
+    }
+    if (entry.undone === undefined) go()
+    course.takeBack(before)
+    course.doAgain(before, [])
+    if (entry.undone !== undefined) go()
     const { size } = beside
     for (const id of besideThese(tools, done, theirs)) beside.add(id)
     if (beside.size > size && timeline.builtOn(entry, beside).length > later.length) {
@@ -108,6 +117,15 @@ class Course {
     }
   }
 
+  /** Some reach as far as their neighbours, which were elsewhere when they were measured. */
+  private measureAgain(): void {
+    const { drawing } = this.tools
+    const present = [...this.was.keys()].flatMap((id) => drawing.getObject(id) ?? [])
+    const changed = present.filter((one) => one instanceof DbEntity && one.objectNeedRender()) as DbEntity[]
+    for (const entity of changed) entity.clearCaches()
+    for (const entity of changed) drawing.onSyncItem(entity, 'update')
+  }
+
   giveUp(): void {
     const { drawing } = this.tools
     this.tools.show([...this.was.values()].flatMap(({ object, record }) => broughtTo(drawing, object, record) ?? []))
@@ -115,6 +133,7 @@ class Course {
 
   difference(): Change[] {
     const { drawing } = this.tools
+    this.measureAgain()
     const lists: Record<Change['action'], Change[]> = { create: [], update: [], destroy: [] }
     const same: Change[] = []
     for (const [id, { object: former, record: before }] of this.was) {

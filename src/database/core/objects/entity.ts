@@ -574,6 +574,8 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
 
   override onCreate(attrs?: A, noRender?: boolean): void {
     this.reset(attrs)
+    // It may have been hidden when it was deleted, and is there again.
+    this.setCustomDisplay()
     this.onCommitted()
     if (!this.objectNeedRender()) return
     this.hideBehindParametricParent()
