@@ -8,12 +8,13 @@ import { parseArgs } from 'node:util'
 import { setNotifier } from '#common/program/notify.ts'
 import { ductWork } from '#testing/conditions/ducts.ts'
 import { electricalWork } from '#testing/conditions/electrical.ts'
+import { waterWork } from '#testing/conditions/water.ts'
 import { compare, conditions } from '#testing/conditions/trial.ts'
 import { startTestServer } from '#testing/server.ts'
 
 /** Of each step. */
 const MOST_LINES = 8
-const works = { ducts: ductWork, electrical: electricalWork }
+const works = { ducts: ductWork, electrical: electricalWork, water: waterWork }
 
 const { values } = parseArgs({ options: { only: { type: 'string' } } })
 setNotifier({ tell: () => undefined, ask: async () => undefined })

@@ -3,6 +3,7 @@ import { setNotifier } from '#common/program/notify.ts'
 import { startTestServer, type TestServer } from '../server.ts'
 import { ductWork } from './ducts.ts'
 import { electricalWork } from './electrical.ts'
+import { waterWork } from './water.ts'
 import { compare } from './trial.ts'
 
 let server: TestServer
@@ -19,6 +20,7 @@ afterAll(async () => {
 test.each([
   { of: 'ducts', work: ductWork },
   { of: 'electrical work', work: electricalWork },
+  { of: 'water pipes', work: waterWork },
 ])('a plan of $of is the same when it is turned, far from the origin', async ({ work }) => {
   expect(await compare(server, work, ['turned at site coordinates'])).toEqual([])
 })
