@@ -1,4 +1,4 @@
-import { plainNumber } from '#common/page/typing.ts'
+import { readAngle, turnText } from '#common/numbers/numberForms.ts'
 import { SettingType } from '#editor/settings/defaults.ts'
 import { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
@@ -9,14 +9,19 @@ export class SetPolarAngleJig extends BaseJig {
     return this.editor.systemSetting.snapSetting.polar.deltaAngle.default
   }
 
+  private get angleText(): string {
+    return turnText(this.angle, this.drawing.systemVariable)
+  }
+
   override onStartStage(): void {
     this.setUserInputControls({ ReserveMessageOnly: true, DrawAcquireInputLine: false })
-    this.setMessage(`${this.text('footbar.newVal', { name: 'POLARANG' })} <${this.angle}>`)
+    this.setMessage(`${this.text('footbar.newVal', { name: 'POLARANG' })} <${this.angleText}>`)
   }
 
   override onEnter(): void {
     const text = this.acquireString(true, true)
-    const angle = text ? Number(plainNumber(text)) : this.angle
+    const { angleUnits } = this.drawing.systemVariable
+    const angle = text ? readAngle(text, { angleUnits }) : this.angle
     if (!(angle >= 0 && Number.isFinite(angle))) {
       this.addHistroy(this.text('noun.inputErr'))
       return
@@ -26,7 +31,7 @@ export class SetPolarAngleJig extends BaseJig {
         { polar: { deltaAngle: { default: angle } } },
         SettingType.setPolarAngle,
       )
-    this.addHistroy(`POLARANG ${this.angle}°`)
+    this.addHistroy(`POLARANG ${this.angleText}`)
     this.end()
   }
 }
