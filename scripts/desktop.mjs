@@ -34,7 +34,10 @@ const isAnswering = () =>
 if (!env.OFFICIAL_HOST && !(await isAnswering())) {
   env.OWNER_TICKET = randomBytes(24).toString('base64url')
   server = startServer(env.OWNER_TICKET, ['ignore', 'pipe', 'inherit'])
-  await Promise.race([once(server.stdout, 'data'), once(server, 'exit')])
+  const [line] = await Promise.race([once(server.stdout, 'data'), once(server, 'exit')])
+  // With a certificate it answers by no other name.
+  const secure = /https:\/\/(\S+)/.exec(String(line))?.[1]
+  if (secure) env.OFFICIAL_HOST = secure
 }
 
 const program = spawn(process.execPath, [join(root, 'dist/shell/main.js')], { env, stdio: 'inherit' })
