@@ -2,6 +2,7 @@ import { commitChanges } from '#commands/framework/commitChanges.ts'
 import type { ViewHost } from '#commands/framework/host.ts'
 import type { LayerStandard } from '#common/protocol/standards.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { carryOver } from '#database/core/objects/record.ts'
 import { setUDO } from '#database/core/tables/udo.ts'
 import type { DbTextStyle } from '#database/entities/text/textStyle.ts'
 import { queueTextStyle } from '#database/styles/textStyles.ts'
@@ -31,10 +32,14 @@ export function setLayerStandard(host: Host, layerStandard: Partial<LayerStandar
 
 /**
  * Stores the text styles of the structure. The drawing gets those that it lacks, and the texts that have one of the others
- * follow its new look, all in one step.
+ * follow its new look, all in one step. Of what was `shown` only the changes are stored.
  */
-export function storeTextStyles(host: Host, items: readonly TextStyleItem[]): void {
+export function storeTextStyles(host: Host, edited: readonly TextStyleItem[], shown = edited): void {
   const setting = getStructureTextStyle(host.drawing)
+  const present = setting.properties.items
+  const items = edited.map((item, i) =>
+    present[i]?.func === item.func && shown !== edited ? carryOver(present[i], shown[i], item, false) : item,
+  )
   void commitChanges(host, STEP, [setting], (transaction) => {
     const named = items.map((item) => {
       const values = textStyleValues(item)

@@ -44,7 +44,8 @@ export const detailLayerFields = <K extends DetailPart, P extends LayerParams<K>
 /** Panels begin with the layers of the drawing, not with those that were used last in another one. */
 export function withDetailLayers<A extends object>(attrs: A, drawing: DbDrawing): A {
   const values = Object.entries(detailLayersOf(drawing)).map(([part, { value }]) => [part, value])
-  return { ...attrs, params: { ...Object.fromEntries(values), ...(attrs as { params?: object }).params } }
+  const shownLayers = Object.fromEntries(values)
+  return { ...attrs, params: { ...shownLayers, ...(attrs as { params?: object }).params, shownLayers } }
 }
 
 /** The fields of `layer` that there are, in place of those in `detailLayer`. */
@@ -53,12 +54,19 @@ export const restoreLayer = (layer: Partial<DetailLayers>, detailLayer: DetailLa
   ...Object.fromEntries(Object.entries(layer).filter(([key, item]) => item && Object.hasOwn(detailLayer, key))),
 })
 
+interface ShownLayers {
+  /** With which the panel began. */
+  shownLayers?: Readonly<Record<string, string>>
+}
+
 /** The layers with what the panel says of them. */
-export function layersFrom(params: Partial<LayerParams>, drawing: DbDrawing): DetailLayers {
+export function layersFrom(params: Partial<LayerParams> & ShownLayers, drawing: DbDrawing): DetailLayers {
   const layers = detailLayersOf(drawing)
   const said = Object.entries(layers).flatMap(([key, item]) => {
     const value = params[key as DetailPart]
-    return value === undefined || value === item.value ? [] : [[key, { ...item, value }]]
+    // A colleague may have stored other layers while the panel is open.
+    const shown = params.shownLayers?.[key] ?? item.value
+    return value === undefined || value === shown ? [] : [[key, { ...item, value }]]
   })
   return said.length ? restoreLayer(Object.fromEntries(said), layers) : layers
 }

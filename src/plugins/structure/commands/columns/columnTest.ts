@@ -2,14 +2,16 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { isDbBlockReference } from '#database/entities/block/reference.ts'
-import type { Point, PolylineItem } from '#geometry/base/types.ts'
+import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { along, cross, distinct, samePoint } from '#geometry/base/vec.ts'
 import { distanceToLine } from '#geometry/line/lineMath.ts'
 import { signedArea } from '#geometry/polygon/polygonMath.ts'
 import { reverseItems } from '#geometry/polyline/items.ts'
-import { itemCenter, itemDirection, itemFraction, itemPointAt } from '#geometry/polyline/segments.ts'
+import { itemBox, itemCenter, itemDirection, itemFraction, itemPointAt } from '#geometry/polyline/segments.ts'
 import { DbCustomCornerPillar } from '../../../arch/objects/pillar/cornerPillar.ts'
 import { isDbPillar } from '../../../arch/objects/pillar/pillar.ts'
+import { itemsInto, type OwnAxes } from '../../shared/ownAxes.ts'
 
 export interface ColumnTest {
   /** Names of the layers on which outlines are columns. Pillars are columns anywhere. */
@@ -124,4 +126,10 @@ export function columnOutline(entity: DbEntity): ColumnOutline | undefined {
   const items = signedArea(pointsAlong(pieces)) < 0 ? reverseItems(pieces) : pieces
   const circle = circleOf(items)
   return { items, points: circle ? boxAround(circle) : distinct(items.map(({ startPoint }) => startPoint)), circle }
+}
+
+/** The box of an entity along axes. */
+export function boxAlong(axes: OwnAxes | undefined, entity: DbEntity): Bbox {
+  const items = axes?.angle ? (columnOutline(entity)?.items ?? []) : []
+  return axes && items.length ? mergeBboxArray(itemsInto(axes, items).map(itemBox)) : entity.bbox()
 }

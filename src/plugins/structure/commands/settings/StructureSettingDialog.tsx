@@ -33,9 +33,8 @@ const STYLES = 'textStyle'
 export default function StructureSettingDialog({ dialog, drawing, view }: DialogContentProps<Inputs>) {
   const text = useText()
   const [page, setPage] = useState(STYLES)
-  const [items, setItems] = useState<TextStyleItem[]>(() =>
-    structuredClone(getStructureTextStyle(drawing).properties.items),
-  )
+  const [shown] = useState(() => getStructureTextStyle(drawing).properties.items)
+  const [items, setItems] = useState<TextStyleItem[]>(() => structuredClone(shown))
   const [chosen, setChosen] = useState(() => getStructureLayerStandard(drawing).properties.id)
 
   const change = (path: string, value: unknown) => {
@@ -45,7 +44,7 @@ export default function StructureSettingDialog({ dialog, drawing, view }: Dialog
   }
   const confirm = async (): Promise<boolean> => {
     if (page === STYLES) {
-      storeTextStyles({ drawing, view }, items)
+      storeTextStyles({ drawing, view }, items, shown)
       return true
     }
     const standard = await attempt(() => layerStandardManager.getLayerStandardById(chosen))

@@ -7,7 +7,12 @@ import {
   defaultWallColumnValue,
   type LayerItems,
 } from '../../settings/defaults.ts'
-import { getCalcBookLayerSetting, getColumnLayerSetting, getWallColLayerSetting } from '../../settings/settings.ts'
+import {
+  getCalcBookLayerSetting,
+  getColumnLayerSetting,
+  getWallColLayerSetting,
+  withChanges,
+} from '../../settings/settings.ts'
 import { type LayerGroups, LayersJig } from './layersJig.ts'
 
 /** Stores the layers that its panel shows, once they are confirmed. */
@@ -25,17 +30,22 @@ abstract class LayersCmd extends BaseCmd<LayerGroups> {
   protected isShown(_group: string, _item: string): boolean {
     return true
   }
+  /** What the panel has shown: a colleague may store other layers while it is open. */
+  private shown: LayerGroups = {}
+
   override initJig(attrs: this['attrs']) {
-    return new LayersJig(attrs, {
+    const jig = new LayersJig(attrs, {
       ...{ groups: this.groupsOf(this.setting().properties), usual: this.usual },
       isShown: (group, item) => this.isShown(group, item),
     })
+    this.shown = jig.result
+    return jig
   }
   override onEnd(groups?: LayerGroups): void {
     if (!groups) return
     const setting = this.setting()
     void commitChanges(this, this.label, [setting], (transaction) => {
-      setting.updateProperties(() => this.propertiesOf(groups))
+      setting.updateProperties(() => withChanges(setting, this.propertiesOf(this.shown), this.propertiesOf(groups)))
       setUDO(setting, transaction)
     })
   }

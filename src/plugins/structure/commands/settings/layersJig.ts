@@ -57,7 +57,7 @@ export class LayersJig extends ParamsJig<Names, LayerGroups> {
     this.setUserInputControls({ DrawAcquireInputLine: false, ReserveMessageOnly: true })
     this.setMessage(this.text('structure.layers.confirm'))
   }
-  private get result(): LayerGroups {
+  get result(): LayerGroups {
     const groups: Record<string, Record<string, LayerItem>> = {}
     for (const [group, item, value] of this.items)
       (groups[group] ??= {})[item] = { ...value, value: this.params[keyOf(group, item)] ?? '' }

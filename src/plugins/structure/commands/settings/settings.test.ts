@@ -52,11 +52,24 @@ test('layers count once they are confirmed, and are stored as one setting; the n
     await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(i + 2))
   }
 
+  // A colleague's change of another item stays.
+  const setting = getWallColLayerSetting(editor.drawing)
+  await open()
+  tell('change', { 'detailLayer.table': 'Schedules' })
+  setting.updateProperties((draft) => {
+    draft.floorPlanLayer.wallNumber.value = 'Numbers'
+  })
+  editor.key('Enter')
+  await editor.settled()
+  const { floorPlanLayer } = getWallColLayerSetting(editor.drawing).properties
+  expect([layers(), floorPlanLayer.wallNumber.value]).toEqual(['Schedules', 'Numbers'])
+  await vi.waitFor(() => expect(next).toHaveBeenCalledTimes(4))
+
   // Who begins something else has had enough of it.
   await open()
   editor.triggerCmd('other')
   await new Promise((resolve) => setTimeout(resolve, 5))
-  expect(next).toHaveBeenCalledTimes(4)
+  expect(next).toHaveBeenCalledTimes(5)
 })
 
 test('each record that a dialog answers is stored, and what it lacks is as usual', async () => {

@@ -17,6 +17,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector } from '#geometry/base/vec.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import { DbColumnSetting, DbWallPillarSetting } from '../../settings/settings.ts'
+import { letterScale } from '../../shared/detailRatio.ts'
 import { type Drawn, queueDrawn, textRecord } from '../../shared/drawn.ts'
 
 const rowNames = {
@@ -76,12 +77,17 @@ function sizesOf(setting: DbWallPillarSetting | DbColumnSetting): TableSizes {
 export class GeoDrawPillarTableByEmptyData {
   readonly leftTableWidth = 1750
   readonly props: TableSizes
+  readonly scale: number
 
   constructor(
     readonly drawing: DbDrawing,
     setting: DbWallPillarSetting | DbColumnSetting,
   ) {
-    this.props = sizesOf(setting)
+    const { tableHeight, fontHeight, ...sizes } = sizesOf(setting)
+    // Sections are as large as they are built, and rows of text as large as the drawing's scale makes letters.
+    this.scale = letterScale(drawing)
+    const height = fontHeight * this.scale
+    this.props = { ...sizes, fontHeight: height, tableHeight: tableHeight + 4 * (height - fontHeight) }
   }
 
   /** From the top. */
@@ -104,7 +110,10 @@ export class GeoDrawPillarTableByEmptyData {
         cellType: TableCellType.Text,
         alignment: TableCellAlignment.Center,
         contents: [
-          { textHeight: 3, textRotate: 0, textColor: 'ByBlock', content: deltaOf(side === 'left' ? labelOf(row) : '') },
+          {
+            ...{ textHeight: 3 * this.scale, textRotate: 0, textColor: 'ByBlock' },
+            content: deltaOf(side === 'left' ? labelOf(row) : ''),
+          },
         ],
       },
     ])

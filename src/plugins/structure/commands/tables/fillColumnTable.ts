@@ -3,15 +3,21 @@ import { isDbLine } from '#database/entities/line/line.ts'
 import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { VerticalMode } from '#database/entities/text/layoutTypes.ts'
-import { bboxContain, centerPos, getBboxFromPoints, isPointInBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
-import { GeoPoint } from '#geometry/base/point.ts'
+import {
+  bboxContain,
+  centerPos,
+  expandBbox,
+  getBboxFromPoints,
+  isPointInBbox,
+  mergeBboxArray,
+} from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { distanceToLine, footRatio } from '#geometry/line/lineMath.ts'
 import { lineItem } from '#geometry/polyline/items.ts'
 import { enclosedArea } from '#geometry/polyline/area.ts'
 import { offsetTowards } from '#geometry/polyline/offset.ts'
-import { itemLength } from '#geometry/polyline/segments.ts'
+import { itemBox, itemLength } from '#geometry/polyline/segments.ts'
 import { SeismicGrade } from '../../names.ts'
 import type { WallPillarSetting } from '../../settings/defaults.ts'
 import {
@@ -24,15 +30,23 @@ import {
 } from '../bars/grades.ts'
 import { closedOutline } from '../bars/outlines/outlinesJig.ts'
 import { getPointAboutPolyline } from '../bars/ties.ts'
-import { type Cell, extractCellsInLines, segmentsOf } from '../tools/centering/cells.ts'
+import { byAxes, itemsInto, type OwnAxes, pointInto, pointOutOf, QUARTER, WORLD } from '../../shared/ownAxes.ts'
+import { boxAlong } from '../columns/columnTest.ts'
+import { type Cell, extractCellsInLines, extractTurnedCells, segmentsOf } from '../tools/centering/cells.ts'
 
-const isClose = (a: number, b: number) => Math.abs(a - b) < 1e-3
+/** Units of the drawing: less than that is rounding. */
+const SAME = 1e-3
+const isClose = (a: number, b: number) => Math.abs(a - b) < SAME
 
 /** Where no bar or stirrup is large enough. */
 export const NO_CHOICE = '—'
 
 /** The table of one column: a polyline along all its lines, or what lies between single ones. */
 export interface TableShape {
+  /** In which its rows are level, and its lines and its box are given; without them those of the drawing. */
+  axes?: OwnAxes
+  /** Of which it is drawn. */
+  entity?: DbEntity
   dataArray(): readonly PolylineItem[]
   bbox(): Bbox
 }
@@ -59,14 +73,15 @@ export function getWallColumnInfo(
 ): { records: WallColumnRecord[]; bare: number } {
   let bare = 0
   const records = tables.flatMap((table) => {
-    const within = (outer: Pick<TableShape, 'bbox'>, layers: ReadonlySet<string>) =>
-      drawn.filter((one) => {
-        const isOther = (one as unknown) !== table && layers.has(one.layer?.name ?? '')
-        return isOther && bboxContain(outer.bbox(), one.bbox())
-      })
-    const outline = within(table, outlineLayerNames).find((one) => closedOutline(one))
-    const reinforcement = outline ? within(outline, reinforcementLayerNames).filter(isDbPolyline) : []
-    const stirrup = outline ? within(outline, stirrupLayerNames).filter(isDbPolyline) : []
+    const { axes, entity } = table
+    const within = (outer: Bbox, layers: ReadonlySet<string>) =>
+      drawn.filter(
+        (one) => one !== entity && layers.has(one.layer?.name ?? '') && bboxContain(outer, boxAlong(axes, one)),
+      )
+    const outline = within(table.bbox(), outlineLayerNames).find((one) => closedOutline(one))
+    const around = outline && expandBbox(boxAlong(axes, outline), SAME)
+    const reinforcement = around ? within(around, reinforcementLayerNames).filter(isDbPolyline) : []
+    const stirrup = around ? within(around, stirrupLayerNames).filter(isDbPolyline) : []
     if (!outline) return []
     if (reinforcement.length && stirrup.length) return [{ table, outline, reinforcement, stirrup }]
     bare++
@@ -97,16 +112,46 @@ function stackedTables(cells: readonly Cell[]): TableShape[] {
   })
 }
 
+/** Whether its lowest rows are for texts, and a higher one for the section. */
+function isUpright(table: TableShape): boolean {
+  const { edges } = getInterSectPoints(table.dataArray()) ?? { edges: [] }
+  const [lowest, ...others] = edges.slice(1).map((edge, i) => edge - edges[i])
+  return others.some((height) => height > lowest + SAME)
+}
+
+/** A table may stand on any side: of the four ways to see it, that in which most of it is upright. */
+function uprightTables(axes: OwnAxes, tablesAlong: (axes: OwnAxes) => TableShape[]): TableShape[] {
+  const seen = [0, 1, -1, 2].map((quarters) => tablesAlong({ ...axes, angle: axes.angle + quarters * QUARTER }))
+  const counts = seen.map((tables) => tables.filter(isUpright).length)
+  return seen[counts.indexOf(Math.max(...counts))]
+}
+
+function tableOf(entity: DbPolyline): TableShape[] {
+  const items = entity.dataArray()
+  const [first] = byAxes(segmentsOf(entity))
+  if (!first) return [entity]
+  return uprightTables(first.axes, (axes) => {
+    if (!axes.angle) return [{ entity, dataArray: () => items, bbox: () => entity.bbox() }]
+    const own = itemsInto(axes, items)
+    return [{ axes, entity, dataArray: () => own, bbox: () => mergeBboxArray(own.map(itemBox)) }]
+  })
+}
+
 /** Polylines are tables by themselves, unless they only frame a table that is drawn with single lines. */
 export function tablesIn(picked: readonly DbEntity[]): TableShape[] {
   const polylines = picked.filter(isDbPolyline)
   const lines = picked.filter(isDbLine)
-  if (!lines.length) return polylines
-  const isWhole = (one: DbPolyline) => extractCellsInLines(segmentsOf(one)).length > 1
+  if (!lines.length) return polylines.flatMap(tableOf)
+  const isWhole = (one: DbPolyline) => extractTurnedCells(segmentsOf(one)).length > 1
   const others = polylines.filter((one) => !isWhole(one))
   return [
-    ...polylines.filter(isWhole),
-    ...stackedTables(extractCellsInLines([...lines, ...others].flatMap(segmentsOf))),
+    ...polylines.filter(isWhole).flatMap(tableOf),
+    ...byAxes([...lines, ...others].flatMap(segmentsOf)).flatMap((drawn) =>
+      uprightTables(drawn.axes, (axes) => {
+        const along = drawn.lines.map(({ p1, p2 }) => ({ p1: pointInto(axes, p1), p2: pointInto(axes, p2) }))
+        return stackedTables(extractCellsInLines(along)).map((table) => ({ ...table, axes }))
+      }),
+    ),
   ]
 }
 
@@ -259,23 +304,25 @@ export interface TableRows {
 /** The lines between the rows; nothing of a table that has none. */
 export function getInterSectPoints(dataArray: readonly PolylineItem[]): TableRows | undefined {
   const lines = dataArray.flatMap((item): Segment[] => (item.type === 'line' ? [[item.startPoint, item.endPoint]] : []))
-  const level = lines.filter(([a, b]) => distance(a, b) > 0 && GeoPoint.isHorizontal(a, b))
-  const upright = lines.filter(([a, b]) => distance(a, b) > 0 && GeoPoint.isVertical(a, b)).sort(longestFirst)[0]
+  const level = lines.filter(([a, b]) => distance(a, b) > SAME && isClose(a.y, b.y))
+  const upright = lines.filter(([a, b]) => distance(a, b) > SAME && isClose(a.x, b.x)).sort(longestFirst)[0]
   if (!level.length || !upright) return undefined
   const [low, high] = upright.map(({ y }) => y).sort((a, b) => a - b)
   const heights = level
     .filter(([a, b]) => {
       const [left, right] = [Math.min(a.x, b.x), Math.max(a.x, b.x)]
-      return upright[0].x >= left - 1e-6 && upright[0].x <= right + 1e-6 && a.y >= low - 1e-6 && a.y <= high + 1e-6
+      return upright[0].x >= left - SAME && upright[0].x <= right + SAME && a.y >= low - SAME && a.y <= high + SAME
     })
     .map(([a]) => a.y)
     .sort((a, b) => a - b)
-  const edges = heights.filter((y, i) => !i || y - heights[i - 1] > 1e-6)
+  const edges = heights.filter((y, i) => !i || y - heights[i - 1] > SAME)
   const [first, second] = level[0].map(({ x }) => x)
   return edges.length > 1 ? { span: [Math.min(first, second), Math.max(first, second)], edges } : undefined
 }
 
 export interface TableText {
+  /** In which the cell is given. */
+  axes?: OwnAxes
   /** The content as JSON text. */
   delta: string
   position: Point
@@ -290,7 +337,7 @@ export function createTableText({ span: [minX, maxX], edges }: TableRows, texts:
   const height = second - first
   const rows = edges.slice(1).flatMap((maxY, i) => {
     const minY = edges[i]
-    return Math.abs(maxY - minY - height) <= 1e-6 ? [{ minX, minY, maxX, maxY }] : []
+    return Math.abs(maxY - minY - height) <= SAME ? [{ minX, minY, maxX, maxY }] : []
   })
   return rows.slice(0, texts.length).flatMap((cell, i) => {
     if (!texts[i]) return []
@@ -300,8 +347,8 @@ export function createTableText({ span: [minX, maxX], edges }: TableRows, texts:
 }
 
 /** Texts whose middle lies in the cell. */
-export const textsIn = (cell: Bbox, texts: readonly DbEntity[]): DbEntity[] =>
-  texts.filter((text) => isPointInBbox(cell, centerPos(text.bbox())))
+export const textsIn = (cell: Bbox, texts: readonly DbEntity[], axes: OwnAxes = WORLD): DbEntity[] =>
+  texts.filter((text) => isPointInBbox(cell, pointInto(axes, centerPos(text.bbox()))))
 
 // ----- everything together -----
 
@@ -319,9 +366,9 @@ export const contentOf = (text: DbEntity | undefined): string =>
 /** The number that a table has already: beside its section, or in the row of numbers. */
 function ownNumber({ table }: WallColumnRecord, texts: readonly DbEntity[], layers: ReadonlySet<string>): string {
   const rows = getInterSectPoints(table.dataArray())
-  const within = textsIn(table.bbox(), texts)
+  const within = textsIn(table.bbox(), texts, table.axes)
   const fourth = rows && createTableText(rows, [' ', ' ', ' ', ' '])[3]
-  const inRow = fourth ? textsIn(fourth.cell, within) : []
+  const inRow = fourth ? textsIn(fourth.cell, within, table.axes) : []
   const others = within.filter((text) => layers.has(text.layer?.name ?? ''))
   return [...inRow, ...others].map(contentOf).find(Boolean) ?? ''
 }
@@ -359,7 +406,8 @@ export function generateTableInfo(
   const tableText = records.flatMap(({ table, outline, reinforcement, stirrup }, i) => {
     const rows = getInterSectPoints(table.dataArray())
     if (!rows) return []
-    const section = { dataArray: closedOutline(outline)?.dataArray ?? [], box: outline.bbox() }
+    const { axes } = table
+    const section = { dataArray: closedOutline(outline)?.dataArray ?? [], box: boxAlong(axes, outline) }
     const stirrups = stirrup.map((one) => ({ dataArray: one.dataArray(), closed: one.attrs.closed }))
     const chosen = (text: string | undefined) => {
       if (!text) lacking.add(numbers[i])
@@ -370,7 +418,7 @@ export function generateTableInfo(
       wanted.reinforcement ? chosen(getReinforcementInfo(section, reinforcement.length, settings)) : '',
       wanted.elevation ? settings.HTSZ.wallPillarElevation : '',
       wanted.number ? numbers[i] : '',
-    ])
+    ]).map((text) => (axes ? { ...text, axes, position: pointOutOf(axes, text.position) } : text))
   })
   return { tableText, lacking: [...lacking] }
 }

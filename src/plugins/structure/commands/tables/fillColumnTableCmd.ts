@@ -6,9 +6,11 @@ import type { ParamField } from '#common/program/paramFields.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
 import { type DbPolyline, isDbPolyline } from '#database/entities/polyline/polyline.ts'
+import { toDegree } from '#geometry/base/angle.ts'
 import { ArchCmd } from '../../../arch/commands/shared/archCmd.ts'
 import { LocalStorageKey } from '../../names.ts'
 import { getWallColLayerSetting, getWallPillarSetting, layerNames } from '../../settings/settings.ts'
+import { detailRatio } from '../../shared/detailRatio.ts'
 import { queueDrawn, textRecord } from '../../shared/drawn.ts'
 import {
   type DetailLayers,
@@ -32,6 +34,9 @@ import {
   tablesIn,
   textsIn,
 } from './fillColumnTable.ts'
+
+/** Millimetres on paper. */
+const MOST_LETTERS = 3
 
 type FillParams = FilledRows & LayerParams
 
@@ -122,15 +127,15 @@ export default class FillColumnTableCmd extends ArchCmd<Filled> {
     const { drawing } = this
     const { tableText, lacking, layers } = filled
     const texts = textsOf(drawing.activeEntities)
-    const old = new Set(tableText.flatMap(({ cell }) => textsIn(cell, texts)))
+    const old = new Set(tableText.flatMap(({ cell, axes }) => textsIn(cell, texts, axes)))
     void this.commit(
       (transaction) => {
         // What was written there before makes way.
         for (const text of old) transaction.destroyEntity(text)
-        const records = tableText.map(({ cell, delta, ...place }) =>
+        const records = tableText.map(({ cell, delta, axes, ...place }) =>
           textRecord(drawing, JSON.parse(delta), {
-            ...place,
-            fontSize: (cell.maxY - cell.minY) * LETTER_HEIGHT,
+            ...{ ...place, rotate: toDegree(axes?.angle ?? 0) },
+            fontSize: Math.min((cell.maxY - cell.minY) * LETTER_HEIGHT, MOST_LETTERS * detailRatio(drawing)),
             layer: TABLE_TEXTS,
           }),
         )

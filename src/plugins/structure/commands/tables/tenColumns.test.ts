@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
+import { transformModels } from '#commands/framework/previews/motion.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import circle from '#database/entities/circle/feature.ts'
 import rect from '#database/entities/rect/feature.ts'
-import type { PolylineItem } from '#geometry/base/types.ts'
+import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { rotateVector } from '#geometry/base/vec.ts'
 import { arcItem, itemsThrough } from '#geometry/polyline/items.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
@@ -106,47 +107,61 @@ function tableAt(x: number): PolylineItem[] {
   return through([x, 4600], [right, 4600], [right, 0], [x, 0], [x, 4600], [x, 0], ...rows)
 }
 
-test('ten columns of ten shapes are numbered, reinforced and listed as an engineer works them out', async () => {
-  const editor = new FakeEditor([...dimensionFeatures, circle, rect, settings, bars, tables])
-  const { drawing } = editor
-  drawing.fontStore = tinyFonts()
-  const step = async (records: Drawn[]) => {
-    const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
-    const made = queueDrawn(transaction, records)
-    await transaction.commit('test')
-    return made
-  }
-  const frames = await step(
-    expected.map((_, i) => ({ ...closed(tableAt(i * WIDTH)), closed: false, layer: TABLE_LINES })),
-  )
-  const sections = await step(expected.map(([shape]) => ({ ...outlines[shape], layer: LayerFuncEnum.PILLAR })))
-  for (const [i, section] of sections.entries()) section.translate?.({ x: i * WIDTH + 1000, y: 2600 })
+test.each<[string, angle: number, far: number]>([
+  ['', 0, 0],
+  [' in a turned plan', Math.PI / 6, 0],
+  [' in one on its side', Math.PI / 2, 40_000_000],
+  [' at site coordinates', -Math.PI / 3, 4_000_000_000],
+])(
+  'ten columns of ten shapes are numbered, reinforced and listed as worked out by hand%s',
+  async (_where, angle, far) => {
+    const editor = new FakeEditor([...dimensionFeatures, circle, rect, settings, bars, tables])
+    const { drawing } = editor
+    drawing.fontStore = tinyFonts()
+    const step = async (records: Drawn[]) => {
+      const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+      const made = queueDrawn(transaction, records)
+      await transaction.commit('test')
+      return made
+    }
+    const frames = await step(
+      expected.map((_, i) => ({ ...closed(tableAt(i * WIDTH)), closed: false, layer: TABLE_LINES })),
+    )
+    const sections = await step(expected.map(([shape]) => ({ ...outlines[shape], layer: LayerFuncEnum.PILLAR })))
+    for (const [i, section] of sections.entries()) section.translate?.({ x: i * WIDTH + 1000, y: 2600 })
 
-  const rule = { lengthTolerance: 5, coordinateTolerance: 0.5, prefix: 'KZ' }
-  const numbers = mergeColumns(sections.map(columnItem), rule).flatMap(({ serialNumber, columns }) =>
-    columns.map(({ box: { minX, maxY } }) =>
-      textRecord(drawing, serialNumber, {
-        ...{ position: { x: minX, y: maxY + 300 }, fontSize: 200 },
-        layer: LayerFuncEnum.PUB_TEXT,
-      }),
-    ),
-  )
-  await step(numbers)
-  for (const [command, chosen] of Object.entries({ anyWallColumn: sections, fillColumnTable: frames })) {
-    drawing.selectSet.addEntities(chosen)
-    await editor.triggerCmd(command)
-    editor.key('Enter')
-    await editor.settled()
-  }
+    const sizes = sections.map(columnItem)
+    const rule = { lengthTolerance: 5, coordinateTolerance: 0.5, prefix: 'KZ' }
+    const numbers = mergeColumns(sizes, rule).flatMap(({ serialNumber, columns }) =>
+      columns.map(({ box: { minX, maxY } }) =>
+        textRecord(drawing, serialNumber, {
+          ...{ position: { x: minX, y: maxY + 300 }, fontSize: 200 },
+          layer: LayerFuncEnum.PUB_TEXT,
+        }),
+      ),
+    )
+    await step(numbers)
+    const plan = drawing.entities()
+    const change = new BatchRequestTransaction(drawing, editor.drawingView, plan)
+    transformModels(change, plan, [{ rotate: angle, base: { x: 0, y: 0 } }, { translate: { x: far, y: far / 2 } }])
+    await change.commit('test')
+    const placeOf = ({ x, y }: Point) => rotateVector({ x: x - far, y: y - far / 2 }, -angle)
+    for (const [command, chosen] of Object.entries({ anyWallColumn: sections, fillColumnTable: frames })) {
+      drawing.selectSet.addEntities(chosen)
+      await editor.triggerCmd(command)
+      editor.key('Enter')
+      await editor.settled()
+    }
 
-  const written = drawing.entities().filter(({ layer }) => layer?.name === TABLE_TEXTS.name)
-  const listed = sections.map((section, i) => {
-    const [number, , steel, stirrups] = written
-      .filter(({ attrs }) => Math.floor(attrs.position.x / WIDTH) === i)
-      .sort((a, b) => b.attrs.position.y - a.attrs.position.y)
-      .map((text) => contentOf(text).replace('\uE530', 'ϕ').replace('\uE532', 'Φ'))
-    const { width, height } = columnItem(section)
-    return [expected[i][0], `${Math.round(width)} × ${Math.round(height)}`, number, steel, stirrups]
-  })
-  expect(listed).toEqual(expected)
-})
+    const written = drawing.entities().filter(({ layer }) => layer?.name === TABLE_TEXTS.name)
+    const listed = sections.map((_, i) => {
+      const [number, , steel, stirrups] = written
+        .filter(({ attrs }) => Math.floor(placeOf(attrs.position).x / WIDTH) === i)
+        .sort((a, b) => placeOf(b.attrs.position).y - placeOf(a.attrs.position).y)
+        .map((text) => contentOf(text).replace('\uE530', 'ϕ').replace('\uE532', 'Φ'))
+      const { width, height } = sizes[i]
+      return [expected[i][0], `${Math.round(width)} × ${Math.round(height)}`, number, steel, stirrups]
+    })
+    expect(listed).toEqual(expected)
+  },
+)

@@ -5,7 +5,9 @@ import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { isPointInPoly } from '#geometry/polygon/polygonMath.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
-import { columnOutline } from '../../columns/columnTest.ts'
+import { boxAlong, columnOutline } from '../../columns/columnTest.ts'
+import { straightEdges } from '../../dimensions/hoops.ts'
+import { byAxes, pointInto, WORLD } from '../../../shared/ownAxes.ts'
 import type { Drawn } from '../../../shared/drawn.ts'
 import { barCenter, isDetail } from '../rebar.ts'
 
@@ -16,21 +18,24 @@ const BESIDE = 1000
 
 /** What an earlier run has drawn in an outline and beside it. The outline may have been larger then. */
 export function formerDetail(outline: DbEntity, cover = COVER): DbEntity[] {
-  const { points = [] } = columnOutline(outline) ?? {}
+  const { items = [], points = [] } = columnOutline(outline) ?? {}
   if (points.length < 3) return []
+  // Along its own sides: dimensions of a turned column stand within its upright box.
+  const [own] = byAxes(straightEdges(items))
+  const boxOf = (entity: DbEntity) => boxAlong(own?.axes, entity)
   const drawn = entitiesHere(outline.drawing, expandBbox(outline.bbox(), BESIDE)).filter(
     (entity) => isDetail(entity) && !entity.locked,
   )
   const structures = drawn.filter(isDbPolyline)
   const within = structures.filter((entity) => isPointInPoly(centerPos(entity.bbox()), points))
-  const ties = within.map((entity) => expandBbox(entity.bbox(), cover))
-  const whole = expandBbox(mergeBboxArray([outline.bbox(), ...ties]), 1)
+  const ties = within.map((entity) => expandBbox(boxOf(entity), cover))
+  const whole = expandBbox(mergeBboxArray([boxOf(outline), ...ties]), 1)
+  const isIn = (point: Point | undefined) => point && isPointInBbox(whole, pointInto(own?.axes ?? WORLD, point))
   const isMeasured = ({ attrs: { linePoint1, linePoint2, dimLinePoint } }: DbEntity) =>
-    [linePoint1, linePoint2].every((point: Point | undefined) => point && isPointInBbox(whole, point)) &&
     // The neighbour's dimensions lie over this one.
-    !isPointInBbox(whole, dimLinePoint)
+    isIn(linePoint1) && isIn(linePoint2) && !isIn(dimLinePoint)
   return drawn.filter((entity) =>
-    isDbPolyline(entity) ? ties.some((tie) => bboxContain(tie, entity.bbox())) : isMeasured(entity),
+    isDbPolyline(entity) ? ties.some((tie) => bboxContain(tie, boxOf(entity))) : isMeasured(entity),
   )
 }
 

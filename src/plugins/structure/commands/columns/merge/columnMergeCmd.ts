@@ -16,6 +16,7 @@ import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
 import { LayerFuncEnum, StructureDlgKeyEnum } from '../../../names.ts'
 import { getColumnLayerSetting } from '../../../settings/settings.ts'
+import { detailRatio } from '../../../shared/detailRatio.ts'
 import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
 import { layersField } from '../../../shared/layersField.ts'
 import { isColumn } from '../columnTest.ts'
@@ -292,7 +293,11 @@ export default class ColumnMergeCmd extends ArchCmd<(Drawn & { of: ColumnItem })
   protected readonly label = 'ColumnMergeCmd'
 
   override initJig(attrs: this['attrs']) {
-    return new ColumnMergeJig(attrs)
+    const drawingScale = detailRatio(this.drawing)
+    return new ColumnMergeJig({
+      ...attrs,
+      params: { drawingScale, outputScale: 2 * drawingScale, ...attrs.params },
+    })
   }
 
   /** Numbers of the same columns from an earlier run, or written by hand. */

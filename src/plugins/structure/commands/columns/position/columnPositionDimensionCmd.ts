@@ -17,6 +17,7 @@ import { StructureDlgKeyEnum } from '../../../names.ts'
 import { defaultPositionLayers, type LayerItem } from '../../../settings/defaults.ts'
 import { findLayerIdByFunction } from '../../../settings/layers.ts'
 import { getColumnLayerSetting, layerNames } from '../../../settings/settings.ts'
+import { detailRatio } from '../../../shared/detailRatio.ts'
 import { layersField } from '../../../shared/layersField.ts'
 import { type DimensionLook, lookOf, styleField, textsOutside } from '../../dimensions/look.ts'
 import { type NewChain, queueChain } from '../../dimensions/newChains.ts'
@@ -264,7 +265,11 @@ export default class ColumnPositionDimensionCmd extends ArchCmd<PositionDimensio
   protected readonly label = 'ColumnPositionDimension'
 
   override initJig(attrs: this['attrs']) {
-    return new ColumnPositionDimensionJig(attrs)
+    const ratio = detailRatio(this.drawing)
+    return new ColumnPositionDimensionJig({
+      ...attrs,
+      params: { drawingRatio1: ratio, outDrawingRatio1: ratio, ...attrs.params },
+    })
   }
   override onEnd(result?: PositionDimensions): void {
     if (!result?.chains.length) return

@@ -15,6 +15,7 @@ import { itemCenter } from '#geometry/polyline/segments.ts'
 import { LayerFuncEnum, SeismicGrade } from '../../../names.ts'
 import type { DbColumnSetting } from '../../../settings/settings.ts'
 import { queueStructureDimensionStyle } from '../../../settings/styles.ts'
+import { letterScale } from '../../../shared/detailRatio.ts'
 import { type Drawn, queueDrawn, textRecord } from '../../../shared/drawn.ts'
 import { tensionBar } from '../../bars/drawing/stirrups.ts'
 import { makeTendonLayout } from '../../bars/outlines/tendonLayout.ts'
@@ -89,16 +90,17 @@ export function createTagAndTagText(
   { tableCells }: TableCells,
   rowIndex: number,
   elevationData: readonly ColumnElevationRow[],
+  scale = 1,
 ) {
   const floor = elevationData.find((row) => row.elevation === elevation)
   const { concreteGrade, seismicGrade } = floor ?? { concreteGrade: 'C30', seismicGrade: SeismicGrade.LEVEL_2 }
   const grades = `${concreteGrade}, ${formatMessage(`structure.drawWholeBuildingColumn.${seismicGrade}`)}`
   const textAttrs = {
     text: grades,
-    position: polar(tableCells[rowIndex].points[1], 30, toRadian(60)),
+    position: polar(tableCells[rowIndex].points[1], 30 * scale, toRadian(60)),
     alignment: 'start' as const,
     verticalMode: VerticalMode.bottom,
-    fontSize: 150,
+    fontSize: 150 * scale,
   }
   return { contentData: tag, textAttrs }
 }
@@ -199,6 +201,7 @@ export function drawPillarTableByData(
     tableEnts: tableParts(leftTable, drawing),
   }
   const sectionRow = builder.rows.indexOf('section')
+  const { scale } = builder
 
   columns.forEach((column, i) => {
     const empty = rightTables[i]
@@ -210,7 +213,7 @@ export function drawPillarTableByData(
     const isBeside = apart + across < width - ROOM_BETWEEN
     // Letters are as large as the section leaves room, and a high one stands lower in its cell.
     const room = Math.min((height - up - ROOM_BELOW) / 3, (width - across) / 3)
-    const letters = Math.max(LEAST_LETTERS, Math.min(LETTERS, room))
+    const letters = Math.max(LEAST_LETTERS * scale, Math.min(LETTERS * scale, room))
     const row = (letters * 4) / 3
     const lower = 'radius' in size ? 0 : Math.max(0, up / 2 + 3 * letters - height / 2)
     const outline = sectionOutline(size, add(center, { x: isBeside ? LETTERS / 2 - apart / 2 : 0, y: -lower }))
@@ -229,6 +232,7 @@ export function drawPillarTableByData(
       { tableCells: cellsOf(empty) },
       sectionRow,
       elevationData,
+      scale,
     )
     if (!chosen || !hoop) table[isKnown ? 'lacking' : 'unknown'].push(contentData || String(i + 1))
     const texts = {
@@ -335,10 +339,12 @@ export type LeadLineShape = keyof typeof LeadLineShapeEnum
 
 /** The parts of a number with each kind of line. The point that it names is the origin. */
 export function prepareDim(drawing: DbDrawing): Record<LeadLineShape, Drawn[]> {
+  const scale = letterScale(drawing)
+  const at = (x: number, y: number) => ({ x: x * scale, y: y * scale })
   const text = (x: number, y: number) =>
-    textRecord(drawing, '', { position: { x, y }, fontSize: LETTERS, layer: LayerFuncEnum.PUB_TEXT })
+    textRecord(drawing, '', { position: at(x, y), fontSize: LETTERS * scale, layer: LayerFuncEnum.PUB_TEXT })
   const line = (...corners: [number, number][]): Drawn =>
-    polylineShape(itemsThrough(corners.map(([x, y]) => ({ x, y }))), false, LayerFuncEnum.PUB_TEXT)
+    polylineShape(itemsThrough(corners.map(([x, y]) => at(x, y))), false, LayerFuncEnum.PUB_TEXT)
   return {
     NOLINE: [text(0, 0)],
     SLANTING_LINE: [line([0, 0], [400, 400]), text(435, 450)],

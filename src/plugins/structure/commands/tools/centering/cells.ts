@@ -3,6 +3,7 @@ import { isDbLine } from '#database/entities/line/line.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { isPointInPoly, polygonArea } from '#geometry/polygon/polygonMath.ts'
+import { byAxes, pointInto, pointOutOf } from '../../../shared/ownAxes.ts'
 
 export interface Segment {
   p1: Point
@@ -102,6 +103,14 @@ export function extractCellsInLines(lines: readonly Segment[]): Cell[] {
     }
   return filterDuplicateRectangles(cells)
 }
+
+/** The same of tables that stand turned in the drawing. */
+export const extractTurnedCells = (all: readonly Segment[]): Cell[] =>
+  byAxes(all).flatMap(({ axes, lines }) =>
+    extractCellsInLines(lines.map(({ p1, p2 }) => ({ p1: pointInto(axes, p1), p2: pointInto(axes, p2) }))).map((cell) =>
+      cell.map((corner) => pointOutOf(axes, corner)),
+    ),
+  )
 
 /** The smallest cell around a point. */
 export const cellAround = (point: Point, cells: readonly Cell[]): Cell | undefined =>

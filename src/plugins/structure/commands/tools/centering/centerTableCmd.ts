@@ -13,7 +13,7 @@ import { centerPos, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bbo
 import { midPoint, samePoint, sub } from '#geometry/base/vec.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
 import { textIn } from '../forces.ts'
-import { type Cell, cellAround, extractCellsInLines, segmentsOf } from './cells.ts'
+import { type Cell, cellAround, extractTurnedCells, segmentsOf } from './cells.ts'
 
 const CENTER = TableCellAlignment.Center
 const CELL_COLOR = '#FFF574'
@@ -29,9 +29,9 @@ function cellsOf(entities: readonly DbEntity[]): Cell[] {
   const lines = entities.filter(isDbLine)
   return [
     ...entities.filter(isDbTable).flatMap((table) => table.tableCells.map(({ points }) => points)),
-    ...frames.flatMap((table) => extractCellsInLines(segmentsOf(table))),
+    ...frames.flatMap((table) => extractTurnedCells(segmentsOf(table))),
     // A frame may be one piece, with single lines in it.
-    ...(lines.length ? extractCellsInLines([...lines, ...frames].flatMap(segmentsOf)) : []),
+    ...(lines.length ? extractTurnedCells([...lines, ...frames].flatMap(segmentsOf)) : []),
   ]
 }
 
