@@ -352,6 +352,26 @@ describe('label and flow', () => {
     expect(pipe.customedProps.text).toMatchObject({ position: { x: expect.closeTo(1000), y: expect.closeTo(-450) } })
   })
 
+  test('in the line of its pipe it goes with that, and one that has lost its place is there again', async () => {
+    const pipe = await labelled([0, 0, 10_000, 0])
+    const { text } = pipe.customedProps
+    pipe.write({ text: { ...text, position: p(3000, 0), rotate: 0 } })
+    pipe.translate(p(0, 500))
+    expect(pipe.customedProps.text?.position).toEqual(p(3000, 500))
+    const lost = { ...text, position: { x: null, y: null }, rotate: 0 } as never
+    const [old] = await draw(straight([-900, 0, -900, 4000], { labelPipeDim: true, text: lost }))
+    expect(old.customedProps.text).toMatchObject({ position: p(-900, 2000), rotate: 90 })
+  })
+
+  test('it is as large as the drawing wants, and is read along the axes in which it was written', async () => {
+    const [pipe] = await draw(straight([0, 0, 0, 9000], { drawingRatio: 50 }))
+    pipe.editEntityByUIParams({ labelPipeDim: true })
+    expect(pipe.customedProps.text?.fontSize).toBe(175)
+    pipe.write({ text: { ...pipe.customedProps.text, layout: 180, rotate: 270 } as never })
+    pipe.translate(p(100, 0))
+    expect(pipe.customedProps.text?.rotate).toBe(270)
+  })
+
   test('only the piece beside which it stands shows it', async () => {
     const pipe = await labelled([0, 0, 10_000, 0])
     await step((transaction) => transaction.updateEntity(pipe))

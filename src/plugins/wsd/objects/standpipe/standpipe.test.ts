@@ -107,6 +107,17 @@ async function withLabel(): Promise<[DbWsdStandpipe, DbStandpipeDimension]> {
 }
 const texts = (label: DbStandpipeDimension) => label.getEditTexts().map((text) => text.getNormalString())
 
+test('its circle is as large as a sheet can show, and the inner one stays within it', async () => {
+  const standpipe = await place({ radius: 2, radiusOfSmallCircle: 1 })
+  for (const [key, value] of [
+    ['radius', 5000],
+    ['radius', 3],
+    ['radiusOfSmallCircle', 4],
+  ] as const)
+    standpipe.setProperty(`customedProps.${key}`, value)
+  expect(standpipe.customedProps).toMatchObject({ radius: 3, radiusOfSmallCircle: 1.5 })
+})
+
 test('number and size are changed at the standpipe or at its label, and one undo takes both back', async () => {
   const [standpipe, label] = await withLabel()
   expect(texts(label)).toEqual(['JL-1', 'DN50'])
