@@ -33,19 +33,75 @@ export const movedByBoth = (theirs: Point, former: Point, ours: Point): Point =>
   ...add(theirs, sub(ours, former)),
 })
 
-function combine(present: unknown, from: unknown, to: unknown): unknown {
-  if (isPoint(present) && isPoint(from) && isPoint(to)) return movedByBoth(present, from, to)
-  if (Array.isArray(present)) return present.map((one, i) => combine(one, (from as unknown[])[i], (to as unknown[])[i]))
-  if (!isFields(present)) return present
-  return Object.fromEntries(
-    Object.entries(present).map(([key, one]) => [key, combine(one, (from as Fields)[key], (to as Fields)[key])]),
-  )
+/** By how much all its points have gone, when nothing else has changed. */
+function wayOf(from: unknown, to: unknown): Point | undefined {
+  let way: Point | undefined
+  const isMoved = (was: unknown, is: unknown): boolean => {
+    if (isPoint(was) && isPoint(is)) {
+      way ??= sub(is, was)
+      return isAt(way, sub(is, was))
+    }
+    if (!isFields(was) || !isFields(is)) return was === is
+    return [...new Set([...Object.keys(was), ...Object.keys(is)])].every((key) => isMoved(was[key], is[key]))
+  }
+  return isMoved(from, to) ? way : undefined
 }
 
-/** What two have pulled at by some of its points goes both ways; nothing when one of them has done more than that. */
-export function pulledByBoth<T>(present: T, from: T, to: T): T | undefined {
-  return pullOf(from, present) && pullOf(from, to) ? (combine(present, from, to) as T) : undefined
+function movedBy(value: unknown, way: Point): unknown {
+  if (isPoint(value)) return { ...value, ...add(value, way) }
+  if (Array.isArray(value)) return value.map((one) => movedBy(one, way))
+  if (!isFields(value)) return value
+  return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, movedBy(one, way)]))
 }
+
+const hasStayed = (from: unknown, to: unknown): boolean => {
+  const way = pullOf(from, to)
+  return way !== undefined && isAt(way, { x: 0, y: 0 })
+}
+
+type List = readonly unknown[]
+
+/** Points that one has put in or taken out, while the other has moved them all or pulled at others. */
+function combineLists(present: List, from: List, to: List): unknown {
+  const [theirs, ours] = [wayOf(from, present), wayOf(from, to)]
+  if (ours) return movedBy(present, ours)
+  if (theirs) return movedBy(to, theirs)
+  const [changed, pulled] = to.length === from.length ? [present, to] : [to, present]
+  if (pulled.length !== from.length) return undefined
+  const least = Math.min(from.length, changed.length)
+  let begin = 0
+  while (begin < least && hasStayed(from[begin], changed[begin])) begin++
+  let end = 0
+  while (end < least - begin && hasStayed(from[from.length - 1 - end], changed[changed.length - 1 - end])) end++
+  const isKept = from.slice(begin, from.length - end).every((one, i) => hasStayed(one, pulled[begin + i]))
+  const middle = changed.slice(begin, changed.length - end)
+  return isKept ? [...pulled.slice(0, begin), ...middle, ...pulled.slice(from.length - end)] : undefined
+}
+
+/** Nothing where it doesn't fit together. */
+function combine(present: unknown, from: unknown, to: unknown): unknown {
+  if (isPoint(present) && isPoint(from) && isPoint(to)) return movedByBoth(present, from, to)
+  if (Array.isArray(present) && Array.isArray(from) && Array.isArray(to)) {
+    if (present.length !== from.length || to.length !== from.length) return combineLists(present, from, to)
+    const list = present.map((one, i) => combine(one, from[i], to[i]))
+    return list.includes(undefined) ? undefined : list
+  }
+  if (!isFields(present) || !isFields(from) || !isFields(to)) return present === from ? to : present
+  const result: Fields = {}
+  for (const key of new Set([...Object.keys(present), ...Object.keys(to)])) {
+    const both = combine(present[key], from[key], to[key])
+    if (both !== undefined) result[key] = both
+    else if (present[key] !== undefined && to[key] !== undefined) return undefined
+  }
+  return result
+}
+
+/**
+ * What one has moved, or pulled at by some of its points, is as the other has made it, there; nothing when both have done
+ * more than that.
+ */
+export const pulledByBoth = <T>(present: T, from: T, to: T): T | undefined =>
+  pullOf(from, present) || pullOf(from, to) ? (combine(present, from, to) as T | undefined) : undefined
 
 /** Whether all points that one has moved are there already, and he has changed nothing else in the shape. */
 function areThere(present: unknown, from: unknown, to: unknown): boolean {

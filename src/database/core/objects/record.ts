@@ -3,6 +3,7 @@ import { isCid, isId } from '#common/ids.ts'
 import { lookKeys } from './lookKeys.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint, sub } from '#geometry/base/vec.ts'
+import { mergedLists } from './listMerge.ts'
 import { isPoint, movedByBoth, pulledByBoth } from './pulled.ts'
 
 // Freezing every record costs more than making it; under test and in development `hold` does it instead.
@@ -98,10 +99,19 @@ const isFields = (value: unknown): value is Fields => isObject(value) && !Array.
 const isIdList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every((one) => isId(one) || isCid(one))
 
+/** Whether a list is made of points, or of numbers that mean nothing alone. */
+function isOfPoints(value: unknown): boolean {
+  if (!Array.isArray(value)) return false
+  const [first] = value
+  if (typeof first === 'number' || isPoint(first) || isOfPoints(first)) return true
+  return isFields(first) && first.id === undefined && first.cid === undefined && Object.values(first).some(isPoint)
+}
+
 /**
- * Puts what differs between two records of an object onto a third one, key by key. Where that one differs from the
- * first as well, the change that is carried over wins. What makes up the shape of an entity (`hasShape`) comes from one
- * side once both have changed it: half a turn and half a move make no line.
+ * Puts what differs between two records of an object onto a third one. What either has changed is in the result, key by
+ * key, and in lists of things one by one; where both have changed the same value, the change that is carried over wins.
+ * Only the points that make up a shape (`hasShape`) come from one side when both have done more than move them: half a
+ * turn and half another one make no line.
  */
 export function carryOver<A extends ObjectAttrs>(present: A, from: A, to: A, hasShape = true): A {
   if (present === from) return to
@@ -111,18 +121,44 @@ export function carryOver<A extends ObjectAttrs>(present: A, from: A, to: A, has
 
 type Level = 'entity' | 'table' | 'inside'
 
+/** Points that stand as numbers in the record of an entity. */
+const coordinates = [
+  ['x', 'y'],
+  ['cx', 'cy'],
+  ['x1', 'y1'],
+  ['x2', 'y2'],
+] as const
+const isCoordinate: ReadonlySet<string> = new Set(coordinates.flat())
+/** Apart from numbers, what belongs to the points of an arc. */
+const isTurn: ReadonlySet<string> = new Set(['isLargeArc', 'isSweep'])
+
+function shapeOf(record: Fields, keys: readonly string[]): Fields {
+  const shape = Object.fromEntries(keys.flatMap((key) => (isCoordinate.has(key) ? [] : [[key, record[key]]])))
+  for (const [x, y] of coordinates) if (keys.includes(x)) shape[`${x},${y}`] = { x: record[x], y: record[y] }
+  return shape
+}
+function fromShape(shape: Fields): Fields {
+  const record = { ...shape }
+  for (const [x, y] of coordinates) {
+    const point = record[`${x},${y}`]
+    delete record[`${x},${y}`]
+    if (isPoint(point)) Object.assign(record, { [x]: point.x, [y]: point.y })
+  }
+  return record
+}
+
 function merged(present: Fields, from: Fields, to: Fields, level: Level): Fields {
   const isShape = (key: string): boolean => {
-    const value = to[key] ?? from[key] ?? present[key]
     if (level === 'table' || looks.has(key)) return false
-    if (Array.isArray(value)) return ![present[key], from[key], to[key]].every((list) => !list || isIdList(list))
-    // Where an object stands is apart from its shape, unless that is taken as a whole.
-    if (level === 'entity') return typeof value === 'number' || (isPoint(value) && key !== 'position')
-    return isPoint(value)
+    const values = [to[key], from[key], present[key]]
+    if (level === 'entity' && isCoordinate.has(key)) return values.some((value) => typeof value === 'number')
+    // Where an object stands is apart from its shape.
+    return values.some((value) => isOfPoints(value) || (isPoint(value) && !(level === 'entity' && key === 'position')))
   }
   const keys = new Set([...Object.keys(present), ...Object.keys(from), ...Object.keys(to)])
   const result: Fields = { ...present }
   const shape: string[] = []
+  const sizes: string[] = []
   let isOurs = false
   let isTheirs = false
   for (const key of keys) {
@@ -133,19 +169,18 @@ function merged(present: Fields, from: Fields, to: Fields, level: Level): Fields
       shape.push(key)
       isOurs ||= ours
       isTheirs ||= !sameData(from[key], present[key])
-    }
+    } else if (level === 'entity' && !looks.has(key) && (typeof to[key] === 'number' || isTurn.has(key)))
+      sizes.push(key)
     if (ours)
       result[key] = combined(present[key], from[key], to[key], level === 'entity' && key === 'position' ? key : level)
   }
   if (isOurs && isTheirs) {
     const line = ends(shape, level)
-    const partOf = (record: Fields) => Object.fromEntries(shape.map((key) => [key, record[key]]))
     const both = line
       ? stretchedByBoth(line, present, from, to)
-      : pulledByBoth(partOf(present), partOf(from), partOf(to))
-    for (const key of shape) result[key] = to[key]
-    if (level === 'entity' && 'position' in to) result.position = to.position
-    if (both) Object.assign(result, both)
+      : pulledByBoth(shapeOf(present, shape), shapeOf(from, shape), shapeOf(to, shape))
+    if (both) Object.assign(result, line ? both : fromShape(both))
+    else for (const key of [...shape, ...sizes, ...(level === 'entity' ? ['position'] : [])]) result[key] = to[key]
   }
   for (const key of keys) if (result[key] === undefined) delete result[key]
   return result
@@ -186,11 +221,13 @@ function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fie
   const way = wayOf(former)
   // What one has only moved is as the other has made it, elsewhere.
   const isMoved = [theirs, ours].some(([start, end]) => samePoint(sub(start, former[0]), sub(end, former[1]), 1e-6))
-  const isTurned = !isMoved && [theirs, ours].some((line) => {
-    const own = wayOf(line)
-    // Pushed through its other end it points back, and lies in the same line.
-    return Math.abs(own.x * way.y - own.y * way.x) > 1e-4
-  })
+  const isTurned =
+    !isMoved &&
+    [theirs, ours].some((line) => {
+      const own = wayOf(line)
+      // Pushed through its other end it points back, and lies in the same line.
+      return Math.abs(own.x * way.y - own.y * way.x) > 1e-4
+    })
   if (isTurned) return undefined
   const [start, end] = former.map((point, i) => movedByBoth(theirs[i], point, ours[i]))
   return write([start, end])
@@ -202,12 +239,23 @@ function combined(present: unknown, from: unknown, to: unknown, level: Level | '
     const places = [present, from, to]
     return places.every(isPoint) ? movedByBoth(...(places as [Point, Point, Point])) : to
   }
-  // Both may have been the first to write there.
-  const before = from ?? {}
-  if (isFields(present) && isFields(before) && isFields(to))
-    return merged(present, before, to, level === 'table' ? level : 'inside')
-  if (![present, from, to].every((list) => list === undefined || isIdList(list))) return to
-  const [now, then, after] = [present, from, to].map((list) => (list ?? []) as string[])
+  if (sameData(present, to)) return to
+  const values = [present, from, to]
+  const areAll = (is: (value: unknown) => boolean) =>
+    values.every((value) => (value ?? undefined) === undefined || is(value))
+  // Both may have been the first to write there, or one takes back that he was.
+  if (areAll(isFields)) {
+    const [now, then, after] = values.map((value) => (value ?? {}) as Fields)
+    const both = merged(now, then, after, level === 'table' ? level : 'inside')
+    return Object.keys(both).length ? both : to
+  }
+  if (!areAll(Array.isArray)) return to
+  const [now, then, after] = values.map((value) => (value ?? []) as unknown[])
+  if (!areAll(isIdList)) {
+    if (values.some(isOfPoints)) return to
+    const both = mergedLists(now, then, after, sameData, (...things) => combined(...things, level))
+    return both.length ? both : to
+  }
   const gone = new Set(then.filter((id) => !after.includes(id)))
   return [...now.filter((id) => !gone.has(id)), ...after.filter((id) => !then.includes(id) && !now.includes(id))]
 }
