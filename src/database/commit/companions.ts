@@ -1,7 +1,7 @@
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
-import { cross, sub, unit } from '#geometry/base/vec.ts'
+import { cross, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { endsOf, isJoinedLine, placeOn } from './joinedSince.ts'
 
 interface Records {
@@ -54,7 +54,7 @@ export class Companions {
     const host = this.hosts.get(from?.customedProps?.wallId)
     const [was, is] = [endsOf(host?.from), endsOf(host?.to)]
     if (!host || !was || !is || !from?.position || !to?.position) return false
-    if (!isMet(one) && !this.metHosts.has(host)) return false
+    if ((!isMet(one) && !this.metHosts.has(host)) || goesAsDecided(host)) return false
     return placeOn(was, from.position) !== undefined && placeOn(is, to.position) !== undefined
   }
 
@@ -64,6 +64,13 @@ export class Companions {
     const names = isMet(one) ? this.measured : this.metMeasured
     return [object.selId, ...(object.attrs.reactorIds ?? [])].some((name) => names.has(name))
   }
+}
+
+/** Then what stands in it goes there, too. Lines are changed first. */
+function goesAsDecided({ object, from, to }: Partial<Changed>): boolean {
+  const [was, is, before, after] = [from, to, object?.originAttrs, object?.attrs].map(endsOf)
+  if (!was || !is || !before || !after || object?.isDestroyed()) return false
+  return was.every((end, i) => samePoint(sub(is[i], end), sub(after[i], before[i]), 1e-2))
 }
 
 /** Whether its line has gone away from under it, along itself: nothing that follows knows then where it stands. */

@@ -9,6 +9,7 @@ import type { Decision } from './decide.ts'
 import { known } from './items.ts'
 import type { Naming } from './naming.ts'
 import { Seen } from './seen.ts'
+import { decidedOf, successorsIn } from './successors.ts'
 import type { Entry, Timeline } from './timeline.ts'
 
 interface Tools {
@@ -101,8 +102,10 @@ class Course {
   doAgain(steps: readonly Entry[], done: readonly Change[]): void {
     const { drawing, naming, doAgain } = this.tools
     const seen = new Seen(drawing, done)
+    const successors = successorsIn(done)
     for (const { commandName, changes, idle } of steps) {
-      const decisions = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])
+      const own = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])
+      const decisions = decidedOf(own, successors)
       try {
         const anew = doAgain(commandName, decisions, seen.theirs, seen.shapes)
         for (const change of anew) {

@@ -59,7 +59,7 @@ export const house = scene(
   {
     'move outer wall': move([WALL], p(0, 1500), p(-600, 0)),
     'move partition': move([WALL], p(5000, 5000), p(400, 0)),
-    'move all walls': (person) => person.move(person.entities(WALL), p(1500, 0)),
+    'move all walls': (person) => person.move(person.entities(WALL, PILLAR), p(1500, 0)),
     'move everything': (person) => person.move(person.entities(), p(2000, 1000)),
     'wall across': (person) => wall(person, 60, p(7000, 0), p(7000, 3600)),
     'wall beside': (person) => wall(person, 60, p(0, 5200), p(3000, 5200), p(3000, 6000)),
