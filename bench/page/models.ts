@@ -17,12 +17,12 @@ import {
 import type { NativeContent, StructureNode, Triangulation } from '#common/protocol/models.ts'
 import { packModel, unpackModel } from '#common/protocol/packedModels.ts'
 import { FileView } from '#viewer3d/viewer/fileView.ts'
-import { median } from './clock.ts'
+import { median, repeats } from './clock.ts'
 import type { Measured } from './rows.ts'
 
-const PARTS = 2000
+const PARTS = repeats(2000)
 const FACES = 10
-const FRAMES = 5
+const FRAMES = repeats(5)
 const WIDTH = 1280
 const HEIGHT = 800
 const COLUMNS = 45

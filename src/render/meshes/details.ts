@@ -29,6 +29,9 @@ export const movedBox = (box: Readonly<Bbox>, { x, y }: Readonly<Point>): Bbox =
 /** So many pieces in a row are looked at together: most often they lie beside each other. */
 const GROUP_BITS = 8
 
+const isInside = (inner: Readonly<Bbox>, outer: Readonly<Bbox>): boolean =>
+  inner.minX >= outer.minX && inner.minY >= outer.minY && inner.maxX <= outer.maxX && inner.maxY <= outer.maxY
+
 type Writable<T> = { -readonly [K in keyof T]: T[K] }
 interface Group {
   readonly states: Map<number, Writable<DetailState>>
@@ -59,9 +62,11 @@ export class Details {
       group = { states: new Map(), bbox: NO_BBOX, displayLen: 0, built: 0 }
       this.groups.set(standIn >> GROUP_BITS, group)
     }
-    this.delete(standIn)
+    if (group.states.has(standIn)) this.delete(standIn)
     group.states.set(standIn, state)
-    group.bbox = bboxUnion(group.bbox, movedBox(detail.bbox, moved))
+    // A drawing that opens brings thousands of them, and most lie within those that are there.
+    const bbox = moved === UNMOVED ? detail.bbox : movedBox(detail.bbox, moved)
+    if (!isInside(bbox, group.bbox)) group.bbox = bboxUnion(group.bbox, bbox)
     group.displayLen = Math.max(group.displayLen, detail.displayLen)
     this.size++
   }

@@ -72,15 +72,15 @@ function sound<T>(drawing: DbDrawing, record: ObjectAttrs, typeName: string, wor
 export function isSound(
   entity: DbEntity,
   measure: (entity: DbEntity) => void = (e) => e.bbox(),
-  looked: ReadonlySet<unknown> = new Set(),
+  looked?: ReadonlySet<unknown>,
 ): boolean {
   try {
     measure(entity)
     return true
   } catch (error) {
     const definition = definitionOf(entity)
-    if (definition?.setChildEntities && !looked.has(definition)) {
-      const inner = new Set([...looked, definition])
+    if (definition?.setChildEntities && !looked?.has(definition)) {
+      const inner = new Set([...(looked ?? []), definition])
       const parts = definition.entities()
       const kept = parts.filter((part) => isSound(part, undefined, inner))
       if (kept.length < parts.length) {
