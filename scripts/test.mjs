@@ -1,5 +1,6 @@
 // `npm test`: types, linter, unit tests and browser tests, from a fresh clone as well.
-import { browserForTests, installPackages, run, tool } from './prepare.mjs'
+import { join } from 'node:path'
+import { browserForTests, installPackages, root, run, tool } from './prepare.mjs'
 
 installPackages()
 process.env.CHROMIUM = browserForTests()
@@ -14,4 +15,10 @@ for (const [name, program, args] of steps) {
 console.log('\nTests')
 // Its packages are there only now.
 const { runTests } = await import('./runTests.mjs')
-process.exit((await runTests(process.argv.slice(2))) ? 0 : 1)
+const args = process.argv.slice(2)
+if (!(await runTests(args))) process.exit(1)
+// Whoever names tests wants these alone.
+if (args.length) process.exit(0)
+console.log('\nBenchmark: whether each row can still be measured')
+const bench = [join(root, 'scripts/program.mjs'), 'bench/main.ts', '--quick']
+process.exit(run(process.execPath, bench, { shell: false }))
