@@ -28,7 +28,7 @@ test('with a certificate it speaks https under the name that stands there', asyn
   const cookie = await new Promise<string>((resolve, reject) =>
     get(options, (answer) => resolve(String(answer.resume().headers['set-cookie']))).on('error', reject),
   )
-  expect(cookie).toContain('; Secure')
+  expect(cookie).toMatch(/^velmora-\d+-secure=.*; Secure$/)
   await expect(fetch(`http://127.0.0.1:${server.port}/login`)).rejects.toThrow()
   await server.close()
 })

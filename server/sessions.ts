@@ -27,7 +27,12 @@ export class Sessions {
 
   cookieOf(request: FastifyRequest): string | undefined {
     const pairs = (request.headers.cookie ?? '').split(';').map((pair) => pair.trim().split('='))
-    return pairs.find(([name]) => name === this.cookieName)?.[1]
+    return pairs.find(([name]) => name === this.nameFor(request))?.[1]
+  }
+
+  /** Browsers let no page without https write over a secure cookie, so each has its own. */
+  private nameFor({ protocol }: FastifyRequest): string {
+    return protocol === 'https' ? `${this.cookieName}-secure` : this.cookieName
   }
 
   signIn(reply: FastifyReply, user: User): void {
@@ -40,8 +45,10 @@ export class Sessions {
   }
 
   private setCookie(reply: FastifyReply, value: string, age: number): void {
-    const secure = reply.request.protocol === 'https' ? '; Secure' : ''
-    reply.header('set-cookie', `${this.cookieName}=${value}; Path=/; Max-Age=${age}; HttpOnly; SameSite=Lax${secure}`)
+    const { request } = reply
+    const secure = request.protocol === 'https' ? '; Secure' : ''
+    const name = this.nameFor(request)
+    reply.header('set-cookie', `${name}=${value}; Path=/; Max-Age=${age}; HttpOnly; SameSite=Lax${secure}`)
   }
 
   /** A ticket signs the owner in once, without a password. */
