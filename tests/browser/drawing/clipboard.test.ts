@@ -4,11 +4,11 @@ import type { DbExtract } from '#database/entities/block/definition.ts'
 import block from '#database/entities/block/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import { openHeadless } from '#testing/headlessClient.ts'
-import { type EditorWindow, type Program, startProgram } from '../helper.ts'
+import { type EditorWindow, type Program, startProgram, THIS_MACHINE } from '../helper.ts'
 
 let program: Program
 beforeAll(async () => {
-  program = await startProgram()
+  program = await startProgram({ host: THIS_MACHINE })
 })
 afterAll(() => program?.close())
 
@@ -41,7 +41,7 @@ const shown = (user: EditorWindow) =>
 test('what is copied in one window is pasted in another, with its layer and its block; a table comes from outside', async () => {
   const one = await program.open(await drawingWithDoor(80, 'Doors'))
   const context = one.page.context()
-  await context.grantPermissions(['clipboard-read', 'clipboard-write'], { origin: program.server.url })
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'], { origin: program.url })
   const two = await program.open(await drawingWithDoor(300, 'Walls'), { context })
   const answer = async (name: string) => {
     const dialog = two.page.getByRole('dialog')
@@ -98,7 +98,7 @@ test('what is copied in one window is pasted in another, with its layer and its 
 test('cut and pasted as a block in the same drawing', async () => {
   const { id } = await program.server.newDrawing([frame, { ...frame, x1: 100, x2: 300, y1: 200, y2: 200 }])
   const user = await program.open(id)
-  await user.page.context().grantPermissions(['clipboard-read', 'clipboard-write'], { origin: program.server.url })
+  await user.page.context().grantPermissions(['clipboard-read', 'clipboard-write'], { origin: program.url })
   await user.click({ x: 150, y: 200 })
   await user.page.keyboard.press('Control+x')
   await expect.poll(() => shown(user)).toHaveLength(1)

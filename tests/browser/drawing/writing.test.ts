@@ -54,9 +54,7 @@ test('a text is written with signs of several letters, which another text takes 
     locale: 'en',
     permissions: ['clipboard-read', 'clipboard-write'],
   })
-  await context.addCookies([
-    { name: `velmora-${new URL(program.server.url).port}`, value: program.server.token, url: program.server.url },
-  ])
+  await program.signIn(context)
   const editor = await program.open(id, { context })
   const { page } = editor
   const { keyboard } = page

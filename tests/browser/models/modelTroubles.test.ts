@@ -30,7 +30,7 @@ test('an answer that never comes is given up, and the page goes on working', asy
 test('a model that one may not open leads back to the list; so does the second one of a comparison', async () => {
   const { page } = await program.openModel('Box')
   for (const query of ['model=3:gone', `${new URL(page.url()).searchParams}&compare=3:gone`]) {
-    await page.goto(`${program.server.url}/viewer.html?${query}`)
+    await page.goto(`${program.url}/viewer.html?${query}`)
     await page.getByRole('link', { name: '3D models' }).waitFor()
     expect(await page.locator('.viewer-notice').textContent()).not.toBe('')
   }

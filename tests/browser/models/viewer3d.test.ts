@@ -93,7 +93,7 @@ test.each([
 ])('an uploaded file opens in a window of its own: $name', async ({ name, file, size, on }) => {
   const { page: viewer } = await program.openModel('Box')
   const list = await viewer.context().newPage()
-  await list.goto(`${program.server.url}/`)
+  await list.goto(`${program.url}/`)
   await list.getByRole('link', { name: '3D models' }).click()
   await list.getByLabel('GLB, OBJ or STL file').setInputFiles({ name, mimeType: '', buffer: file })
   await list.getByRole('button', { name: 'Add model' }).click()

@@ -127,8 +127,7 @@ test('whose right is taken away learns it, reads on and loses no step without a 
     })
   await share('edit')
   const nora = await program.open(id, {
-    prepare: (context) =>
-      context.addCookies([{ name: `velmora-${new URL(server.url).port}`, value: token, url: server.url }]),
+    prepare: (context) => program.signIn(context, token),
   })
   const { page } = nora
   // Only then the server knows whom to tell.

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
-import { type Program, startProgram } from '../helper.ts'
+import { answerTo, type Program, startProgram } from '../helper.ts'
 import { plan } from '../plan.ts'
 
 let program: Program
@@ -17,7 +17,7 @@ test.each([
   { of: 'a drawing that does not exist', address: `&drawing=3:${'0'.repeat(32)}`, text: 'There is no such drawing.' },
 ])('$of is said in words', async ({ address, text }) => {
   const window = await program.open(drawingId, { now: true })
-  await window.page.goto(`${program.server.url}/editor.html?key=editor${address}`)
+  await window.page.goto(`${program.url}/editor.html?key=editor${address}`)
   await window.page.getByText(text).waitFor()
   await window.page.context().close()
 })
@@ -26,11 +26,11 @@ test('a form is sent once, however often it is clicked before the answer is ther
   const { server } = program
   const { page } = await program.open(drawingId, { now: true })
   // An old address has words and a way back.
-  await page.goto(`${server.url}/no/such/page`)
+  await page.goto(`${program.url}/no/such/page`)
   await page.getByText('This does not exist any more.').waitFor()
   await page.getByRole('link', { name: 'Drawings' }).click()
   await page.route('**/drawings', async (route) => {
-    const response = await route.fetch({ maxRedirects: 0 })
+    const response = await answerTo(route, { maxRedirects: 0 })
     await new Promise((resolve) => setTimeout(resolve, 500))
     await route.fulfill({ response })
   })
@@ -44,7 +44,7 @@ test('a form is sent once, however often it is clicked before the answer is ther
 test('whoever is not signed in is led to the sign-in page and back', async () => {
   const context = await program.browser.newContext()
   const page = await context.newPage()
-  await page.goto(`${program.server.url}/editor.html?key=editor&drawing=${drawingId}`)
+  await page.goto(`${program.url}/editor.html?key=editor&drawing=${drawingId}`)
   await page.waitForURL('**/login?**')
   expect(new URL(page.url()).searchParams.get('RedirectUrl')).toContain(drawingId)
   await context.close()

@@ -2,14 +2,14 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import { tellPage } from '#testing/browserWindows.ts'
-import { type EditorWindow, type Program, startProgram } from '../helper.ts'
+import { type EditorWindow, type Program, startProgram, THIS_MACHINE } from '../helper.ts'
 
 /** What leaves the program as a file. */
 
 let program: Program
 let user: EditorWindow
 beforeAll(async () => {
-  program = await startProgram()
+  program = await startProgram({ host: THIS_MACHINE })
   const { body: all } = await program.server.ask(drawingEndpoints.drawings)
   const { id = '' } = all.find(({ name }) => name === 'Sample floor plan') ?? {}
   user = await program.open(id, {

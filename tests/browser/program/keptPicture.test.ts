@@ -8,7 +8,7 @@ import circle from '#database/entities/circle/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import { openHeadless } from '#testing/headlessClient.ts'
-import { type EditorWindow, type Program, type Rgb, startProgram } from '../helper.ts'
+import { type EditorWindow, type Program, type Rgb, startProgram, THIS_MACHINE } from '../helper.ts'
 
 /** Fewer entities aren't worth a picture. */
 const LINES = 1000
@@ -22,11 +22,10 @@ let context: BrowserContext
 let drawingId: string
 
 beforeAll(async () => {
-  program = await startProgram()
+  program = await startProgram({ host: THIS_MACHINE })
   const { server, browser } = program
   context = await browser.newContext({ viewport: { width: 1000, height: 700 }, locale: 'en' })
-  const name = `velmora-${new URL(server.url).port}`
-  await context.addCookies([{ name, value: server.token, url: server.url }])
+  await program.signIn(context)
   drawingId = (await server.newDrawing()).id
   const client = await connect()
   const t = client.transaction()

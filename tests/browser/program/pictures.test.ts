@@ -19,7 +19,7 @@ test('a drawing that is open gets its picture, and the start page and cards show
 
   const { page } = editor
   const start = await page.context().newPage()
-  await start.goto(server.url)
+  await start.goto(program.url)
   // The others have the pictures that came with them.
   const pictures = start.locator('.card img')
   await expect.poll(() => pictures.count()).toBe(all.length)

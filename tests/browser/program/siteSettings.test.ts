@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { SessionUser } from '#common/protocol/records.ts'
 import type { PageSettings } from '#pages/editor/pageSettings.ts'
 import { tellPage } from '#testing/browserWindows.ts'
-import { type Program, startProgram } from '../helper.ts'
+import { answerTo, type Program, startProgram } from '../helper.ts'
 import { plan } from '../plan.ts'
 
 let program: Program
@@ -19,7 +19,7 @@ afterAll(() => program?.close())
 const site = (settings: PageSettings, user: Partial<SessionUser>) => async (context: BrowserContext) => {
   await tellPage(context, settings)
   await context.route('**/auth/session', async (route) => {
-    const response = await route.fetch()
+    const response = await answerTo(route)
     if (!response.ok()) return route.fulfill({ response })
     const session = await response.json()
     return route.fulfill({ response, json: { ...session, user: { ...session.user, ...user } } })
@@ -46,7 +46,7 @@ test('a visitor is sent to the sign-in page with his link; once he is let in, he
   const context = await program.browser.newContext({ locale: 'en' })
   await site({ visitors: true }, {})(context)
   const page = await context.newPage()
-  await page.goto(`${program.server.url}/editor.html?key=editor&drawing=${drawingId}&link=L1&password=secret`)
+  await page.goto(`${program.url}/editor.html?key=editor&drawing=${drawingId}&link=L1&password=secret`)
   await page.waitForURL('**/login?**')
   const query = Object.fromEntries(new URL(page.url()).searchParams)
   expect(query).toMatchObject({ drawingId, link: 'L1', password: 'secret' })

@@ -192,8 +192,7 @@ test('who may only read a drawing changes nothing in it through another one', as
   ] as const)
     await server.ask(drawingEndpoints.setAccess, { path: { id }, body: { isPublic: true, members: [...members] } })
   const carla = await program.open(host.id, {
-    prepare: (context) =>
-      context.addCookies([{ name: `velmora-${new URL(server.url).port}`, value: token, url: server.url }]),
+    prepare: (context) => program.signIn(context, token),
   })
   const seen = (color: Rgb) => expect.poll(async () => isLike(await carla.color(place), color)).toBe(true)
   await seen([255, 255, 255])

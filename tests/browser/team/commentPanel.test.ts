@@ -1,11 +1,11 @@
 import type { BrowserContext } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
-import { type EditorWindow, type Program, startProgram } from '../helper.ts'
+import { type EditorWindow, type Program, startProgram, THIS_MACHINE } from '../helper.ts'
 
 let program: Program
 beforeAll(async () => {
-  program = await startProgram()
+  program = await startProgram({ host: THIS_MACHINE })
 })
 afterAll(() => program?.close())
 
@@ -18,8 +18,7 @@ test('colleagues see a comment at once, with voice and mention, answer and resol
   const bob = await server.addUser('bobby')
   const members = [{ account: 'bobby', right: 'edit' as const }]
   await server.ask(drawingEndpoints.setAccess, { path: { id }, body: { isPublic: false, members } })
-  const prepare = (context: BrowserContext) =>
-    context.addCookies([{ name: `velmora-${new URL(server.url).port}`, value: bob.token, url: server.url }])
+  const prepare = (context: BrowserContext) => program.signIn(context, bob.token)
   const owner = await program.open(id)
   const other = await program.open(id, { prepare })
   const { length: before } = other.errors

@@ -99,8 +99,7 @@ test('who may only read a drawing draws comments on it all the same', async () =
   const { token } = await server.addUser('clara')
   const members = [{ account: 'clara', right: 'read' as const }]
   await server.ask(drawingEndpoints.setAccess, { path: { id }, body: { isPublic: false, members } })
-  const prepare = (context: BrowserContext) =>
-    context.addCookies([{ name: `velmora-${new URL(server.url).port}`, value: token, url: server.url }])
+  const prepare = (context: BrowserContext) => program.signIn(context, token)
   const clara = await program.open(id, { prepare })
   const { length: before } = clara.errors
   const { page } = clara
