@@ -30,7 +30,7 @@ const walls: Wall[] = [
 // ----- openings -----
 
 /** Directions in degrees from north. */
-const [NORTH, WEST, SOUTH, EAST] = [0, 90, 180, 270]
+const [NORTH, SOUTH, EAST] = [0, 180, 270]
 
 const swing: Opening['symbol'] = ['二维门库/平开门', '单扇平开门']
 const panes: Opening['symbol'] = ['二维窗库/普通窗', '四线表示']
@@ -79,11 +79,12 @@ const openings: Opening[] = [
   window([10_000, south], SOUTH, 1800),
   window([east, 2250], EAST, 1200),
   window([east, 5250], EAST, 900),
-  window([2100, north], NORTH, 1800),
-  window([5700, north], NORTH, 1200),
-  window([8400, north], NORTH, 900, 600),
-  window([11_100, north], NORTH, 1500),
-  window([west, 2250], WEST, 1500),
+  // Their numbers stand outside, where no furniture is. In the south and east the dimensions are there.
+  window([2100, north], SOUTH, 1800),
+  window([5700, north], SOUTH, 1200),
+  window([8400, north], SOUTH, 900, 600),
+  window([11_100, north], SOUTH, 1500),
+  window([west, 2250], EAST, 1500),
 ]
 
 export const building: Building = { walls, openings, after: 'mLeaderStyle' }

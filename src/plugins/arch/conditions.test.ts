@@ -120,6 +120,6 @@ test.each<[string, Condition]>([
   // The two pillars end the walls that were drawn through them.
   expect(usual.faces).toContain('4900,2200 4900,2900')
   expect(usual.faces).toContain('3100,5200 3100,5900')
-  expect(usual.areas.map((text: string) => text.split('\n')[1])).toEqual(['21.80㎡', '4.92㎡', '22.00㎡'])
+  expect(usual.areas.map((text: string) => text.split('\n')[1])).toEqual(['21.80m²', '4.92m²', '22.00m²'])
   expect(other).toEqual(usual)
 })

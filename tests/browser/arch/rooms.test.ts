@@ -22,7 +22,7 @@ test('a dragged wall changes the areas beside it for everybody, and one undo bri
   const { id = '' } = drawings.find(({ name }) => name === 'Sample architecture') ?? {}
   const [user, other] = [await program.open(id, { width: 1400, height: 1000 }), await program.open(id)]
   const before = await titles(user)
-  expect(before.slice(0, 3)).toEqual(['Bedroom 1001 19.36㎡', 'Hall 1002 13.17㎡', 'Study 1003 13.74㎡'])
+  expect(before.slice(0, 3)).toEqual(['Bedroom 1001 19.36m²', 'Hall 1002 13.17m²', 'Study 1003 13.74m²'])
   await user.command('z')
   await user.page.waitForFunction(() => (self.VelmoraApp?.editor?.activeCmd as { jig?: object } | undefined)?.jig)
   for (const corner of [
@@ -36,7 +36,7 @@ test('a dragged wall changes the areas beside it for everybody, and one undo bri
   await user.click({ x: 8400, y: 2100 })
   await user.move({ x: 8800, y: 2100 })
   await user.click({ x: 9400, y: 2100 })
-  const after = ['Bedroom 1001 19.36㎡', 'Hall 1002 17.19㎡', 'Study 1003 9.72㎡', ...before.slice(3)]
+  const after = ['Bedroom 1001 19.36m²', 'Hall 1002 17.19m²', 'Study 1003 9.72m²', ...before.slice(3)]
   await expect.poll(() => titles(other)).toEqual(after)
   expect(await titles(user)).toEqual(after)
   await user.page.keyboard.press('Escape')

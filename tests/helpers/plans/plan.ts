@@ -86,7 +86,7 @@ function pillarOf(entity: DbEntity): PlanPillar {
 function roomOf(entity: DbEntity): PlanRoom {
   const { txtPos, area } = entity.attrs.customedProps
   const { txt } = entity as DbEntity & { txt?: DbEntity }
-  return { id: nameOf(entity), title: txtPos, area, written: /([\d.]+)㎡/.exec(writtenIn(txt))?.[1] }
+  return { id: nameOf(entity), title: txtPos, area, written: /([\d.]+)m²/.exec(writtenIn(txt))?.[1] }
 }
 
 export class Plan {

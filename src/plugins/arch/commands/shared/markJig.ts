@@ -1,11 +1,11 @@
 import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
-import type { DbFontStore } from '#database/entities/text/fontStore.ts'
 import { _VCH_DIM, previewTextStyle } from '#database/styles/textStyles.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { polar, samePoint } from '#geometry/base/vec.ts'
 import type { Placed } from './archCmd.ts'
+import { bringFonts } from './bringFonts.ts'
 import { SymbolJig } from '#plugins/shared/placing/symbolJig.ts'
 import { symbolRatio } from '#plugins/shared/placing/symbolRatio.ts'
 
@@ -57,14 +57,7 @@ export abstract class MarkJig<P extends object, D = Placed> extends SymbolJig<P,
 
   override onPrepare(): void {
     super.onPrepare()
-    void this.bringFonts()
-  }
-  /** Letters of a new mark are as wide as they will be once their fonts are there. */
-  private async bringFonts(): Promise<void> {
-    const fonts = this.drawing.fontStore as DbFontStore | undefined
-    if (!fonts?.loadsByItself) return
-    await fonts.loadFontByFontInfo(fonts.loadFontInfoByTextStyle([_VCH_DIM]), false)
-    if (this.isRunning) this.update()
+    void bringFonts(this.drawing, _VCH_DIM).then((hasCome) => hasCome && this.isRunning && this.update())
   }
 
   override onStartStage(): void {

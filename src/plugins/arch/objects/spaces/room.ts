@@ -154,7 +154,7 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   geTitleTxtAttrs(position: Point, fontSize: number): Omit<TemplateRecord, 'typeName'> {
     const { area } = this.customedProps
     const size =
-      area > 0 ? `${(area / squareMetre(this._drawing)).toFixed(2)}㎡` : formatMessage('arch.createRoom.broken')
+      area > 0 ? `${(area / squareMetre(this._drawing)).toFixed(2)}m²` : formatMessage('arch.createRoom.broken')
     const { typeName: _, ...record } = this.textRecord(`${this.title}\n${size}`, position, fontSize, 2)
     return record
   }

@@ -80,16 +80,16 @@ describe('a room among its walls', () => {
   const squares = () => [square(bedroom), square(hall)]
 
   test('measures between their faces, and shows it', () => {
-    expect([titleOf(bedroom), titleOf(hall)]).toEqual(['Bedroom\n20.00㎡', 'Hall\n19.00㎡'])
+    expect([titleOf(bedroom), titleOf(hall)]).toEqual(['Bedroom\n20.00m²', 'Hall\n19.00m²'])
     expect(bedroom.customedProps.contoursIds.map((ids) => ids.length)).toEqual([4])
   })
 
   test('follows a dragged wall in the same step, also past its title', async () => {
     await drag(wallFrom(4200, 0, 4200, 5200), p(1000, 0))
-    expect([squares(), titleOf(bedroom)]).toEqual([[25, 14], 'Bedroom\n25.00㎡'])
+    expect([squares(), titleOf(bedroom)]).toEqual([[25, 14], 'Bedroom\n25.00m²'])
     expect(bedroom.customedProps.txtPos).toEqual(p(2000, 2500))
     await editor.commitUndo()
-    expect([squares(), titleOf(bedroom)]).toEqual([[20, 19], 'Bedroom\n20.00㎡'])
+    expect([squares(), titleOf(bedroom)]).toEqual([[20, 19], 'Bedroom\n20.00m²'])
     await drag(wallFrom(4200, 0, 4200, 5200), p(-3000, 0))
     expect(squares()).toEqual([5, 34])
     expect(bedroom.isPtInside(bedroom.customedProps.txtPos!)).toBe(true)
@@ -156,7 +156,7 @@ describe('a room among its walls', () => {
       bedroom.editEntityByUIParams({ area: 21e6, name: 'Suite' })
       t.updateEntity(bedroom)
     })
-    expect(titleOf(bedroom)).toBe('Suite\n21.00㎡')
+    expect(titleOf(bedroom)).toBe('Suite\n21.00m²')
     await drag(wallFrom(8200, 0, 8200, 5200), p(-1000, 0))
     expect(squares()).toEqual([21, 14])
     await drag(wallFrom(4200, 0, 4200, 5200), p(1000, 0))

@@ -54,7 +54,7 @@ test('two people who move a wall of one room each, and one of them back', async 
         JSON.parse(txt!.attrs.delta)[0].insert,
       ]),
     )
-  const both = (area: string) => [0, 1].map(() => [area, area, `Room\n${area}㎡`])
+  const both = (area: string) => [0, 1].map(() => [area, area, `Room\n${area}m²`])
   await expect.poll(seen).toEqual(both('30.00'))
   const drag = (client: HeadlessClient, from: number, x: number) => {
     const wall = ofType<DbWall>(client, 'wall').find((one) => one.start().x === from && one.end().x === from)!

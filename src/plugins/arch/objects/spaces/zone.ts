@@ -45,6 +45,7 @@ export interface RoomLike extends DbEntity {
 }
 
 const SIZE = 15
+export const TITLE_FONT = 'simsun'
 
 /** The base of rooms, suites and floors: areas with a name, which others bound. */
 export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBlockEntity<P> {
@@ -107,7 +108,7 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
       textStyle: '',
       alignment: 'middle',
       verticalMode,
-      fontFamily: 'simsun',
+      fontFamily: TITLE_FONT,
       rotate: this.layoutAngle,
       widthFactor: 1,
       delta: JSON.stringify([{ insert: content }]),

@@ -7,9 +7,11 @@ import type { Point } from '#geometry/base/types.ts'
 import type { SpaceBorder } from '../../../objects/spaces/border.ts'
 import { buildRoom, roomAt } from '../../../objects/spaces/build.ts'
 import type { DbRoom } from '../../../objects/spaces/room.ts'
+import { TITLE_FONT } from '../../../objects/spaces/zone.ts'
 import { createPreviewLayerByFunction, LayerTranslateKeyEnum } from '../../../shared/layers.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../../shared/names.ts'
 import { ArchCmd, type Placed } from '../../shared/archCmd.ts'
+import { bringFonts } from '../../shared/bringFonts.ts'
 import { isOnSheet, SpaceFinder } from '../spaceFinder.ts'
 
 const FILLED = 'roomIsShowHatch'
@@ -40,6 +42,10 @@ class CreateRoomJig extends BaseJig<Placed> {
     return lastUsed.get<boolean>(FILLED, false)
   }
 
+  override onPrepare(): void {
+    const again = () => this.isRunning && this.shown && this.show(this.shown.border)
+    void bringFonts(this.drawing, { fileName: TITLE_FONT }).then((hasCome) => hasCome && again())
+  }
   override onStartStage(): void {
     const { isFilled } = this
     this.setIsUseSnapControls(false)

@@ -117,8 +117,7 @@ test('in a plan there are no heights: among walls a mark keeps what it says, mov
   const [w, d] = [7000, 9000]
   const room = [p(0, 0), p(w, 0), p(w, d), p(0, d)].map((corner) => p(corner.x - 20_000, corner.y))
   const walls = new BatchRequestTransaction(editor.drawing)
-  for (const [i, start] of room.entries())
-    walls.newEntity('wall', { customedProps: { start, end: room[(i + 1) % 4] } })
+  for (const [i, start] of room.entries()) walls.newEntity('wall', { customedProps: { start, end: room[(i + 1) % 4] } })
   await walls.commit('test')
   const level = await make({ position: p(-16_500, 4500), elevationContent: '±0.000' })
   level.translate(p(0, 450))

@@ -45,7 +45,6 @@ export type Measure = (record: ArchTextRecord) => { width: number; height: numbe
 export const wholeLeader = (points: Point[]): Point[] =>
   points.length >= 3 ? points : [0, 1, 2].map((i) => points[i] ?? points.at(-1) ?? { x: 0, y: 0 })
 
-
 /** A point as it lies when the baseline is level, and back. */
 export const levelled = ({ points: [, turn], drawingRotate = 0 }: MethodProps, point: Point): Point =>
   drawingRotate ? rotateAbout(turn, point, -toRadian(drawingRotate)) : point
