@@ -8,13 +8,14 @@ import { parseArgs } from 'node:util'
 import { setNotifier } from '#common/program/notify.ts'
 import { ductWork } from '#testing/conditions/ducts.ts'
 import { electricalWork } from '#testing/conditions/electrical.ts'
-import { waterWork } from '#testing/conditions/water.ts'
+import { heatingWork } from '#testing/conditions/heating.ts'
 import { compare, conditions } from '#testing/conditions/trial.ts'
+import { waterWork } from '#testing/conditions/water.ts'
 import { startTestServer } from '#testing/server.ts'
 
 /** Of each step. */
 const MOST_LINES = 8
-const works = { ducts: ductWork, electrical: electricalWork, water: waterWork }
+const works = { ducts: ductWork, heating: heatingWork, electrical: electricalWork, water: waterWork }
 
 const { values } = parseArgs({ options: { only: { type: 'string' } } })
 setNotifier({ tell: () => undefined, ask: async () => undefined })

@@ -14,8 +14,8 @@ export interface Condition {
   shift?: Point
   /** Of the drawing, 100 without it. */
   ratio?: number
-  /** The whole plan is brought there only after so many steps. */
-  after?: number
+  /** The whole plan is brought there only when half of the work is done. */
+  isMeanwhile?: boolean
 }
 
 const ORIGIN = { x: 0, y: 0 }

@@ -10,9 +10,9 @@ export const conditions: Readonly<Record<string, Condition>> = {
   'turned by 90°': { turn: 90 },
   'at site coordinates': { shift: { x: 40_000_123.4, y: 31_000_456.7 } },
   'turned at site coordinates': { turn: 30, shift: { x: 40_000_123.4, y: 31_000_456.7 } },
-  'moved there meanwhile': { shift: { x: 40_000_123.4, y: 31_000_456.7 }, after: 15 },
+  'moved there meanwhile': { shift: { x: 40_000_123.4, y: 31_000_456.7 }, isMeanwhile: true },
   // The other way round upright texts would be read from the other side.
-  'turned meanwhile': { turn: -30, after: 15 },
+  'turned meanwhile': { turn: -30, isMeanwhile: true },
   'at 1:50': { ratio: 50 },
 }
 
@@ -21,8 +21,10 @@ async function record(server: TestServer, work: Work, condition: Condition = {})
   const plan = await Plan.open(server, condition)
   const found = new Map<string, Seen[]>()
   try {
-    for (const [i, [name, step]] of Object.entries(work).entries()) {
-      if (i === (condition.after ?? 0)) await plan.layElsewhere(condition)
+    const steps = Object.entries(work)
+    const moment = condition.isMeanwhile ? Math.floor(steps.length / 2) : 0
+    for (const [i, [name, step]] of steps.entries()) {
+      if (i === moment) await plan.layElsewhere(condition)
       await step(plan)
       found.set(name, plan.see())
     }
