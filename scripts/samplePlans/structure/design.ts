@@ -1,10 +1,18 @@
 import { nameInMeasured } from '#commands/dimension/measured.ts'
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
+import { lerp } from '#geometry/base/vec.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import { beamLayer } from '#plugins/structure/commands/beams/beamLayer.ts'
 import { outlineDimensions } from '#plugins/structure/commands/bars/outlineDimensions.ts'
-import { buildStructureClass, polylineShape } from '#plugins/structure/commands/bars/rebar.ts'
+import {
+  barCenter,
+  buildStructureClass,
+  makeMuscleCamp,
+  type PolylineShape,
+  polylineShape,
+} from '#plugins/structure/commands/bars/rebar.ts'
 import { lookOf, styleIn } from '#plugins/structure/commands/dimensions/look.ts'
 import { sectionOutline } from '#plugins/structure/commands/tables/fullFloor/pillarTable.ts'
 import { BeamLineTypeEnum, BeamTypeEnum, LayerFuncEnum, StructureObjectNameEnum } from '#plugins/structure/names.ts'
@@ -169,6 +177,8 @@ interface Detail {
   size: readonly [width: number, height: number]
   /** Between its bars. */
   spacing: number
+  /** In the lowest row, where that has more than the others. */
+  below?: number
   texts: readonly string[]
 }
 /** Of steel HRB400, as the fonts of structures have it. */
@@ -177,17 +187,24 @@ const details: readonly Detail[] = [
   { name: 'KZ1', size: [300, 300], spacing: 200, texts: ['300×300', `8${BAR}16`, `${BAR}8@100/200`] },
   { name: 'KZ2', size: [300, 300], spacing: 90, texts: ['300×300', `12${BAR}16`, `${BAR}8@100/200`] },
   {
-    ...{ name: 'KL1', size: [240, 500], spacing: 250 },
+    ...{ name: 'KL1', size: [240, 500], spacing: 250, below: 3 },
     texts: ['240×500', `2${BAR}18`, `2${BAR}12`, `3${BAR}20`, `${BAR}8@100/200`],
   },
 ]
 /** The scale at which the sheet shows them, their first place, and from one to the next. */
 const DETAIL = { ratio: 10, place: [16_350, 5600] as Pt, pitch: 1150 }
 
+/** With more bars between those in the lower corners. */
+function withRow(structures: readonly PolylineShape[], count: number, drawing: DbDrawing): PolylineShape[] {
+  const [from, to] = structures.flatMap((shape) => barCenter(shape) ?? []).sort((a, b) => a.y - b.y)
+  const between = Array.from({ length: count - 2 }, (_, i) => lerp(from, to, (i + 1) / (count - 1)))
+  return [...structures, ...between.map((point) => makeMuscleCamp(point, drawing))]
+}
+
 const drawDetails: Draw = (t) => {
   const { drawing } = t
   const { ratio, place, pitch } = DETAIL
-  for (const [i, { name, size, spacing, texts }] of details.entries()) {
+  for (const [i, { name, size, spacing, below = 2, texts }] of details.entries()) {
     const center = { x: place[0], y: place[1] - i * pitch }
     const [width, height] = size
     const { HTSZ } = defineWallPillarSetting
@@ -198,7 +215,8 @@ const drawDetails: Draw = (t) => {
     // Concrete as well, and no column of the plan to whoever counts those.
     const outline = { ...sectionOutline({ width, height }, center), layer: LayerFuncEnum.WALL_LINE }
     queueDrawn(t, [outline])
-    const { structures } = new buildStructureClass({ drawing }, undefined, setting).buildStructure(outline)
+    const built = new buildStructureClass({ drawing }, undefined, setting).buildStructure(outline)
+    const structures = withRow(built.structures, below, drawing)
     const dimensions = outlineDimensions(outline.dataArray, { ...HTSZ, sideD: 8 * ratio }, drawing)
     buildStructureClass.updateStructureLayerId({ structures, dimensions }, drawing, t)
     const text = (content: string, dx: number, dy: number, letters: number) =>

@@ -1,4 +1,3 @@
-import { paperRatio } from '#commands/draw/paperRatio.ts'
 import { startAgain } from '#commands/draw/startAgain.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
@@ -15,6 +14,7 @@ import { LocalStorageKey, StructureObjectNameEnum } from '../../names.ts'
 import { type DbBeam, isDbBeam } from '../../objects/beam/beam.ts'
 import { type BeamLook, beamFields } from '../../objects/beam/fields.ts'
 import { findLayerIdByFunction } from '../../settings/layers.ts'
+import { detailRatio } from '../../shared/detailRatio.ts'
 import { beamLayer } from './beamLayer.ts'
 
 interface NewBeam {
@@ -23,8 +23,10 @@ interface NewBeam {
 }
 
 /** Dashes as long on paper at any ratio. A drawing with a scale for all of them has found its own. */
-const dashScale = (drawing: DbDrawing): number =>
-  (drawing.systemVariable.ltscale ?? 1) > 1 ? 1 : DASHES * paperRatio(drawing)
+function dashScale(drawing: DbDrawing): number {
+  const ltscale = drawing.systemVariable.ltscale || 1
+  return ltscale > 1 ? 1 : (DASHES * detailRatio(drawing)) / ltscale
+}
 const DASHES = 0.2
 
 /** Whether its like lies along all of its way already. */

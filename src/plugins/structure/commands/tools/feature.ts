@@ -98,6 +98,12 @@ export default feature({
       tw: '文字均已置中。',
       ru: 'Все тексты уже стоят посередине.',
     },
+    'cmd.tableCenter.left': {
+      en: '{count, plural, one {# selected object is} other {# selected objects are}} no table, and left alone.',
+      cn: '所选图元中有 {count} 个不是表格，已略过。',
+      tw: '所選圖元中有 {count} 個不是表格，已略過。',
+      ru: 'Не таблицы и оставлены как есть: {count}.',
+    },
     'cmd.tableCenter.error.wrongLayer': {
       en: 'Tables lie on the layer “{layerName}”.',
       cn: '请选择图层“{layerName}”上的表格。',

@@ -1,5 +1,6 @@
-import { beforeEach, describe, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { setNotifier } from '#common/program/notify.ts'
 import core from '#database/core/feature.ts'
 import circle from '#database/entities/circle/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
@@ -156,6 +157,26 @@ describe('in a drawing', () => {
     await editor.settled()
     const { x, y } = centerPos(inside.bbox())
     expect([Math.round(x), Math.round(y), outside.attrs]).toEqual([middle, 200, before])
+  })
+
+  test('axes of a plan are no table, and the number of a column stays beside it', async () => {
+    for (const at of [100, 300, 500]) {
+      draw([p(at, 0), p(at, 600)])
+      draw([p(0, at), p(600, at)])
+    }
+    for (const [i, from] of frame.entries())
+      draw([p(from.x + 600, from.y), p(frame[(i + 1) % 4].x + 600, frame[(i + 1) % 4].y)])
+    const [number, inTable] = [write('KZ1', 120, 120), write('KZ2', 720, 120)]
+    const before = number.attrs
+    const said = vi.fn()
+    const restore = setNotifier({ tell: said, ask: async () => undefined })
+    await editor.triggerCmd('centerTable')
+    editor.drag({ x: -10, y: 610 }, { x: 1200, y: -10 })
+    editor.key('Enter')
+    await editor.settled()
+    restore()
+    expect([number.attrs, Math.round(centerPos(inTable.bbox()).x)]).toEqual([before, 900])
+    expect(said).toHaveBeenCalledWith('cmd.tableCenter.left', { count: 6 }, undefined)
   })
 
   test('forces that cancel each other out are asked for again', async () => {

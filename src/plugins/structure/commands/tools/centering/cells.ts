@@ -2,6 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { crossLines } from '#geometry/line/lineMath.ts'
 import { isPointInPoly, polygonArea } from '#geometry/polygon/polygonMath.ts'
 import { byAxes, pointInto, pointOutOf } from '../../../shared/ownAxes.ts'
 
@@ -111,6 +112,18 @@ export const extractTurnedCells = (all: readonly Segment[]): Cell[] =>
       cell.map((corner) => pointOutOf(axes, corner)),
     ),
   )
+
+/** Of a line, by how much of its length it goes on at both ends beyond all that it crosses. */
+const BEYOND = 0.01
+
+/** Whether a line goes on at both ends, as the axes of a plan do and no line of a table. */
+export function goesOn({ p1, p2 }: Segment, others: readonly Segment[]): boolean {
+  const places = others.flatMap((other) => {
+    const crossing = crossLines(p1, p2, other.p1, other.p2)
+    return crossing && isWithin(crossing.t, 0, 1) && isWithin(crossing.u, 0, 1) ? [crossing.t] : []
+  })
+  return places.length > 0 && Math.min(...places) > BEYOND && Math.max(...places) < 1 - BEYOND
+}
 
 /** The smallest cell around a point. */
 export const cellAround = (point: Point, cells: readonly Cell[]): Cell | undefined =>

@@ -4,6 +4,7 @@ import { BaseJig } from '#commands/framework/stages/baseJig.ts'
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { tell } from '#common/program/notify.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
 import { isDbPolyline } from '#database/entities/polyline/polyline.ts'
@@ -12,8 +13,13 @@ import { type DbTable, isDbTable } from '#database/entities/table/table.ts'
 import { centerPos, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { midPoint, samePoint, sub } from '#geometry/base/vec.ts'
 import { entitiesHere } from '#plugins/shared/lines/beside.ts'
+import { defaultPositionLayers } from '../../../settings/defaults.ts'
+import { getLayerAttrsByType } from '../../../settings/layers.ts'
+import { layerNames } from '../../../settings/settings.ts'
+import { layersFor } from '../../bars/detailLayers.ts'
+import { planLayers } from '../../columns/planLayers.ts'
 import { textIn } from '../forces.ts'
-import { type Cell, cellAround, extractTurnedCells, segmentsOf } from './cells.ts'
+import { type Cell, cellAround, extractTurnedCells, goesOn, segmentsOf } from './cells.ts'
 
 const CENTER = TableCellAlignment.Center
 const CELL_COLOR = '#FFF574'
@@ -38,6 +44,31 @@ function cellsOf(entities: readonly DbEntity[]): Cell[] {
 interface Tables {
   tables: DbTable[]
   cells: Cell[]
+  /** Lines that were picked and are no table. */
+  left: number
+}
+
+/**
+ * Of what was picked the tables. Where some lie on the layers of tables the others are none; elsewhere everything may be
+ * one but the lines of a plan.
+ */
+function tablesAmong(picked: readonly DbEntity[], drawing: DbDrawing): DbEntity[] {
+  const isOn = (layers: ReadonlySet<string>) => (entity: DbEntity) => layers.has(entity.layer?.name ?? '')
+  const whole = picked.filter(isDbTable)
+  const drawn = picked.filter((entity) => isDbLine(entity) || isDbPolyline(entity))
+  const onLayers = drawn.filter(isOn(layersFor('table', drawing)))
+  if (onLayers.length) return [...whole, ...onLayers]
+  const { axis, couplingBeam } = defaultPositionLayers
+  const ofPlan = isOn(
+    new Set([
+      ...(['wallOutline', 'wallLine', 'columnLine'] as const).flatMap((part) => planLayers(drawing, part)),
+      ...[axis, couplingBeam].flatMap(layerNames),
+      getLayerAttrsByType('AXIS', drawing).name as string,
+    ]),
+  )
+  const others = drawn.filter((entity) => !ofPlan(entity))
+  const lines = others.flatMap(segmentsOf)
+  return [...whole, ...others.filter((entity) => !isDbLine(entity) || !goesOn(segmentsOf(entity)[0], lines))]
 }
 
 class CenterTableJig extends BaseJig<Tables> {
@@ -77,7 +108,7 @@ class CenterTableJig extends BaseJig<Tables> {
   override onUpdate(stage: number): void {
     const { data } = this.drawing.selectSet
     const isClear = stage === SELECT && data.filter(isDbLine).length < MOST_SHOWN
-    const cells = isClear ? cellsOf(data) : []
+    const cells = isClear ? cellsOf(this.tableLayerName ? data : tablesAmong(data, this.drawing)) : []
     this.setPreviewEntities(
       'Cells',
       cells.map((points) => ({ typeName: ObjectNameEnum.Polygon, points, color: CELL_COLOR, lineType: 'Continuous' })),
@@ -95,8 +126,9 @@ class CenterTableJig extends BaseJig<Tables> {
       this.resetStage(SELECT)
       return
     }
-    const cells = cellsOf(data)
-    if (cells.length) this.end({ cells, tables: data.filter(isDbTable) })
+    const tables = this.tableLayerName ? data : tablesAmong(data, this.drawing)
+    const cells = cellsOf(tables)
+    if (cells.length) this.end({ cells, tables: tables.filter(isDbTable), left: data.length - tables.length })
     else {
       this.resetStage(SELECT)
       this.setHint(this.text('cmd.tableCenter.error.noRectangleCells'))
@@ -114,17 +146,23 @@ export default class CenterTableCmd extends BaseCmd<Tables> {
     if (!found) return
     const { drawing } = this
     drawing.selectSet.reset()
-    const { cells, tables } = found
+    const { cells, tables, left } = found
     const box = mergeBboxArray(cells.map(getBboxFromPoints))
-    const moves = entitiesHere(drawing, box).flatMap((text) => {
+    const placed = entitiesHere(drawing, box).flatMap((text) => {
       const middle = textIn(text) && centerPos(text.bbox())
       const cell = middle && cellAround(middle, cells)
-      const target = cell && midPoint(cell[0], cell[2])
-      return !text.locked && target && !samePoint(middle, target) ? [{ text, offset: sub(target, middle) }] : []
+      return cell ? [{ text, middle, cell }] : []
+    })
+    const moves = placed.flatMap(({ text, middle, cell }) => {
+      // Several would lie on each other.
+      if (placed.some((other) => other.cell === cell && other.text !== text)) return []
+      const target = midPoint(cell[0], cell[2])
+      return !text.locked && !samePoint(middle, target) ? [{ text, offset: sub(target, middle) }] : []
     })
     const isCentered = (table: DbTable) => table.attrs.cells.flat().every((cell) => cell.alignment === CENTER)
     const changed = tables.filter((table) => !table.locked && !isCentered(table))
-    if (!moves.length && !changed.length) tell('cmd.tableCenter.nothing')
+    if (left) tell('cmd.tableCenter.left', { count: left })
+    else if (!moves.length && !changed.length) tell('cmd.tableCenter.nothing')
     void commitChanges(this, 'CenterTableCmd', [...changed, ...moves.map(({ text }) => text)], (transaction) => {
       for (const { text, offset } of moves) {
         text.translate?.(offset)
