@@ -77,3 +77,33 @@ test('dimensions, leaders and tolerance frames are drawn, and their grips move w
   expect(Math.hypot(after.tip.x - 48, after.tip.y - 20)).toBeLessThan(0.5)
   expect([...user.errors, ...other.errors]).toEqual([])
 }, 60_000)
+
+test('the scale of the drawing is shown, and dimensions follow another one', async () => {
+  const { id } = await program.server.newDrawing([
+    { typeName: 'dimensionStyle', name: 'Standard', standard: true, current: true, allDim: { fit: { dimScale: 100 } } },
+    {
+      typeName: 'rotatedDimension',
+      linePoint1: p(0, 0),
+      linePoint2: p(5000, 0),
+      dimLinePoint: p(5000, 900),
+      rotation: 0,
+    },
+  ])
+  const user = await program.open(id)
+  const sizes = () =>
+    user.page.evaluate(() => {
+      const { drawing, editor } = window.VelmoraApp ?? {}
+      const dimension = drawing?.entities()[0] as unknown as { getEditTexts(): { attrs: { fontSize: number } }[] }
+      return [dimension.getEditTexts()[0].attrs.fontSize, editor?.systemSetting.globalScale]
+    })
+  expect(await sizes()).toEqual([350, 100])
+  await user.command('fsc')
+  const field = user.page.getByLabel('Scale', { exact: true })
+  await expect.poll(() => field.inputValue()).toBe('1:100')
+  await field.fill('1:50')
+  await field.press('Enter')
+  await expect.poll(sizes).toEqual([175, 50])
+  await user.page.keyboard.press('Control+z')
+  await expect.poll(sizes).toEqual([350, 100])
+  expect(user.errors).toEqual([])
+}, 60_000)
