@@ -105,6 +105,16 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
     const rank = this.customedProps.shelter - other.customedProps.shelter
     return (isLevel(higher, 0) && rank ? rank : higher) > NOTHING
   }
+  /** Beyond its ends it falls on as before. */
+  override getExtendCurve(ends: Point[]): DbEntity {
+    const places = ends.filter(Boolean).map((point) => ({ point, height: this.heightTowards(point) }))
+    const extended = super.getExtendCurve(ends)
+    for (const end of ['start', 'end'] as const) {
+      const place = places.find(({ point }) => samePoint(point, this[end], JOINT))
+      if (place && place.height !== this.heightOfEnd(end)) this.setHeight(end, place.height)
+    }
+    return extended
+  }
   /** Its nearer end goes on to a point in its line, and it falls on as before. */
   goOnTo(point: Point): void {
     const { axis } = this

@@ -114,6 +114,12 @@ test.each([
   if (!span) expect(met).toEqual([2.9, 2.9, 2.9])
 })
 
+test('a sewer that is extended falls on as before', async () => {
+  const sewer = await lay(p(0, 0), p(4000, 0), [0, -0.04])
+  await change(sewer, () => void sewer.getExtendCurve([p(0, 0), p(9000, 0)]))
+  expect(net()).toEqual(['0 0 9000 0 0 -90'])
+})
+
 test('where falling pipes cross, the one that is lower there is interrupted, wherever they begin', async () => {
   const falling = await lay(p(0, 0), p(10_000, 0), [1, -1])
   const level = await lay(p(8000, -1000), p(8000, 1000), [0, 0], { type: '给水' })

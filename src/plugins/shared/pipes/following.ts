@@ -122,6 +122,7 @@ class Joints {
   /** How far something is from a falling run on which it ends, when that is as high elsewhere. */
   private fallTo(tip: Tip, others: readonly Pipe[]): number | undefined {
     const [point, own] = [placeOf(tip), heightOf(tip)]
+    if (!others.length || isSettled(tip, others)) return undefined
     if (this.standpipesAt(tip.pipe, point).length || this.isInWell(tip.pipe, point)) return undefined
     const height = fallAt(point, own, others, { isPipe: isOfPlan })
     return height === undefined ? undefined : height - own

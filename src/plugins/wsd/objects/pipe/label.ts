@@ -55,6 +55,10 @@ export function labelBeside(props: WaterPipeProps, label: Partial<PipeLabel> = {
   }
 }
 
+/** Older ones don't say in which system they are read, but those that stand on their head were written in a turned one. */
+const layoutOf = ({ layout, rotate }: PipeLabel): number =>
+  layout ?? (Math.abs(Math.sin(toRadian(readable(rotate) - rotate) / 2)) < 0.5 ? 0 : 180)
+
 /** Keeps its place along the pipe and its distance from it when an end of the pipe is dragged. */
 export function followedLabel(label: PipeLabel, former: Axis, now: Axis): PipeLabel {
   if (isArc(former) || isArc(now) || distance(now.start, now.end) < 1e-6 || distance(former.start, former.end) < 1e-6)
@@ -66,7 +70,7 @@ export function followedLabel(label: PipeLabel, former: Axis, now: Axis): PipeLa
   return {
     ...label,
     position: add(along(now.start, w, at), aside),
-    rotate: readable(label.rotate + toDegree(turn), label.layout),
+    rotate: readable(label.rotate + toDegree(turn), layoutOf(label)),
   }
 }
 
@@ -106,7 +110,7 @@ export function movedLabel(label: PipeLabel, tf: MatrixRecord, former: Axis): Pi
   const [moved, to] = [label.position, foot].map((point) => transform(point, tf))
   // One that stands in the line of its pipe goes on standing there.
   const position = samePoint(moved, to) ? to : along(to, unit(sub(moved, to)), distance(foot, label.position))
-  return { ...label, position, rotate: readable(toDegree(Math.atan2(y, x)), label.layout) }
+  return { ...label, position, rotate: readable(toDegree(Math.atan2(y, x)), layoutOf(label)) }
 }
 
 /** Labels in the line of their pipe have lost their place in some older drawings, when that was moved. */
