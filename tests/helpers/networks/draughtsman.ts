@@ -228,6 +228,10 @@ export class Draughtsman {
     const { drawing, editor } = this
     await this.finish(() => commitChanges({ drawing, view: editor.drawingView }, 'change', models, fill))
   }
+  /** What a panel or a dialog does, which makes one step. */
+  async run(work: () => unknown): Promise<void> {
+    await this.finish(work)
+  }
   async replay(kind: 'undo' | 'redo', times: number): Promise<void> {
     const { editor } = this
     for (let i = 0; i < times; i++)

@@ -1,6 +1,9 @@
 import { isCid, isId } from '#common/ids.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { type DbEntity, isDbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { sameData } from '#database/core/objects/record.ts'
+import { findUDO } from '#database/core/tables/udo.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 
 /** A thing as somebody sees it, with nothing in it that depends on how the program names it. */
@@ -57,7 +60,36 @@ function sightOf(entity: DbEntity): Sight {
   }
 }
 
-export const lookAt = (drawing: DbDrawing): Sight[] => drawing.entities().map(sightOf)
+const NOWHERE: Bbox = { minX: 0, minY: 0, maxX: 0, maxY: 0 }
+/** The kind and the name of a layer, a style or another row of a table, and what it says. */
+const rowOf = (object: DbObject, values: unknown = nameless(object.attrs, object.drawing)): Sight => ({
+  kind: `${object.typeName} ${object.attrs.name ?? object.attrs.sub_type ?? ''}`,
+  box: NOWHERE,
+  values,
+  isShown: true,
+  parts: [],
+})
+
+/** What isn't drawn itself. A setting that nobody has changed is as good as none. */
+function tablesOf(drawing: DbDrawing): Sight[] {
+  const { layers, layerGroups, textStyles, dimensionStyles, mLeaderStyles, groups } = drawing
+  const tables = [layers, layerGroups, textStyles, dimensionStyles, mLeaderStyles, groups].flat()
+  const settings = new Set(drawing.UDOs.flatMap(({ attrs }) => (attrs.usual ? attrs.sub_type : [])))
+  return [
+    ...tables.map((object) => rowOf(object)),
+    ...[...settings].flatMap((kind) => {
+      const setting = findUDO(drawing, kind)
+      const isUsual = !setting || sameData(setting.properties, setting.attrs.usual)
+      return isUsual ? [] : rowOf(setting, nameless(setting.properties, drawing))
+    }),
+    ...drawing.layouts.map((layout) => ({
+      ...rowOf(layout as unknown as DbObject),
+      parts: layout.entities().map((entity) => sightOf(entity)),
+    })),
+  ]
+}
+
+export const lookAt = (drawing: DbDrawing): Sight[] => [...drawing.entities().map(sightOf), ...tablesOf(drawing)]
 
 // ----- comparing -----
 

@@ -6,7 +6,9 @@ import { fixtures } from './fixtures.ts'
 import { heating } from './heating.ts'
 import { house } from './house.ts'
 import { risers } from './risers.ts'
+import { sheets, writings } from './papers.ts'
 import type { Scene } from './scene.ts'
+import { layers, settings, styles } from './tables.ts'
 import { trays } from './trays.ts'
 import { water } from './water.ts'
 import { wiring } from './wires.ts'
@@ -14,4 +16,5 @@ import { wiring } from './wires.ts'
 export const scenes: readonly Scene[] = [
   ...[house, water, fixtures, risers, heating],
   ...[ducts, fans, wiring, trays, beams, columns],
+  ...[layers, styles, settings, writings, sheets],
 ]

@@ -133,6 +133,18 @@ export const removeRows = (cells: Cells, first: number, last: number): Grid =>
 export const removeCols = (cells: Cells, first: number, last: number): Grid =>
   withoutLines(cells, colAxis, first, last).map((row) => row.filter((_, c) => c < first || c > last))
 
+/** One may have put in a column while another put in a row: every row gets as many cells as most of them have. */
+export function evenRows(cells: Cells): Grid {
+  const counts = new Map<number, number>()
+  for (const { length } of cells) counts.set(length, (counts.get(length) ?? 0) + 1)
+  const [[count, times] = [0, 0]] = [...counts].sort((a, b) => b[1] - a[1])
+  const model = cells.find(({ length }) => length === count)
+  if (!model || times === cells.length) return cells as Grid
+  return cells.map((row) =>
+    [...row, ...model.slice(row.length).map((cell) => newCell(cell, colAxis, 0))].slice(0, count),
+  )
+}
+
 // ----- sizes and contents -----
 
 export const sizedCells = (cells: Cells, widths: readonly number[], heights: readonly number[]): Grid =>

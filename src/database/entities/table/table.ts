@@ -46,6 +46,7 @@ import {
   sumOf,
 } from './geoTable.ts'
 import {
+  evenRows,
   insertCol,
   insertRow,
   mergeCells,
@@ -88,6 +89,11 @@ export { type AssistKeys, type CellOperation, clearTableUnusedAttribuytes, type 
 const PICK_SIZE = 0.5
 
 type Shape = { widths: number[]; heights: number[]; cells: DbTableCell[]; of: unknown }
+
+function sizeOf(cells: TableCellRecord[][]): Pick<TableAttrs, 'rows' | 'cols' | 'width' | 'height'> {
+  const [widths, heights] = calcCellsSize(cells)
+  return { rows: heights.length, cols: widths.length, width: sumOf(widths), height: sumOf(heights) }
+}
 
 /** A grid of texts and blocks. */
 export class DbTable extends DbBaseBlockEntity<TableAttrs> {
@@ -140,11 +146,17 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     this._shape = undefined
   }
 
+  /** Two people may have changed different cells, and how many there are. */
+  override carriedOver(...records: [present: TableAttrs, from: TableAttrs, to: TableAttrs]): TableAttrs {
+    const carried = super.carriedOver(...records)
+    if (!carried.cells || records.some(({ cells }) => cells === carried.cells)) return carried
+    const cells = evenRows(carried.cells)
+    return { ...carried, cells, ...sizeOf(cells) }
+  }
+
   /** Puts other cells into the record, with all that follows from their sizes. */
   private writeCells(cells: TableCellRecord[][], more: Partial<TableAttrs> = {}, skipChangedKeys?: boolean): void {
-    const [widths, heights] = calcCellsSize(cells)
-    const size = { rows: heights.length, cols: widths.length, width: sumOf(widths), height: sumOf(heights) }
-    this.replaceAttrs({ ...this.attrs, cells, ...size, ...more }, skipChangedKeys)
+    this.replaceAttrs({ ...this.attrs, cells, ...sizeOf(cells), ...more }, skipChangedKeys)
   }
 
   // ----- the grid -----

@@ -46,7 +46,7 @@ test('a drawing stores what it changes by its place; layers and wires that follo
   expect([attrs.color, attrs.lineWeight]).toEqual(['5', 50])
   await editor.settled()
   await editor.undo()
-  expect([labels()[0], findUDO(drawing, 'wireSetting')]).toEqual(['BV-3x2.5-SC20-CC', undefined])
+  expect([labels()[0], findUDO(drawing, 'wireSetting')?.properties]).toEqual(['BV-3x2.5-SC20-CC', {}])
 })
 
 const label = (changes: Partial<WireDimension> = {}): WireDimension => ({
