@@ -199,6 +199,14 @@ export const water: Discipline<Network> = {
         if (pipe) await person.setProperty([pipe], key, height)
       },
     ),
+    slope: act(
+      3,
+      (dice) => ({ at: dice.place(), slope: dice.pick([0.01, 0.02]) }),
+      async (person, { at, slope }) => {
+        const pipe = person.nearest([PIPE], at)
+        if (pipe) await person.setProperty([pipe], 'slope', slope)
+      },
+    ),
     label: act(
       4,
       (dice) => ({ at: dice.place() }),

@@ -108,6 +108,13 @@ test('trimming takes a pipe with the valves on the part that goes, and undo brin
   ])
 })
 
+test('the valve of a diagram belongs to both halves of a pipe that falls, at the height where it stands', async () => {
+  await draw(p(0, 0), p(5000, 0), { startElevation: 3, endElevation: 2 })
+  const attrs = { sx: 100, sy: 100, symbolId: SYMBOL, customedProps: { elevation: 2.6 } }
+  const valve = await place<DbEntity & WithFields>('systemValve', p(2000, 0), attrs)
+  expect([valve.customedProps.elevation, valve.customedProps.connectPipeIds.length]).toEqual([2.6, 2])
+})
+
 test('the valve of a diagram parts its pipe at any height that the pipe is given, and leaves it whole', async () => {
   const pipe = await draw(p(0, 0), p(5000, 0), { startElevation: 3, endElevation: 3 })
   const attrs = { sx: 100, sy: 100, symbolId: SYMBOL, customedProps: { elevation: 3 } }
