@@ -439,3 +439,22 @@ test('marks are changed in their panel: each keeps what nobody changed, and one 
   expect([lead, level, method].map(({ attrs }) => attrs)).toEqual(before)
   expect((lead as DbLeadDimension).getArchTexts()[0].customedProps.content).toBe('Screed')
 })
+
+test('a note of a construction stands level for whoever has turned his axes, and stays so when it is dragged', async () => {
+  Object.assign(editor.drawingView.coordinate, { currentAngle: Math.PI / 2, currentRotate: 90 })
+  await editor.triggerCmd('methodDimension', { params: { textContent: 'screed\nslab' } })
+  for (const [x, y] of [
+    [900, 100],
+    [500, 100],
+    [300, 600],
+  ])
+    editor.click(x, y)
+  const [note] = editor.drawing.entities() as DbMethodDimension[]
+  expect(note.customedProps.points[2]).toEqual({ x: 500, y: 600 })
+  // Above the baseline, as he sees it, and read from below.
+  const rows = note.entities().filter(({ attrs }) => attrs.customedProps?.content)
+  expect(rows.map(({ attrs }) => attrs.rotate)).toEqual([90, 90])
+  expect(rows.every(({ attrs }) => attrs.position.x < 500 && attrs.position.y > 600)).toBe(true)
+  note.moveGripPointsAt(2, { x: 0, y: 900 })
+  expect([note.customedProps.points[2].x, note.customedProps.points[2].y].map(Math.round)).toEqual([500, 900])
+})

@@ -156,3 +156,25 @@ test('a leg is never shorter than its corner, and grows again from there', () =>
   expect(handleLengthChange(0, 640, state)).toBe(true)
   expect(state.dataArray[0].endPoint).toEqual({ x: 0, y: 400 })
 })
+
+test('the angle of a pillar counts from the axes of the user, when it is placed and when it is changed', async () => {
+  Object.assign(editor.drawingView.coordinate, { currentAngle: Math.PI / 6, currentRotate: 30 })
+  await editor.triggerCmd('drawPillar', { params: { ...params, rotate: 15 } })
+  editor.click(500, 500)
+  editor.cancelCmd()
+  await editor.settled()
+  const told: unknown[] = []
+  const showDialog = (
+    _key: string,
+    inputs: { params: { rotate: number } },
+    hear: (event: string, data: object) => void,
+  ) => {
+    told.push(inputs.params.rotate)
+    queueMicrotask(() => hear('confirm', { ...inputs.params, rotate: 0 }))
+    return {}
+  }
+  Object.assign(editor, { dialogs: { showDialog, closeDialog: () => undefined } })
+  await editor.triggerCmd('updatePillar', { entity: standing()[0] })
+  await editor.settled()
+  expect([told, standing()[0].attrs.rotate]).toEqual([[15], 30])
+})
