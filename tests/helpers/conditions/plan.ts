@@ -1,5 +1,6 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbBaseBlockEntity } from '#database/entities/block/blockEntity.ts'
+import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector, sub } from '#geometry/base/vec.ts'
@@ -16,6 +17,10 @@ export interface Condition {
   ratio?: number
   /** The whole plan is brought there only when half of the work is done. */
   isMeanwhile?: boolean
+  /** All of it becomes a block, which is exploded where it then lies. */
+  isPacked?: boolean
+  /** It is mirrored, and back. */
+  isMirrored?: boolean
 }
 
 const ORIGIN = { x: 0, y: 0 }
@@ -40,11 +45,18 @@ export class Plan {
   }
 
   /** From now on the plan lies elsewhere, and what there is goes along. */
-  async layElsewhere({ turn = 0, shift = ORIGIN }: Condition): Promise<void> {
+  async layElsewhere({ turn = 0, shift = ORIGIN, isPacked, isMirrored }: Condition): Promise<void> {
     const { person } = this
     const all = () => person.entities().filter(({ selectable }) => selectable)
+    if (isPacked)
+      await person.change([], (transaction) => {
+        const block = { blockName: 'Plan', basePoint: ORIGIN, entities: all() }
+        createDbExtractInTransaction(transaction, block, person.drawing)
+      })
+    for (let i = 0; i < (isMirrored ? 2 : 0); i++) await person.mirror(all(), [ORIGIN, { x: 3000, y: 1000 }], false)
     if (turn) await person.use('rotate', all(), '#0,0', String(turn))
     if (shift !== ORIGIN) await person.move(all(), shift)
+    if (isPacked) await person.use('explode', all())
     Object.assign(this, { turn, shift })
     const axes = { currentRotate: turn, currentAngle: toRadian(turn) }
     Object.assign(person.editor.drawingView.coordinate, axes)

@@ -13,6 +13,10 @@ export const conditions: Readonly<Record<string, Condition>> = {
   'moved there meanwhile': { shift: { x: 40_000_123.4, y: 31_000_456.7 }, isMeanwhile: true },
   // The other way round upright texts would be read from the other side.
   'turned meanwhile': { turn: -30, isMeanwhile: true },
+  'in a block meanwhile': { isPacked: true, isMeanwhile: true },
+  'moved in a block meanwhile': { isPacked: true, shift: { x: 20_000, y: 3000 }, isMeanwhile: true },
+  'turned in a block meanwhile': { isPacked: true, turn: -30, isMeanwhile: true },
+  'mirrored and back meanwhile': { isMirrored: true, isMeanwhile: true },
   'at 1:50': { ratio: 50 },
 }
 
