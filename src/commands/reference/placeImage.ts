@@ -1,6 +1,7 @@
 import { getResourceUrl } from '#common/page/page.ts'
 import { tell, UserError } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import { isHeavySvg, readSvg } from '#common/svgWeight.ts'
 import { WsdDlgKeyEnum } from '#common/program/panelKeys.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { DbImage } from '#database/entities/image/image.ts'
@@ -45,10 +46,16 @@ export function pickPicture(
     const input = document.createElement('input')
     input.type = 'file'
     input.accept = accept
-    input.onchange = () => resolve(input.files?.[0])
+    input.onchange = () => resolve(unlessHeavy(input.files?.[0]))
     input.oncancel = () => resolve(undefined)
     input.click()
   })
+}
+
+async function unlessHeavy(file: File | undefined): Promise<File | undefined> {
+  if (file?.type !== 'image/svg+xml' || !isHeavySvg(readSvg(new Uint8Array(await file.arrayBuffer())))) return file
+  tell('tips.image.unreadable', undefined, 'warning')
+  return undefined
 }
 
 export async function loadPicture(address: string): Promise<Picture> {
