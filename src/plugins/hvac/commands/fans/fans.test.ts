@@ -196,4 +196,13 @@ test('a fan that was turned in the hand stays so when its values change', async 
     [0, 500],
     [180, 600],
   ])
+  // Nor does the panel of one that is placed turn it back.
+  editor.cancelCmd()
+  const turned = all<DbFan>('fan')[2]
+  await step((t) => {
+    turned.editEntityByUIParams({ length: 500, width: 500 })
+    t.updateEntity(turned)
+  })
+  expect(Math.round(turned.attrs.rotate)).toBe(180)
+  expect(plan().ducts).toHaveLength(2)
 })
