@@ -31,7 +31,13 @@ interface Part {
 
 /** The offset at the distance `d` on the side of the pick point: a polyline for each separate piece of it. */
 export function offsetTowards(items: readonly PolylineItem[], d: number, pick: Point): PolylineItem[][] {
-  return items.length ? offsetItems(items, isLeftOfItems(items, pick) ? d : -d, pick) : []
+  if (!items.length) return []
+  // Far from the origin the side of a point beside a curve is a matter of rounding.
+  const origin = items[0].startPoint
+  const local = items.map((item) => moved(item, { x: -origin.x, y: -origin.y }))
+  const at = sub(pick, origin)
+  const chains = offsetItems(local, isLeftOfItems(local, at) ? d : -d, at)
+  return chains.map((chain) => chain.map((item) => moved(item, origin)))
 }
 
 /** The offset to the left for a positive distance. Of two corners equally far from their vertex `pick` chooses. */

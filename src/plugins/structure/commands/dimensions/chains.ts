@@ -3,13 +3,13 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbLine } from '#database/entities/line/line.ts'
 import { boxesMeet, centerPos, expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
-import { along, cross, dot, leftNormal, midPoint, sub } from '#geometry/base/vec.ts'
+import { along, cross, dot, leftNormal, midPoint, samePoint, sub } from '#geometry/base/vec.ts'
 import { areParallel, arePerpendicular, direction, footRatio, type TwoPoints } from '#geometry/line/lineMath.ts'
 import { segmentDistance } from '#geometry/line/linePairs.ts'
 import { itemPointAt } from '#geometry/polyline/segments.ts'
 import { DbWall } from '../../../arch/objects/wall/wall.ts'
 import { isDbPillar } from '../../../arch/objects/pillar/pillar.ts'
-import { columnOutline, farthestOnArcs, isOutlineType, isPillar } from '../columns/columnTest.ts'
+import { columnOutline, farthestOnArcs, isOutlineType, isPillar, turningPoints } from '../columns/columnTest.ts'
 import { straightEdges } from './hoops.ts'
 
 /**
@@ -50,13 +50,17 @@ const lineOf = (entity: DbEntity): TwoPoints[] => {
 }
 
 /** Straight edges, and round ones, of which only the farthest points are measured. */
-export function getChilds(entity: DbEntity): { edges: TwoPoints[]; arcs: PolylineItem[] } {
-  if (isDbLine(entity)) return { edges: lineOf(entity), arcs: [] }
+export function getChilds(entity: DbEntity): Pick<Target, 'edges' | 'arcs' | 'smooth'> {
+  const none = { arcs: [], smooth: [] }
+  if (isDbLine(entity)) return { edges: lineOf(entity), ...none }
   const shape = entity as DbEntity & { entities?(): DbEntity[] }
-  if (!isOutlineType(entity) && !isPillar(entity))
-    return { edges: (shape.entities?.() ?? []).flatMap(lineOf), arcs: [] }
+  if (!isOutlineType(entity) && !isPillar(entity)) return { edges: (shape.entities?.() ?? []).flatMap(lineOf), ...none }
   const items = columnOutline(entity)?.items ?? []
-  return { edges: straightEdges(items), arcs: items.filter(({ type }) => type === 'arc') }
+  const arcs = items.filter(({ type }) => type === 'arc')
+  const corners = turningPoints(items)
+  const isSmooth = (point: Point) => !corners.some((corner) => samePoint(corner, point, SAME))
+  const smooth = arcs.flatMap(({ startPoint, endPoint }) => [startPoint, endPoint]).filter(isSmooth)
+  return { edges: straightEdges(items), arcs, smooth }
 }
 
 /** Of a round edge, so many straight pieces tell what touches it. */
@@ -74,6 +78,7 @@ export interface Area {
   entities: readonly DbEntity[]
   edges: TwoPoints[]
   arcs?: readonly PolylineItem[]
+  smooth?: readonly Point[]
   /** Of its walls, or of all when there are none. */
   box: Bbox
   /** The middle line of a wall that stands alone. */
@@ -86,6 +91,8 @@ interface Target {
   entity: DbEntity
   edges: TwoPoints[]
   arcs: PolylineItem[]
+  /** Where a straight edge goes on as a round one, without a corner. */
+  smooth: Point[]
   /** All of its outline. */
   sides: TwoPoints[]
   box: Bbox
@@ -101,11 +108,11 @@ const touches = (a: Target, b: Target): boolean =>
 export function getSplitAreaModels(entities: readonly DbEntity[]): Area[] {
   let areas: Target[][] = []
   for (const entity of entities) {
-    const { edges, arcs } = getChilds(entity)
+    const { edges, arcs, smooth } = getChilds(entity)
     const sides = [...edges, ...arcs.flatMap(chordsOf)]
     if (!sides.length) continue
     const box = getBboxFromPoints(sides.flatMap(({ p1, p2 }) => [p1, p2]))
-    const target = { entity, edges, arcs, sides, box, around: expandBbox(box, TOUCH) }
+    const target = { entity, edges, arcs, smooth, sides, box, around: expandBbox(box, TOUCH) }
     const near = areas.filter((area) => area.some((other) => touches(target, other)))
     if (near.length) areas = areas.filter((area) => !near.includes(area))
     areas.push([...near.flat(), target])
@@ -117,6 +124,7 @@ export function getSplitAreaModels(entities: readonly DbEntity[]): Area[] {
       entities: area.map(({ entity }) => entity),
       edges: area.flatMap(({ edges }) => edges),
       arcs: area.flatMap(({ arcs }) => arcs),
+      smooth: area.flatMap(({ smooth }) => smooth),
       box: mergeBboxArray((walls.length ? walls : area).map(({ box }) => box)),
       ...(wall?.wallType === 'line' && { wall: { p1: wall.start(), p2: wall.end() } }),
     }
@@ -237,7 +245,7 @@ interface ChainOptions {
 
 /** The chains on both sides of an axis, the one on its left first. */
 function getAxisProps(
-  { edges, arcs = [] }: Area,
+  { edges, arcs = [], smooth = [] }: Area,
   { origin, way, isReal }: { origin: Point; way: Point; isReal: boolean },
   { locateMode, c }: ChainOptions,
 ): [AreaChain, AreaChain] {
@@ -247,15 +255,17 @@ function getAxisProps(
   const all = lines.flat()
   const round = farthestOnArcs(arcs, way).map(placed)
   const byPlace = [...all, ...round].sort((a, b) => a.s - b.s)
-  const outermost = Math.max(...[...all, ...farthestOnArcs(arcs, normal).map(placed)].map(({ t }) => Math.abs(t)))
+  const levels = [...all, ...farthestOnArcs(arcs, normal).map(placed)].map(({ t }) => t)
   const ends = [byPlace[0], byPlace[byPlace.length - 1]].map((end) => ({ ...end, t: 0 }))
   const chainOn = (sign: number): AreaChain => {
-    const own = all.filter(({ t }) => (sign > 0 ? t > 0 : t <= 0))
+    const isCorner = ({ at }: Placed) => !smooth.some((point) => samePoint(point, at, SAME))
+    const own = all.filter((point) => (sign > 0 ? point.t > 0 : point.t <= 0) && isCorner(point))
     const seen = locateMode === LocateMode.WWBZ && own.length ? initWWBZPts(own, lines, sign) : own
     const marks = [...seen, ...ends, ...(isReal ? [{ s: 0, t: 0, at: origin }] : [])]
     const points = deleteSamePt(marks)
-    const outer = Math.max(...points.map(({ t }) => Math.abs(t)))
-    const level = along(origin, normal, sign * (arcs.length ? outermost : outer))
+    const corner = Math.max(...points.map(({ t }) => Math.abs(t)))
+    const outer = arcs.length ? Math.max(...levels.map((t) => sign * t)) : corner
+    const level = along(origin, normal, sign * outer)
     return {
       points: points.map(({ s, at }) => ({ point: along(level, way, s), at })),
       away: { x: normal.x * sign * c, y: normal.y * sign * c },

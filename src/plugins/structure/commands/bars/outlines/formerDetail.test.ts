@@ -4,6 +4,7 @@ import { setNotifier } from '#common/program/notify.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { rotateVector } from '#geometry/base/vec.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -75,4 +76,28 @@ test.each([
     expect(detail.includes(before[0])).toBe(answer !== 'word.replace')
   }
   back()
+})
+
+test('a turned column of two legs, reinforced again, has its dimensions once', async () => {
+  const editor = new FakeEditor([...dimensionFeatures, settings, bars])
+  const { drawing } = editor
+  drawing.fontStore = tinyFonts()
+  const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+  const corners = [p(0, 0), p(2000, 0), p(2000, 200), p(200, 200), p(200, 2000), p(0, 2000)]
+  const dataArray = itemsThrough(
+    corners.map((corner) => rotateVector(corner, Math.PI / 6)),
+    true,
+  )
+  const outline = transaction.newEntity(ObjectNameEnum.PolylinePlus, { closed: true, dataArray }) as DbEntity
+  await transaction.commit('test')
+  const counts: number[] = []
+  for (const _ of [1, 2]) {
+    drawing.selectSet.addEntities([outline])
+    await editor.triggerCmd('anyWallColumn')
+    editor.key('Enter')
+    await editor.settled()
+    counts.push(drawing.entities().length)
+  }
+  expect(counts[0]).toBeGreaterThan(20)
+  expect(counts[1]).toBe(counts[0])
 })
