@@ -67,11 +67,12 @@ export function followHeights(changes: PendingChanges): void {
   if (!shaped.length && !gone.length) return
   const joints = new Joints(changes, shaped)
   const placed = shaped.filter((pipe) => tipsOf(pipe).every(isPut))
-  joints.settle(placed)
-  const tips = shaped.flatMap(tipsOf)
-  for (const tip of tips) if (isPut(tip)) joints.put(tip)
-  joints.takeOverFalls(tips.filter(isTyped))
-  for (const tip of tips) if (isPut(tip) || isTyped(tip)) joints.lead(tip, placed)
+  const together = new Set(placed)
+  const loose = shaped.flatMap(tipsOf).filter((tip) => (isPut(tip) || isTyped(tip)) && joints.isLoose(tip, together))
+  if (loose.length || placed.some((pipe) => !isLevel(pipe.elevation, pipe.endElevation))) joints.settle(placed)
+  for (const tip of loose) if (isPut(tip)) joints.put(tip)
+  joints.takeOverFalls(loose.filter(isTyped))
+  for (const tip of loose) joints.lead(tip, placed)
   joints.tidy([...shaped, ...gone])
 }
 
@@ -117,6 +118,14 @@ class Joints {
     return this.devices.at(point, parentId).some((device) => takesIn(device, point))
   }
 
+  /** Whether it ends on others, none of which is as high there. What was put there together doesn't hold it. */
+  isLoose(tip: Tip, placed: ReadonlySet<Pipe>): boolean {
+    const others = this.othersAt(tip.pipe, placeOf(tip))
+    const standing = placed.has(tip.pipe) ? others.filter((other) => !placed.has(other)) : []
+    const met = standing.length ? standing : others
+    return met.length > 0 && !isSettled(tip, met)
+  }
+
   // ----- what was put somewhere -----
 
   /** How far something is from a falling run on which it ends, when that is as high elsewhere. */
@@ -144,11 +153,6 @@ class Joints {
   settle(placed: readonly Pipe[]): void {
     const all = new Set(placed)
     const standingAt = (tip: Tip) => this.othersAt(tip.pipe, placeOf(tip)).filter((other) => !all.has(other))
-    const isLoose = (tip: Tip) => {
-      const others = standingAt(tip)
-      return others.length > 0 && !isSettled(tip, others)
-    }
-    if (!placed.some((pipe) => !isLevel(pipe.elevation, pipe.endElevation) || tipsOf(pipe).some(isLoose))) return
     for (const group of this.groupsOf(placed)) {
       const tips = group.flatMap(tipsOf)
       const isHeld = tips.some((tip) => isSettled(tip, standingAt(tip)))
