@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { createSecureContext } from 'node:tls'
 import { fileURLToPath } from 'node:url'
 import { createServer, type ServerOptions } from './app.ts'
 import { backUp } from './backup.ts'
@@ -18,7 +19,15 @@ node main.js backup FOLDER        copies all drawings into a new folder, also wh
 function readCertificate(): ServerOptions['certificate'] {
   if (!CERTIFICATE && !CERTIFICATE_KEY) return undefined
   if (!CERTIFICATE || !CERTIFICATE_KEY) throw new Error('CERTIFICATE and CERTIFICATE_KEY belong together')
-  return { cert: readFileSync(CERTIFICATE), key: readFileSync(CERTIFICATE_KEY) }
+  const certificate = { cert: readFileSync(CERTIFICATE), key: readFileSync(CERTIFICATE_KEY) }
+  try {
+    createSecureContext(certificate)
+  } catch (error) {
+    throw new Error(
+      `${CERTIFICATE} and ${CERTIFICATE_KEY} are no certificate and its key (${(error as Error).message})`,
+    )
+  }
+  return certificate
 }
 
 async function start(): Promise<void> {
