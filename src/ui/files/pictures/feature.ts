@@ -67,9 +67,9 @@ function keepPicture(editor: VelmoraEditor2d): () => void {
   const turnAway = () => {
     if (document.hidden && isOld) soon(0)
   }
-  /** Runs before anything is closed: what the picture needs is there until this turn is over. */
+  /** The page may be on its way out, so this turn is all there is. */
   const leave = () => {
-    if (!isOld || isOver || drawing.editingBlockRef || editor.drawingMode !== DrawingMode.edit) return
+    if (!isOld || drawing.editingBlockRef || editor.drawingMode !== DrawingMode.edit) return
     const { revision } = drawing
     const sent = painter?.lastPicture(drawing).then((picture) => picture && send(picture, revision, lastOne))
     sent?.catch(() => undefined)
@@ -77,13 +77,14 @@ function keepPicture(editor: VelmoraEditor2d): () => void {
   soon(AFTER_OPENING)
   const off = drawing.events.onCompleteCommit.addEventListener(changed)
   document.addEventListener('visibilitychange', turnAway)
-  window.addEventListener('pagehide', leave, true)
+  // When the page has gone, so has the drawing.
+  window.addEventListener('beforeunload', leave)
   return () => {
     isOver = true
     clearTimeout(timer)
     off()
     document.removeEventListener('visibilitychange', turnAway)
-    window.removeEventListener('pagehide', leave, true)
+    window.removeEventListener('beforeunload', leave)
   }
 }
 const lastOne = { silent: true, keepalive: true }
