@@ -8,7 +8,7 @@ import { meetsRect } from '#database/entities/block/hits.ts'
 import { isIdentity } from '#database/entities/block/placement.ts'
 import { turning } from '#database/entities/base/motions.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
-import { toRadian } from '#geometry/base/angle.ts'
+import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
@@ -16,7 +16,7 @@ import { add, distance, mul, rotateAbout } from '#geometry/base/vec.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { ContourMap } from '#geometry/region/hatch.ts'
 import { type EdgeRecord, edgeRecord } from '#geometry/region/record.ts'
-import { type Axis, transformedAxis } from '#plugins/shared/joints/axis.ts'
+import { type Axis, isArc, transformedAxis } from '#plugins/shared/joints/axis.ts'
 import type { HostWall } from '../../shared/contacts.ts'
 import { getLayerAttrsByType, LayerTranslateKeyEnum } from '../../shared/layers.ts'
 import { inSquareMetres } from '../../shared/units.ts'
@@ -46,6 +46,17 @@ export interface RoomLike extends DbEntity {
 
 const SIZE = 15
 export const TITLE_FONT = 'simsun'
+
+const QUARTER = 90
+
+/** Of the four directions of a house, told by its longest wall, the one that is nearest to an angle in degrees. */
+function alongWalls(axes: readonly Axis[], angle: number): number {
+  const [longest] = axes.filter((axis) => !isArc(axis)).toSorted((a, b) => b.getLength() - a.getLength())
+  if (!longest) return angle
+  const away = (toDegree(directionAngle(longest.start, longest.end)) - angle) / QUARTER
+  const rest = away - Math.round(away)
+  return Math.abs(rest) < 1e-6 ? angle : angle + rest * QUARTER
+}
 
 /** The base of rooms, suites and floors: areas with a name, which others bound. */
 export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBlockEntity<P> {
@@ -125,14 +136,15 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
   }
 
   /**
-   * The name at a point, or within a corner of the outline. The corners are those along the axes by which the rooms were
-   * placed; where the outline leaves one out, as in a slanted or an angled house, its next corner counts.
+   * The name at a point, or within a corner of the outline, along its walls and as the user reads it. Where the outline
+   * leaves that corner out, its next one counts.
    */
   createNameMark(place: MarkTxtPos | Point): DbMultiText {
     if (typeof place !== 'string') return this.createMarkTxt(place)
     const axes = this.outlines.midLines.map((line) => line.toGeo() as Axis)
     const [origin] = axes.flatMap(({ start }) => start)
-    const turn = toRadian(this.layoutAngle)
+    const rotate = alongWalls(axes, this.layoutAngle)
+    const turn = toRadian(rotate)
     const level = axes.map((axis) => transformedAxis(axis, turning(-turn, origin)))
     const { minX, minY, maxX, maxY } = mergeBboxArray(level.map((axis) => axis.getBbox()))
     const isTop = place === MarkTxtPos.leftTop
@@ -148,7 +160,7 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     const corners = level.map(({ start }) => start).sort((a, b) => distance(a, corner) - distance(b, corner))
     const places = [corner, ...corners].flatMap((point) => [1, 2, 3].map((steps) => add(point, mul(inwards, steps))))
     const position = rotateAbout(origin, places.find(fits) ?? places[0], turn)
-    mark.replaceAttrs({ ...mark.attrs, position, rotate: this.layoutAngle, opacity: 0 })
+    mark.replaceAttrs({ ...mark.attrs, position, rotate, opacity: 0 })
     return mark
   }
 
