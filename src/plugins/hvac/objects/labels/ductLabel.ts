@@ -8,7 +8,7 @@ import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
 import { directionAngle, toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, along as addAlong, cross, distance, leftNormal, midPoint, rotateVector } from '#geometry/base/vec.ts'
+import { add, along as alongWay, cross, distance, leftNormal, midPoint, rotateVector } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { DbWall } from '#plugins/arch/objects/wall/wall.ts'
 import { lineStroke } from '#plugins/shared/fittings/outline.ts'
@@ -155,8 +155,8 @@ export class DbAirDuctDimension extends DbLineLabel<DuctLabelParams> {
   private faceBefore(wall: DbWall, foot: Point): Point | undefined {
     const along = unitAt(toRadian(this.attrs.rotate))
     if (Math.abs(cross(along, travelAt(wall.axis, wall.axis.start))) < SAME_WAY) return placeAlongWall(wall, foot, 0)
-    const across = new GeoLine(...([-FAR, FAR].map((way) => addAlong(foot, leftNormal(along), way)) as [Point, Point]))
-    const met = facesOf(wall).flatMap((face) => across.intersectWith(face))
+    const [from, to] = [-FAR, FAR].map((way) => alongWay(foot, leftNormal(along), way))
+    const met = facesOf(wall).flatMap((face) => new GeoLine(from, to).intersectWith(face))
     return met.sort((a, b) => distance(a, foot) - distance(b, foot))[0]
   }
 
