@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
 import type { DbContinueDimension } from '#database/entities/dimension/continued/continueDimension.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -220,4 +221,12 @@ test('chains between two axes stay where they are when these are made longer, an
     ),
   )
   expect(measured).toEqual([[[0, 250]], [[0, 250]]])
+})
+
+test('in a plan that is turned upside down its texts are not', async () => {
+  Object.assign(editor.drawingView.coordinate, { currentAngle: Math.PI, currentRotate: 180 })
+  await editor.triggerCmd('continueDimension')
+  await act(...start, 'Enter')
+  const [part] = chains()[0].entities() as DbAlignedDimension[]
+  expect(part.toGeoDimension().getTextAngle()).toBeCloseTo(180)
 })

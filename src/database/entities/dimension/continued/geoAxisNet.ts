@@ -61,6 +61,7 @@ export class GeoAxisNetDimension {
       linePoint2: item.linePoint2,
       dimensionInfo: item.dimensionInfo,
       dimensionText: item.dimensionText,
+      ...(item.readAxis && { readAxis: item.readAxis }),
       layerId: item.layerId,
       textPt: item.textPt,
       color: item.color,
