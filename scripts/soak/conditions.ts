@@ -6,6 +6,7 @@
  */
 import { parseArgs } from 'node:util'
 import { setNotifier } from '#common/program/notify.ts'
+import { architectureWork } from '#testing/conditions/architecture.ts'
 import { ductWork } from '#testing/conditions/ducts.ts'
 import { electricalWork } from '#testing/conditions/electrical.ts'
 import { heatingWork } from '#testing/conditions/heating.ts'
@@ -15,7 +16,13 @@ import { startTestServer } from '#testing/server.ts'
 
 /** Of each step. */
 const MOST_LINES = 8
-const works = { ducts: ductWork, heating: heatingWork, electrical: electricalWork, water: waterWork }
+const works = {
+  architecture: architectureWork,
+  ducts: ductWork,
+  heating: heatingWork,
+  electrical: electricalWork,
+  water: waterWork,
+}
 
 const { values } = parseArgs({ options: { only: { type: 'string' } } })
 setNotifier({ tell: () => undefined, ask: async () => undefined })
