@@ -17,6 +17,7 @@ import fittings from '../../objects/fittings/feature.ts'
 import type { DbAirDuctDimension } from '../../objects/labels/ductLabel.ts'
 import labels from '../../objects/labels/feature.ts'
 import settings from '../../settings/feature.ts'
+import { setIsShowHvacPipeWidth } from '../../settings/pipelineSetting.ts'
 import commands from './feature.ts'
 
 let editor: FakeEditor
@@ -87,6 +88,26 @@ test('the centre line is left out below a text that stands on it', async () => {
   await transaction.commit('Test')
   const [[start, from], [to, end]] = shown()
   expect([start, end, (from + to) / 2, to - from > 0]).toEqual([100, 900, 300, true])
+})
+
+test('a duct with a label keeps the width of its lines where the plan is attached to one of another scale', async () => {
+  const { drawing } = editor
+  setIsShowHvacPipeWidth(drawing, editor.drawingView, true)
+  await begin('multipleDimension')
+  editor.click(300, 500)
+  editor.cancelCmd()
+  const [label] = all()
+  const transaction = new BatchRequestTransaction(drawing, editor.drawingView, [label])
+  label.putText({ x: 300, y: 500 })
+  transaction.updateEntity(label)
+  await transaction.commit('Test')
+  const widths = () => (duct().entities() as DbPolyline[]).map(({ attrs }) => attrs.dataArray[0].startWidth ?? 0)
+  const before = Math.max(...widths())
+  expect(before).toBeGreaterThan(0)
+  // An attached drawing has the scale of that around it.
+  drawing.updateAttrs((draft) => void (draft.systemVariable = { ...draft.systemVariable, drawingRatio: 500 }))
+  duct().forgetNeighbours()
+  expect(Math.max(...widths())).toBe(before)
 })
 
 test('its length is measured as it is now; a text on a leader stays where it was put', async () => {
