@@ -4,18 +4,21 @@ import trimming from '#commands/modify/trim/feature.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
+import circle from '#database/entities/circle/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import polyline from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import pillars from '../../../arch/objects/pillar/feature.ts'
+import { LayerFuncEnum } from '../../names.ts'
 import { type DbBeam, isDbBeam } from '../../objects/beam/beam.ts'
 import type { BeamProps } from '../../objects/beam/shape.ts'
 import settings from '../../settings/feature.ts'
+import { queueDrawn } from '../../shared/drawn.ts'
 import beams from './feature.ts'
 
 let editor: FakeEditor
 beforeEach(() => {
-  editor = new FakeEditor([core, line, block, polyline, pillars, settings, beams, breaking, trimming])
+  editor = new FakeEditor([core, line, block, circle, polyline, pillars, settings, beams, breaking, trimming])
 })
 
 const all = () => editor.drawing.entities().filter(isDbBeam)
@@ -129,6 +132,18 @@ test('edges end at the faces of columns, also of one that comes later or moves',
   })
   expect(edges(beam)[0]).toEqual([0, -50, 200, -50])
   expect(edges(beam)).toHaveLength(4)
+})
+
+test('edges end at the face of a round column that is a mere outline', async () => {
+  const transaction = new BatchRequestTransaction(editor.drawing, editor.drawingView)
+  queueDrawn(transaction, [{ typeName: 'circle', cx: 0, cy: 0, radius: 250, layer: LayerFuncEnum.PILLAR }])
+  await transaction.commit('column')
+  await lay({ start: { x: 0, y: 0 }, end: { x: 1000, y: 0 }, width: 300 })
+  // 150, 200 and 250 make a right angle.
+  expect(edges(all()[0])).toEqual([
+    [200, -150, 1000, -150],
+    [200, 150, 1000, 150],
+  ])
 })
 
 test('trimmed at a line, a beam keeps its look; scaled, its width grows', async () => {

@@ -136,7 +136,12 @@ export function beamEdges(
   const seen = edges.filter(([edge]) => dot(sub(edge.end, edge.start), way) > 0)
   const shown = seen.flatMap(([edge, inwards]) => {
     const inner = columns.length ? edge.getOffsetCurves(inwards) : edge
-    const hidden = columns.flatMap((column) => coveredBy(column, inner))
+    const hidden = columns.flatMap((column) => {
+      // It comes out of a round or a turned column somewhere else than the edge itself.
+      const ends = coveredBy(column, edge).flat()
+      const atEdge = (place: number) => ends.find((end) => Math.abs(end - place) < beam.width / 10) ?? place
+      return coveredBy(column, inner).map(([from, to]): Span => [atEdge(from), atEdge(to)])
+    })
     return shownPieces(edge, [...hidden, ...above.flatMap((over) => hiddenBy(over, edge))])
   })
   const across = [...start.lines, ...end.lines].flatMap(([from, to]) => {

@@ -4,7 +4,7 @@ import text from '#database/entities/text/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import settings from '../../../settings/feature.ts'
 import { getColumnSetting } from '../../../settings/settings.ts'
-import { columnReviews, drawPillarTableByData } from './pillarTable.ts'
+import { columnReviews, drawPillarTableByData, entitiesOf } from './pillarTable.ts'
 
 test('numbers stand at the upper right corner of their column, as the axes of the user see it', () => {
   const { drawing } = new FakeEditor([core, text, settings])
@@ -36,4 +36,15 @@ test('a column without calculated values gets no bars, however thin, and is name
   const bars = table.coluDeTexts.map(({ delta }: any) => JSON.parse(delta)[0].insert).filter((said) => /@|—/.test(said))
   const none = Array.from({ length: 6 }, () => '—')
   expect([table.lacking, table.unknown, bars]).toEqual([[], ['KZ2', 'KZ3', 'KZ4'], ['\uE5308@100/200', ...none]])
+})
+
+test.each([25, 50, 200])('letters are no higher than 3 mm on paper at 1:%d', (drawingRatio) => {
+  const { drawing } = new FakeEditor([core, text, settings], { systemVariable: { drawingRatio } })
+  const column = {
+    ...{ barB: '1200', barH: '1250', filletBar: '380', SC_hoop: '50', ARC: '0.4', hoop: '180-90', tag: 'KZ1' },
+    ...{ elevation: '0~3', center: { x: 0, y: 0 }, place: { x: 0, y: 0 }, sectionSize: { width: 600, height: 600 } },
+  }
+  const table = drawPillarTableByData([column], [], { drawing }, { x: 0, y: 0 }, getColumnSetting(drawing))
+  const sizes = [...entitiesOf(table), ...columnReviews([column], drawing)].flatMap(({ fontSize }) => fontSize ?? [])
+  expect(Math.max(...sizes) / drawingRatio).toBeCloseTo(3)
 })
