@@ -119,6 +119,21 @@ test('a text that begins no name starts nothing; looking around with the middle 
   expect(user.errors).toEqual([])
 })
 
+test('after half a name Enter marks the first command of the list, and only the next one starts it', async () => {
+  const { id } = await program.server.newDrawing([frame])
+  const user = await program.open(id)
+  const { page } = user
+  const running = () => page.evaluate(() => Boolean(window.VelmoraApp?.editor?.activeCmd))
+  await page.keyboard.type('LAYER', { delay: 50 })
+  await page.keyboard.press('Enter')
+  await expect
+    .poll(() => page.evaluate(() => window.VelmoraApp?.editor?.hotKeySetting.currentHotkey?.displayName))
+    .toBe('Layers')
+  expect(await running()).toBe(false)
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog', { name: 'Layers' }).waitFor()
+})
+
 test('without input at the cursor everything goes through the command line, where coordinates count from the origin', async () => {
   const { id } = await program.server.newDrawing([frame])
   const user = await program.open(id)
