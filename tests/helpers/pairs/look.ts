@@ -50,10 +50,13 @@ function nameless(value: unknown, drawing: DbDrawing): unknown {
 }
 
 function sightOf(entity: DbEntity): Sight {
-  const own = entity as DbEntity & { entities?(): DbEntity[] }
+  const own = entity as DbEntity & { entities?(): DbEntity[]; hasExactBox?: boolean; getOriginBbox?(): unknown }
+  const guess = entity.bbox()
+  // Texts only guess how large they are until somebody looks.
+  const isGuess = own.hasExactBox === false && own.getOriginBbox?.() !== undefined
   return {
     kind: entity.typeName,
-    box: entity.bbox(),
+    box: isGuess ? entity.calculateBbox() : guess,
     values: nameless(entity.attrs, entity.drawing),
     isShown: entity.display,
     parts: (own.entities?.() ?? entity.childEntities()).map(sightOf),

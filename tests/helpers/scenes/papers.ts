@@ -40,14 +40,21 @@ export const writings = scene(
   'writings',
   async (person) => {
     await person.change([], (transaction) => {
+      const font = { fileName: 'tiny', textSize: 0, widthFactor: 1 }
+      const { selId } = transaction.newTextStyle({ name: 'Tiny', ...font, current: true, standard: true })
+      const ownStyle = { textStyleId: selId }
       transaction.newEntity('multiText', {
+        ...ownStyle,
         position: p(0, 500),
         fontSize: 3.5,
         rotate: 0,
         width: 0,
-        delta: text('Hall'),
+        delta: text('A1'),
       })
-      transaction.newEntity('table', { ...buildTableAttributes({ rows: 3, cols: 3 }), position: p(100, 0) })
+      transaction.newEntity('table', {
+        ...buildTableAttributes({ rows: 3, cols: 3, ...ownStyle }),
+        position: p(100, 0),
+      })
     })
   },
   {
@@ -55,9 +62,9 @@ export const writings = scene(
     'turn of text': property('multiText', 'rotate', 90),
     'colour of text': property('multiText', 'color', '1'),
     'move text': (person) => person.move(person.entities('multiText'), p(20, 0)),
-    'first cell': write(0, 0, 'Room'),
-    'second cell': write(0, 1, 'Area'),
-    'last cell': write(2, 2, '12 m²'),
+    'first cell': write(0, 0, 'A'),
+    'second cell': write(0, 1, '10'),
+    'last cell': write(2, 2, '1-0'),
     'row more': menu('insertUpRow', 1, 0),
     'column more': menu('insertRigtCol', 0, 1),
     'row less': menu('RemoveRow', 1, 0),
