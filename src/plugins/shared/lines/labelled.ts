@@ -1,8 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { bboxToPoints } from '#geometry/base/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/base/types.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { add, cross, dot, mul, samePoint, sub } from '#geometry/base/vec.ts'
 import {
   type Axis,
@@ -98,20 +97,24 @@ export function wayBack(
 }
 
 /** The corners of what is written beside a line, which are its own: its upright box is longer at a slant. */
-type Outline = Bbox | readonly Point[]
-const cornersOf = (outline: Outline): readonly Point[] => ('minX' in outline ? bboxToPoints(outline) : outline)
+type Outline = readonly Point[]
 
 /** How far something has to go along its line so that it doesn't reach beyond the ends of that. */
 export function wayWithin(place: Point, outline: Outline, { axis, formerAxis }: Lying): Point | undefined {
   if (isArc(axis)) return undefined
   const [way, length] = [travelAt(axis, axis.start), axis.getLength()]
-  const by = wayBack(reachAlong(place, outline, axis), dot(sub(place, axis.start), way), length, newEnds(formerAxis, axis))
+  const by = wayBack(
+    reachAlong(place, outline, axis),
+    dot(sub(place, axis.start), way),
+    length,
+    newEnds(formerAxis, axis),
+  )
   return Math.abs(by) < JOINT ? undefined : mul(way, by)
 }
 /** From where to where something reaches along its line, from the start of that. */
 function reachAlong(place: Point, outline: Outline, axis: Axis): [low: number, high: number] {
   const way = travelAt(axis, axis.start)
-  const places = [place, ...cornersOf(outline)].map((point) => dot(sub(point, axis.start), way))
+  const places = [place, ...outline].map((point) => dot(sub(point, axis.start), way))
   return [Math.min(...places), Math.max(...places)]
 }
 /** Answers whether it had to move. */
@@ -127,12 +130,7 @@ export function isLeftBehind(former: Point, now: Point, line: ConnectionLine): b
 }
 
 /** Whether something that is written beside its line reaches beyond an end that was moved alone, and did not before. */
-export function isOutgrown(
-  former: Point,
-  now: Point,
-  outline: Outline,
-  { formerAxis, axis }: ConnectionLine,
-): boolean {
+export function isOutgrown(former: Point, now: Point, outline: Outline, { formerAxis, axis }: ConnectionLine): boolean {
   if (!formerAxis || isArc(formerAxis) || isArc(axis)) return false
   const moved = newEnds(formerAxis, axis)
   if (moved.length !== 1) return false
@@ -140,7 +138,7 @@ export function isOutgrown(
     const [low, high] = reachAlong(place, about, line)
     return moved[0] === 'start' ? low < -JOINT : high > line.getLength() + JOINT
   }
-  const before = cornersOf(outline).map((corner) => add(corner, sub(former, now)))
+  const before = outline.map((corner) => add(corner, sub(former, now)))
   return isBeyond(now, outline, axis) && !isBeyond(former, before, formerAxis)
 }
 

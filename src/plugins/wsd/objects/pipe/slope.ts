@@ -1,7 +1,6 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { add, midPoint, rotateAbout, sub } from '#geometry/base/vec.ts'
 import { directionOf, travelAt } from '#plugins/shared/joints/axis.ts'
@@ -89,9 +88,9 @@ function goneWith({ attrs, originAttrs }: TellingArrow, { formerAxis, axis }: Db
 function keptBeside(pipe: DbWaterPipe, items: PolylineItem[], { attrs, originAttrs }: TellingArrow): PolylineItem[] {
   const middle = middleOf(items)
   const former = middleOf((originAttrs ?? attrs).dataArray)
-  const box = countPointsBbox(items.flatMap((item) => [item.startPoint, item.endPoint]))
-  if (!isLeftBehind(former, middle, pipe) && !isOutgrown(former, middle, box, pipe)) return items
-  const by = wayWithin(middle, box, pipe)
+  const points = items.flatMap((item) => [item.startPoint, item.endPoint])
+  if (!isLeftBehind(former, middle, pipe) && !isOutgrown(former, middle, points, pipe)) return items
+  const by = wayWithin(middle, points, pipe)
   return by ? movedBy(items, (point) => add(point, by)) : items
 }
 
