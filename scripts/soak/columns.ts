@@ -22,15 +22,19 @@ setNotifier({ tell: () => undefined, ask: async () => undefined })
 const server = await startTestServer()
 const begun = Date.now()
 let wrong = 0
+let unknown = 0
 for (let seed = first; seed < first + rounds; seed++) {
   const building = buildingOf(seed)
-  const faults = await tryColumns(server, building)
-  if (!faults.length) continue
-  wrong++
-  console.log(`\nSeed ${seed}: ${faults.join('\n')}\n${tellBuilding(building)}`)
+  const { weak, unread } = await tryColumns(server, building)
+  // Where texts stand between two columns the program may say that it doesn't know.
+  unknown += unread.length
+  if (weak.length) wrong++
+  if (weak.length || unread.length)
+    console.log(`\nSeed ${seed}: ${[...weak, ...unread].join('\n')}\n${tellBuilding(building)}`)
 }
 await server.close()
+const seconds = Math.round((Date.now() - begun) / 1000)
 console.log(
-  `\n${rounds} rounds from seed ${first} in ${Math.round((Date.now() - begun) / 1000)} s, ${wrong} with faults`,
+  `\n${rounds} rounds from seed ${first} in ${seconds} s: ${wrong} with weak columns, ${unknown} columns unread`,
 )
 process.exit(wrong ? 1 : 0)

@@ -313,8 +313,15 @@ function numberAt(person: Draughtsman, column: Column, place: (point: Point) => 
   return number && plain(number)
 }
 
-/** Lets the program make the table of a building, and tells which columns are weaker in it than their texts ask. */
-export async function tryColumns(server: TestServer, building: Building): Promise<string[]> {
+export interface Tried {
+  /** Columns that are weaker in the table than their texts ask. */
+  weak: string[]
+  /** Those for which the program says that it doesn't know. */
+  unread: string[]
+}
+
+/** Lets the program make the table of a building. */
+export async function tryColumns(server: TestServer, building: Building): Promise<Tried> {
   const people: Draughtsman[] = []
   let unread: string[] = []
   const restore = setNotifier({
@@ -342,20 +349,22 @@ export async function tryColumns(server: TestServer, building: Building): Promis
     if (building.books) await bringIn(person, building.isLaterFirst ? ids.toReversed() : ids, building.rotate)
     else await draw(person, building, 0)
     const mark = person.entities('line').find(({ layer }) => layer?.name === 'MARK')
-    if (!mark) return ['Nothing was drawn']
+    if (!mark) return { weak: ['Nothing was drawn'], unread: [] }
     const { x1, y1, x2, y2 } = mark.attrs as Record<string, number>
     const place = ({ x, y }: Point) =>
       p(x1 + (x * (x2 - x1) - y * (y2 - y1)) / MARK, y1 + (x * (y2 - y1) + y * (x2 - x1)) / MARK)
     await list(person)
     const table = listedIn(person)
-    return building.columns.flatMap((column) => {
+    const found: Tried = { weak: [], unread: [] }
+    for (const column of building.columns) {
       const number = numberAt(person, column, place)
       const name = `${number ?? 'A column'} of ${column.B} × ${column.H}`
       const listed = table.find((one) => one.number === number)
-      if (!listed) return [`${name} isn’t in the table`]
-      if (unread.includes(listed.number)) return [`${name} wasn’t read`]
-      return lacksOf(column, listed).map((lack) => `${name}: ${lack} (${listed.bars} ${listed.hoop})`)
-    })
+      if (!listed) found.weak.push(`${name} isn’t in the table`)
+      else if (unread.includes(listed.number)) found.unread.push(`${name} wasn’t read`)
+      else found.weak.push(...lacksOf(column, listed).map((lack) => `${name}: ${lack} (${listed.bars} ${listed.hoop})`))
+    }
+    return found
   } finally {
     restore()
     for (const person of people) person.close()

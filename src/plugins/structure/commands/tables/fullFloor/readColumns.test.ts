@@ -116,6 +116,6 @@ test.each<[string, Section[], Said[], number, unknown[]]>([
 test('columns of random buildings and books get what their texts ask', async () => {
   for (let seed = 1; seed <= 8; seed++) {
     const building = buildingOf(seed)
-    expect(await tryColumns(server, building), tellBuilding(building)).toEqual([])
+    expect(await tryColumns(server, building), tellBuilding(building)).toEqual({ weak: [], unread: [] })
   }
 }, 120_000)
