@@ -1,3 +1,4 @@
+import { isId } from '#common/ids.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { OsnapEnum } from '#database/core/objects/enums.ts'
@@ -126,9 +127,18 @@ export function holdAcross(entity: DbEntity, point: Point, way: Point | undefine
   const hold = holdOf(entity, point)
   if (!way || isHeld(hold)) return hold
   const place = carriedAlong(entity, entity, point)?.place
-  // Where a line would go on lies a copy of it, or another one.
-  if (!place || (place.beyond && !samePoint(place.beyond, point, ON_CURVE))) return hold
-  return Math.abs(dot(unitAt(place.angle), way)) < 0.5 ? { ...hold, onCurve: point } : hold
+  return place && Math.abs(dot(unitAt(place.angle), way)) < 0.5 ? { ...hold, onCurve: point } : hold
+}
+
+/**
+ * Whether a new dimension hangs on an entity. An axis that was made shorter is measured where it would go on as well, but
+ * not by a copy that stands there without it.
+ */
+export function holdsNew(entity: DbEntity, hold: Hold | undefined): boolean {
+  if (!hold || !isHeld(hold)) return false
+  const { onCurve } = hold
+  const beyond = onCurve && isId(entity.id) ? carriedAlong(entity, entity, onCurve)?.place.beyond : undefined
+  return !onCurve || !beyond || samePoint(beyond, onCurve, ON_CURVE)
 }
 
 /** Whether something else lies at a point and can be what is measured there. */

@@ -3,7 +3,16 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { OsnapPointRef } from './association.ts'
 import type { PresentNames, Tie } from './following.ts'
-import { type AssociationOption, awayFrom, goesWith, holdAcross, holdAside, isHeld, measuredNames } from './holds.ts'
+import {
+  type AssociationOption,
+  awayFrom,
+  goesWith,
+  holdAcross,
+  holdAside,
+  holdsNew,
+  isHeld,
+  measuredNames,
+} from './holds.ts'
 import type { DimensionAttrs } from './record.ts'
 
 /** What dimensions measure, and which of their points go with it. */
@@ -84,7 +93,7 @@ export const heldRefs = (
   refs.map((ref, i) => {
     const points = Object.values(measured[i]).map((key) => attrs[key] as Point)
     const held = entitiesNamed(drawing, ref.assocIds.flatMap(present)).filter((entity) =>
-      points.some((point) => isHeld(holdAcross(entity, point, way))),
+      points.some((point) => holdsNew(entity, holdAcross(entity, point, way))),
     )
     const assocIds = nearestFirst(held, points[0]).map(({ selId }) => selId)
     return assocIds.join() === ref.assocIds.join() ? ref : { ...ref, assocIds }

@@ -4,7 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { add, along, cross, dot, leftNormal, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction } from '#geometry/line/lineMath.ts'
 import type { PresentNames } from '../following.ts'
-import { type AssociationOption, goesWith, holdAcross, holdAside, isHeld, runsAcross } from '../holds.ts'
+import { type AssociationOption, goesWith, holdAcross, holdAside, holdsNew, isHeld, runsAcross } from '../holds.ts'
 import { entitiesNamed, nearestFirst } from '../links.ts'
 import { type ChainItem, measuredPoints, withTextAfter } from './chain.ts'
 
@@ -93,7 +93,9 @@ export function heldTies(
   present: PresentNames,
 ): (PointTie | undefined)[] {
   return tiesOf(items).map((tie, i) => {
-    const held = entitiesNamed(drawing, tie?.on.flatMap(present) ?? []).filter((entity) => linkOf(entity, items, i))
+    const held = entitiesNamed(drawing, tie?.on.flatMap(present) ?? []).filter((entity) =>
+      holdsNew(entity, linkOf(entity, items, i)),
+    )
     const on = nearestFirst(held, measuredPoints(items)[i]).map(({ selId }) => selId)
     return tie && on.length ? (on.join() === tie.on.join() ? tie : { ...tie, on }) : undefined
   })
