@@ -13,7 +13,7 @@ import type { User } from './accounts.ts'
 import { deletedTables, idOf, isOvertaken, leftBehind, type Missed, type Touched, touchedBy } from './batchMeetings.ts'
 import type { BatchLog } from './batchLog.ts'
 import { type BatchRow, batchOf, SMALL, textsOf } from './batchTexts.ts'
-import { type Db, mustBeReadable } from './db.ts'
+import { type Db, fieldOf, mustBeReadable } from './db.ts'
 import type { Drawings, Holder } from './drawings.ts'
 import { readMove } from './moves.ts'
 import { atOnce, type Slices } from './largeSteps.ts'
@@ -77,6 +77,14 @@ const MAX_AHEAD = 1_000_000
 /** Where an object is stored; without an index the drawing or project itself is meant. */
 type Place = { holder: Holder; index?: number; type: number }
 
+/** Of these two with one name can't be told apart. */
+const named = new Set<number>(
+  (['layer', 'extract', 'layout', 'textStyle', 'dimensionStyle', 'mLeaderStyle', 'tableStyle'] as const).map(
+    (name) => TypeEnum[name],
+  ),
+)
+const inShort = (name: unknown): string => String(name).trim().toLowerCase()
+
 const objectId = /^(\d+):([0-9a-f]{32})(?::(\d+))?$/
 
 export class Batches {
@@ -84,6 +92,8 @@ export class Batches {
   private readonly change
   private readonly destroy
   private readonly trace
+  private readonly namesOf
+  private readonly nameOf
 
   constructor(
     private readonly db: Db,
@@ -98,6 +108,15 @@ export class Batches {
       'UPDATE object SET record = ? WHERE holder = ? AND idx = ? AND type = ? AND record IS NOT NULL',
     )
     this.destroy = db.prepare('UPDATE object SET record = NULL WHERE holder = ? AND idx = ? AND type = ?')
+    this.namesOf = db.prepare<[number, number], { index: number; name: string | null }>(
+      `SELECT idx AS "index", ${fieldOf('record', 'name')} AS name FROM object
+       WHERE holder = ? AND type = ? AND record IS NOT NULL`,
+    )
+    this.nameOf = db
+      .prepare<[number, number, number], string | null>(
+        `SELECT ${fieldOf('record', 'name')} FROM object WHERE holder = ? AND idx = ? AND type = ?`,
+      )
+      .pluck()
     this.trace = db.prepare<[number, number, number], { isDeleted: number }>(
       'SELECT record IS NULL AS isDeleted FROM object WHERE holder = ? AND idx = ? AND type = ?',
     )
@@ -407,38 +426,51 @@ export class Batches {
     }
   }
 
-  /** Nothing is put on a layer that somebody has deleted meanwhile, and a new layer gets a name that nobody else took. */
+  /**
+   * Nothing is put on a layer that somebody has deleted meanwhile, and a layer, block, style or sheet gets no name that
+   * somebody else took first.
+   */
   private layerRules(
     drawing: Holder,
     items: readonly BatchItem[],
     isLost: (id: string | undefined) => boolean,
   ): (item: BatchItem) => BatchItem {
-    let stored: { index: number; name: string | null }[] | undefined
-    const layers = () => {
-      stored ??= this.drawings.layers(drawing)
-      return stored
+    const names = new Map<number, Set<string>>()
+    const takenBeside = (type: number): Set<string> => {
+      let taken = names.get(type)
+      if (!taken) {
+        const own = new Set(items.map(idOf))
+        const others = this.namesOf.all(drawing.key, type)
+        taken = new Set(
+          others.flatMap(({ index, name }) => (own.has(buildId(type, drawing.id, index)) ? [] : inShort(name))),
+        )
+        names.set(type, taken)
+      }
+      return taken
     }
-    let names: Set<string> | undefined
+    const hadName = (id: string, type: number, name: string): boolean => {
+      const [, , hash, index] = objectId.exec(id.toLowerCase()) ?? []
+      // What lies in the project has names of its own.
+      if (hash !== hashOf(drawing.id)) return true
+      return inShort(this.nameOf.get(drawing.key, Number(index), type)) === inShort(name)
+    }
     return (item) => {
       const { action, type, payload } = item
       if (action === 'destroy' || typeof payload === 'string' || type === MATRIX_PATCH_CODE) return item
       const { layerId, name } = payload
       if (typeof layerId === 'string' && isLost(layerId)) {
-        const zero = layers().find((layer) => layer.name === '0')
+        const zero = this.drawings.layers(drawing).find((layer) => layer.name === '0')
         return zero
           ? { ...item, payload: { ...payload, layerId: buildId(TypeEnum.layer, drawing.id, zero.index) } }
           : item
       }
-      if (action !== 'create' || type !== TypeEnum.layer || typeof name !== 'string') return item
-      if (!names) {
-        const own = new Set(items.map(idOf))
-        const others = layers().filter(({ index }) => !own.has(buildId(TypeEnum.layer, drawing.id, index)))
-        names = new Set(others.map((layer) => String(layer.name).toLowerCase()))
-      }
-      if (!names.has(name.toLowerCase())) return item
+      if (!type || !named.has(type) || typeof name !== 'string' || !name || payload.anonymous) return item
+      if (action === 'update' && hadName(payload.id, type, name)) return item
+      const taken = takenBeside(type)
+      if (!taken.has(inShort(name))) return item
       let number = 1
-      while (names.has(`${name} ${number}`.toLowerCase())) number++
-      names.add(`${name} ${number}`.toLowerCase())
+      while (taken.has(inShort(`${name} ${number}`))) number++
+      taken.add(inShort(`${name} ${number}`))
       return { ...item, payload: { ...payload, name: `${name} ${number}` } }
     }
   }

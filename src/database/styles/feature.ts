@@ -1,6 +1,8 @@
-import { feature } from '#common/feature.ts'
+import { feature, type Host } from '#common/feature.ts'
+import { keepUsedStyles } from './keptStyles.ts'
 
 export default feature({
+  mount: ({ drawing }: Host<'editor'>) => keepUsedStyles(drawing),
   messages: {
     'step.dimensionStyle': {
       en: 'Dimension style',

@@ -228,6 +228,12 @@ const reasons = {
   used: 'tips.layerManage.cantDelUsed',
 } as const
 
+/** What is frozen there isn't used: it would only keep the layer from being deleted again. */
+const viewportsThatFreeze = (drawing: DbDrawing, layers: ReadonlySet<string>): DbEntity[] =>
+  drawing.layouts
+    .flatMap((layout) => layout.entities())
+    .filter(({ attrs }) => attrs.customedProps?.frozenLayerIds?.some((id: string) => layers.has(id)))
+
 /**
  * Deletes the groups, whose layers stay, and of the layers those that nobody needs. Why the others stay is told once for
  * each reason.
@@ -250,7 +256,15 @@ export function deleteSelection(
     tell(reasons[hindrance], { count, name: first.name }, 'warning')
   const ids = new Set(gone.map(({ selId }) => selId))
   const changed = groupsOf(drawing).filter((group) => !groups.includes(group) && idsOf(group).some((id) => ids.has(id)))
-  void commitChanges(hostOf(editor), HandleLayerType.deleteLayer, [...gone, ...groups, ...changed], (transaction) => {
+  const windows = gone.length ? viewportsThatFreeze(drawing, ids) : []
+  const touched = [...gone, ...groups, ...changed, ...windows]
+  void commitChanges(hostOf(editor), HandleLayerType.deleteLayer, touched, (transaction) => {
+    for (const viewport of windows) {
+      const { customedProps } = viewport.attrs
+      const frozenLayerIds = customedProps?.frozenLayerIds.filter((id: string) => !ids.has(id))
+      viewport.replaceAttrs({ ...viewport.attrs, customedProps: { ...customedProps, frozenLayerIds } })
+      transaction.updateEntity(viewport)
+    }
     for (const group of groups) transaction.destroyLayerGroup(group)
     for (const group of changed) {
       group.updateAttrs((draft: LayerGroupAttrs) => {

@@ -106,8 +106,8 @@ export const styles = scene(
     })
     const plan = named(drawing.dimensionStyles, 'Plan')
     await person.change([], (transaction) => {
-      transaction.newEntity('linearDimension', {
-        ...{ linePoint1: p(0, 0), linePoint2: p(3000, 0), dimLinePoint: p(3000, 300), rotation: 0 },
+      transaction.newEntity('alignedDimension', {
+        ...{ linePoint1: p(0, 0), linePoint2: p(3000, 0), dimLinePoint: p(3000, 300) },
         styleId: plan?.selId,
       })
     })
@@ -124,7 +124,7 @@ export const styles = scene(
     'delete spare style': inStyle<DbDimensionStyle>('dimensionStyles', 'Spare', dimensions.deleteDimensionStyle),
     'use spare style': async (person) => {
       const spare = named(person.drawing.dimensionStyles, 'Spare')
-      const [dimension] = person.entities('linearDimension')
+      const [dimension] = person.entities('alignedDimension')
       if (spare) await person.setProperty([dimension], 'styleId', spare.selId)
     },
     'width of letters': textValue({ widthFactor: 0.7 }),
