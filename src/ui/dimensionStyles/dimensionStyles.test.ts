@@ -98,7 +98,12 @@ test('one kind of dimensions gets values of its own, and only what was changed i
 
   const linear = getAllDim({ text: { height: 7 } })
   await modifyDimensionStyle(drawing, null, style, changesOf(style, { ...values, linear, radius: null }))
-  expect(style.attrs).toMatchObject({ allDim: { text: { height: 5 } }, linear, radius: null })
+  const { allDim, linear: own, radius } = style.attrs
+  expect({ allDim, own, radius }).toEqual({
+    allDim: { text: { height: 5 } },
+    own: { text: { height: 7 } },
+    radius: null,
+  })
   const heightOf = (typeName: string) => style.getDimensionStyleInfoByType(typeName).getText().height
   expect(['rotatedDimension', 'radialDimension'].map(heightOf)).toEqual([7, 5])
 })

@@ -1,4 +1,5 @@
 import { equal, isAbsent, objectReplaceForRead } from '#common/objects.ts'
+import { carryOver } from '#database/core/objects/record.ts'
 import type { DbDimensionStyle, DimensionStyleAttrs } from '#database/entities/dimension/dimensionStyle.ts'
 import {
   DimensionStyleUses,
@@ -45,10 +46,25 @@ export const valuesOf = ({ attrs }: { attrs: DimensionStyleAttrs }): StyleValues
 export const groupsOf = (values: StyleValues, use: DimensionStyleUses): StyleGroups =>
   getAllDim(objectReplaceForRead(values.allDim ?? {}, use === DimensionStyleUses.ALL_DIM ? undefined : values[use]))
 
-/** Only the records that differ are written. */
+/**
+ * Of the records that differ, what was changed: the rest stays as it is stored, or left out, since colleagues may be
+ * changing it.
+ */
 export const changesOf = (style: DbDimensionStyle, values: StyleValues): Partial<StyleValues> => {
   const stored = valuesOf(style)
   return Object.fromEntries(
-    styleUses.filter((use) => !equal(stored[use], values[use])).map((use) => [use, values[use]]),
+    styleUses
+      .filter((use) => !equal(stored[use], values[use]))
+      .map((use) => [
+        use,
+        values[use] && changedOnly(style.attrs[use] ?? {}, { ...values, [use]: stored[use] }, values, use),
+      ]),
   )
+}
+
+function changedOnly(record: StyleOverrides, shown: StyleValues, values: StyleValues, use: DimensionStyleUses) {
+  const wanted = groupsOf(values, use)
+  const changed = carryOver(record, groupsOf(shown, use), wanted, false)
+  // Some values follow others as long as nobody has given them.
+  return carryOver(changed, groupsOf({ ...values, [use]: changed }, use), wanted, false)
 }

@@ -4,6 +4,7 @@ import { type DbEntity, isDbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { sameData } from '#database/core/objects/record.ts'
 import { findUDO } from '#database/core/tables/udo.ts'
+import { recordingRenderer, renderOptions } from '../recordingRenderer.ts'
 import type { Bbox } from '#geometry/base/types.ts'
 
 /** A thing as somebody sees it, with nothing in it that depends on how the program names it. */
@@ -50,13 +51,12 @@ function nameless(value: unknown, drawing: DbDrawing): unknown {
 }
 
 function sightOf(entity: DbEntity): Sight {
-  const own = entity as DbEntity & { entities?(): DbEntity[]; hasExactBox?: boolean; getOriginBbox?(): unknown }
-  const guess = entity.bbox()
-  // Texts only guess how large they are until somebody looks.
-  const isGuess = own.hasExactBox === false && own.getOriginBbox?.() !== undefined
+  const own = entity as DbEntity & { entities?(): DbEntity[]; hasExactBox?: boolean }
+  // Texts and dimensions only guess how large they are until they are drawn.
+  if (entity.bbox() && own.hasExactBox === false) entity.draw(recordingRenderer(), renderOptions)
   return {
     kind: entity.typeName,
-    box: isGuess ? entity.calculateBbox() : guess,
+    box: entity.bbox(),
     values: nameless(entity.attrs, entity.drawing),
     isShown: entity.display,
     parts: (own.entities?.() ?? entity.childEntities()).map(sightOf),

@@ -1,3 +1,4 @@
+import { UserError } from '#common/program/notify.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
@@ -68,12 +69,17 @@ export const layers = scene(
 
 // ----- styles -----
 
+/** The dialog tells it, and nothing was done. */
+function refused(error: unknown): void {
+  if (!(error instanceof UserError)) throw error
+}
 type Work<S> = (drawing: DbDrawing, view: undefined, style: S) => unknown
 const inStyle =
   <S extends DbObject>(table: 'dimensionStyles' | 'textStyles', name: string, work: Work<S>): Deed =>
   async (person) => {
     const style = named<S>(person.drawing[table], name)
-    if (style) await person.run(() => work(person.drawing, undefined, style))
+    if (style)
+      await person.run(async () => void (await Promise.resolve(work(person.drawing, undefined, style)).catch(refused)))
   }
 /** As the dialog does it, which knows the whole style. */
 const dimensionValue = (path: string, value: unknown): Deed =>
