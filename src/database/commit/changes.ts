@@ -95,7 +95,14 @@ function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
     if (!owner.isDestroyed()) renewContent(owner, list)
     yield
   }
-  const shown = yield* applyEach(drawing, top)
+  const renewed = new Set([...inside.keys()].map(({ selId }) => selId))
+  for (const { object } of renewed.size ? top : [])
+    if (renewed.has(object.attrs.extractId)) (object as Container).clearExtractCaches?.()
+  // A room reaches as far as its walls.
+  const isFirst = ({ object }: Change) => isParametric(object) && object.dependsOnNeighbours === true
+  const lines = top.filter(isFirst)
+  const others = lines.length ? top.filter((change) => !isFirst(change)) : top
+  const shown = [...(yield* applyEach(drawing, lines)), ...(yield* applyEach(drawing, others))]
   rebuildUnstored(shown)
   if (way) settleMoved(drawing, moved, way)
 

@@ -95,7 +95,8 @@ export function* itemsOf(
     }
     const type = naming.typeCodeOf(object)
     // A later page has them apart.
-    const own = isKept || change.own === undefined ? {} : { own: change.own && toWire(naming.final(object, change.own)) }
+    const own =
+      isKept || change.own === undefined ? {} : { own: change.own && toWire(naming.final(object, change.own)) }
     if (action === 'destroy') {
       items.push({ action, type, payload: object.id ?? (before?.id as string) ?? object.cid, ...own })
       continue

@@ -491,7 +491,7 @@ export class TransactionQueue extends CapturedBatches {
   /** Whether its changes can be made anew on others' work, with all that follows from them. */
   private canDoAgain(batch: Batch): boolean {
     const { drawing } = this
-    return !drawing.editingBlockRef && batch.drawingId === drawing.id && !isRenewal(batch)
+    return (!drawing.followers.isEmpty || batch.isReplay) && !drawing.editingBlockRef && batch.drawingId === drawing.id && !isRenewal(batch)
   }
 
   /** Own steps that wait are taken back, and done again once others' work is there: only what was decided counts. */
@@ -539,10 +539,13 @@ export class TransactionQueue extends CapturedBatches {
   }
 
   /**
-   * Takes a step of this window back, or does it again, though others have built on it. Nothing when it isn't known here, or
+   * Takes a step of this window back, or does it again, though others have built on it. `more` was added to it afterwards. Nothing when it isn't known here, or
    * nobody has.
    */
-  turnStep(commandName: string, { isAgain = false } = {}): Change[] | undefined {
+  turnStep(
+    commandName: string,
+    { isAgain = false, more = [] }: { isAgain?: boolean; more?: readonly Patch[] } = {},
+  ): Change[] | undefined {
     const { drawing, naming, timeline } = this
     const entry = timeline.turnedBy(this.sessionId, commandName)
     const patches = this.patchesFor(commandName)
@@ -564,7 +567,12 @@ export class TransactionQueue extends CapturedBatches {
         show: (list: Change[]) => this.show(list),
         doAgain: this.doAgain,
       }
-      changes = turn(tools, entry, () => changesOfPatches(drawing, possible))
+      changes = turn(
+        tools,
+        entry,
+        () => changesOfPatches(drawing, [...possible, ...more]),
+        new Set(more.map(({ payload }) => payload.id)),
+      )
     })
     resume()
     return changes
@@ -602,8 +610,7 @@ export class TransactionQueue extends CapturedBatches {
       changes = changesOfOthers(drawing, this.ledger, parsed, carried)
       drawing.choices.keep(changes)
       this.show(changes)
-      for (const change of carried.stored)
-        if (change.offset && !change.after) change.after = change.object.originAttrs
+      for (const change of carried.stored) if (change.offset && !change.after) change.after = change.object.originAttrs
       this.timeline.note(batch.sessionId, batch.commandName, carried.stored)
       for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
       // Own new content may wait for a block that was gone for a while.

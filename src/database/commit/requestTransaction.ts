@@ -342,10 +342,11 @@ export class BaseRequestTransaction extends DbTransaction {
     const queue = queueOf(this.drawing)
     const present = localOnly ? undefined : queue.patchesFor(commandName)
     const known = new Set(present?.map(({ payload }) => payload.id))
-    const all = present ? [...present, ...patches.filter(({ payload }) => !known.has(payload.id))] : patches
+    const more = present ? patches.filter(({ payload }) => payload.id && !known.has(payload.id)) : []
+    const all = present ? [...present, ...more] : patches
     const { patches: possible, outdated, kept } = replayOf(this.drawing, all)
     yield
-    const turned = localOnly ? undefined : queue.turnStep(commandName)
+    const turned = localOnly ? undefined : queue.turnStep(commandName, { more })
     const changes = turned ?? changesOfPatches(this.drawing, possible)
     yield
     const input: CommitInput = { changes, commandName, record: false, isReplay: true, isShown: turned !== undefined }

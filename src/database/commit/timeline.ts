@@ -85,13 +85,21 @@ export class Timeline {
   private turn(entry: Entry, done: readonly Change[]): void {
     const isBack = entry.undone !== undefined
     entry.undone = isBack ? undefined : ++this.turned
-    const present = new Map<string, ObjectAttrs | undefined>()
-    for (const change of entry.changes) present.set(idOf(change), isBack ? change.after : change.before)
-    const final = new Map(done.map((change) => [idOf(change), change.action === 'destroy' ? undefined : change.after]))
     const later = this.after(entry)
+    const present = new Map<string, ObjectAttrs | undefined>()
+    /** What there was until now, and what is there in the end. */
+    const final = new Map<string, ObjectAttrs | undefined>()
+    for (const change of entry.changes) {
+      present.set(idOf(change), isBack ? change.after : change.before)
+      final.set(idOf(change), isBack ? change.before : change.after)
+    }
     const last = new Map<string, Change>()
     for (const { undone, changes, idle } of later)
-      if (undone === undefined) for (const change of [...idle, ...changes]) last.set(idOf(change), change)
+      if (undone === undefined) {
+        for (const change of [...idle, ...changes]) last.set(idOf(change), change)
+        for (const change of changes) if (final.has(idOf(change))) final.set(idOf(change), afterOf(change))
+      }
+    for (const change of done) final.set(idOf(change), afterOf(change))
     let heir: Entry | undefined
     const met: Entry[] = []
     for (const one of later) {
@@ -100,13 +108,13 @@ export class Timeline {
       let isMet = false
       const lead = (change: Change, isIdle: boolean) => {
         const id = idOf(change)
-        if (!present.has(id) && !final.has(id)) {
+        if (!final.has(id)) {
           ;(isIdle ? idle : changes).push(change)
           return
         }
         isMet = true
         const from = present.has(id) ? present.get(id) : change.before
-        const to = last.get(id) === change && final.has(id) ? final.get(id) : led(change, from)
+        const to = last.get(id) === change ? final.get(id) : led(change, from)
         if ((!from && change.action !== 'create') || (!from && !to)) idle.push(change)
         else changes.push(between(change, from, to))
         if (counts) present.set(id, to)
@@ -124,8 +132,8 @@ export class Timeline {
     for (const one of met) one.isUnsure = true
     heir.isUnsure = undefined
     // What has followed from doing them again.
-    const followed = done.flatMap((change): Change[] => {
-      const id = idOf(change)
+    const known = new Map([...entry.changes, ...done].map((change) => [idOf(change), change]))
+    const followed = [...known].flatMap(([id, change]): Change[] => {
       const from = present.has(id) ? present.get(id) : change.before
       const to = final.get(id)
       return sameData(from, to) ? [] : [{ ...between(change, from, to), own: null }]
@@ -141,6 +149,8 @@ export class Timeline {
     ]
   }
 }
+
+const afterOf = ({ action, after }: Change): ObjectAttrs | undefined => (action === 'destroy' ? undefined : after)
 
 /** What a change makes of another record. */
 function led({ action, object, before, after }: Change, from: ObjectAttrs | undefined): ObjectAttrs | undefined {

@@ -1,8 +1,10 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import type { Container } from '#database/core/objects/showing.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
+import { changesInside } from './answers.ts'
 import { broughtTo, decisionOf, isHere } from './carrying.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
@@ -42,7 +44,13 @@ function* besideThese({ drawing }: Tools, changes: readonly Change[], theirs: Re
  * Takes a step back, or does it again, exactly where it was made: what was built on it since is taken back before, and
  * done again after it. Answers all that has changed in the end, which is on the screen already.
  */
-export function turn(tools: Tools, entry: Entry, work: () => Change[]): Change[] {
+export function turn(
+  tools: Tools,
+  entry: Entry,
+  work: () => Change[],
+  /** What belongs to the step, though it was stored by itself. */
+  parts: ReadonlySet<string | undefined> = new Set(),
+): Change[] {
   const { timeline } = tools
   const theirs = timeline.changedSince(entry)
   const before = timeline.unsureBefore(entry)
@@ -67,7 +75,11 @@ export function turn(tools: Tools, entry: Entry, work: () => Change[]): Change[]
       course.giveUp()
       continue
     }
-    course.doAgain(later, done)
+    const isPart = ({ changes, idle }: Entry) => [...changes, ...idle].every(({ object }) => parts.has(object.id))
+    course.doAgain(
+      later.filter((one) => !isPart(one)),
+      done,
+    )
     return course.difference()
   }
 }
@@ -89,14 +101,25 @@ class Course {
   }
 
   takeBack(steps: readonly Entry[]): void {
-    const { drawing, naming } = this.tools
     for (const { changes } of steps.toReversed())
-      this.show(
-        changes.toReversed().flatMap(({ object, before }) => {
-          const present = known(drawing, object.selId) ?? object
-          return broughtTo(drawing, present, before && naming.final(present, before)) ?? []
-        }),
-      )
+      this.bring(changes.toReversed().map(({ object, before }) => ({ object, record: before })))
+  }
+
+  private bring(records: readonly { object: DbObject; record?: ObjectAttrs }[]): void {
+    const { drawing, naming } = this.tools
+    const changes = records.flatMap((one): Change[] => {
+      const object = known(drawing, one.object.selId) ?? one.object
+      const record = one.record && naming.final(object, one.record)
+      const back = broughtTo(drawing, object, record)
+      if (back) return [back]
+      // Its content may be another one.
+      const isSame = record && isHere(drawing, object)
+      return isSame ? [{ action: 'update', object, before: object.originAttrs, after: record }] : []
+    })
+    this.show(changes)
+    // Blocks that come back with their content didn't know it yet.
+    const inside = changesInside(drawing, changes)
+    if (inside.length) this.show(inside)
   }
 
   doAgain(steps: readonly Entry[], done: readonly Change[]): void {
@@ -123,15 +146,24 @@ class Course {
   /** Some reach as far as their neighbours, which were elsewhere when they were measured. */
   private measureAgain(): void {
     const { drawing } = this.tools
-    const present = [...this.was.keys()].flatMap((id) => drawing.getObject(id) ?? [])
-    const changed = present.filter((one) => one instanceof DbEntity && one.objectNeedRender()) as DbEntity[]
-    for (const entity of changed) entity.clearCaches()
+    const { was } = this
+    const hasChanged = ({ selId, attrs }: DbEntity) => was.has(selId) || (attrs.extractId && was.has(attrs.extractId))
+    // What an object shows may have changed without its record.
+    for (const { record } of [...was.values()])
+      if (record?.parent_id && !was.has(record.parent_id)) {
+        const block = drawing.getObject(record.parent_id)
+        if (block?.attrs.anonymous) was.set(block.selId, { object: block, record: block.originAttrs })
+      }
+    const changed = drawing.entities().filter(hasChanged)
+    for (const entity of changed) {
+      ;(entity as Container).clearExtractCaches?.()
+      entity.clearCaches()
+    }
     for (const entity of changed) drawing.onSyncItem(entity, 'update')
   }
 
   giveUp(): void {
-    const { drawing } = this.tools
-    this.tools.show([...this.was.values()].flatMap(({ object, record }) => broughtTo(drawing, object, record) ?? []))
+    this.bring([...this.was.values()])
   }
 
   difference(): Change[] {
@@ -149,7 +181,9 @@ class Course {
       else if (before) lists.destroy.push({ action: 'destroy', object: former, before })
     }
     // What an object shows belongs to it.
-    const renewed = new Set([...lists.create, ...lists.destroy].map(({ before, after }) => (after ?? before)?.parent_id))
+    const renewed = new Set(
+      [...lists.create, ...lists.destroy].map(({ before, after }) => (after ?? before)?.parent_id),
+    )
     lists.update.push(...same.filter(({ object: { attrs } }) => attrs.extractId && renewed.has(attrs.extractId)))
     return [...lists.create, ...lists.update, ...lists.destroy]
   }

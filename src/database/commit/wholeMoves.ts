@@ -155,7 +155,10 @@ export class WholeMove {
         const box = boxOf(byName.get(object.attrs.customedProps?.wallId) ?? object)
         if (!boxes.some((one) => boxesMeet(one, box)) && !measuresOne(object, measured)) return true
         if (isJoinedLine(object) && endsOf(object.attrs)) boxes.push(box)
-        object.replaceAttrs(this.of(object, object.attrs))
+        // Its texts stand for themselves.
+        const parts = objects.filter(({ parentId }) => parentId === object.selId)
+        for (const one of new Set([object, ...object.childEntities(), ...parts]))
+          one.replaceAttrs(this.of(one, one.attrs))
         taken.push(object)
         return false
       })
