@@ -56,13 +56,15 @@ export const writings = scene(
         position: p(100, 0),
       })
     })
+    // Rows that are alike can't be told apart.
+    for (const [row, words] of ['A', '0', '1'].entries()) await write(row, 0, words)(person)
   },
   {
     'size of text': property('multiText', 'fontSize', 7),
     'turn of text': property('multiText', 'rotate', 90),
     'colour of text': property('multiText', 'color', '1'),
     'move text': (person) => person.move(person.entities('multiText'), p(20, 0)),
-    'first cell': write(0, 0, 'A'),
+    'first cell': write(0, 0, 'g'),
     'second cell': write(0, 1, '10'),
     'last cell': write(2, 2, '1-0'),
     'row more': menu('insertUpRow', 1, 0),

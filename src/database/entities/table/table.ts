@@ -6,7 +6,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { type IdMap, idLookup } from '#database/core/references/refs.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { applyRecipe, type ObjectAttrs, type Recipe } from '#database/core/objects/record.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import { countPointsBbox, genRect } from '#geometry/base/bboxMath.ts'
@@ -144,6 +144,14 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     super.clearCaches()
     // Sizes that a drag has changed and not written yet fall, too.
     this._shape = undefined
+  }
+
+  get customedProps(): Record<string, any> {
+    return this.attrs.customedProps ?? {}
+  }
+  /** Like every object that builds what it shows, so that steps of several people build it anew. */
+  updateCustomedProps(recipe: Recipe<Record<string, any>>, skipNotifyChanged?: boolean): void {
+    this.replaceAttrs({ ...this.attrs, customedProps: applyRecipe(this.customedProps, recipe) }, skipNotifyChanged)
   }
 
   /** Two people may have changed different cells, and how many there are. */
