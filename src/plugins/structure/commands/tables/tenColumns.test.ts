@@ -130,7 +130,7 @@ test.each<[string, angle: number, far: number]>([
     const sections = await step(expected.map(([shape]) => ({ ...outlines[shape], layer: LayerFuncEnum.PILLAR })))
     for (const [i, section] of sections.entries()) section.translate?.({ x: i * WIDTH + 1000, y: 2600 })
 
-    const sizes = sections.map(columnItem)
+    const sizes = sections.map((section) => columnItem(section))
     const rule = { lengthTolerance: 5, coordinateTolerance: 0.5, prefix: 'KZ' }
     const numbers = mergeColumns(sizes, rule).flatMap(({ serialNumber, columns }) =>
       columns.map(({ box: { minX, maxY } }) =>

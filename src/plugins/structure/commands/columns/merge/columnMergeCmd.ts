@@ -19,6 +19,7 @@ import { getColumnLayerSetting } from '../../../settings/settings.ts'
 import { detailRatio } from '../../../shared/detailRatio.ts'
 import { type Drawn, previewsOf, queueDrawn } from '../../../shared/drawn.ts'
 import { layersField } from '../../../shared/layersField.ts'
+import { type OwnAxes, pointOutOf, WORLD } from '../../../shared/ownAxes.ts'
 import { isColumn } from '../columnTest.ts'
 import { writtenNumbers } from '../numbers/findNumbers.ts'
 import { numberLayers, planLayers } from '../planLayers.ts'
@@ -97,6 +98,8 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
   readonly changed = new EventManager()
   groups: readonly ColumnGroup[] = []
   found: ColumnMergeWork['found'] = { columns: [], index: 0 }
+  /** Those of the user: his rows run along them, and his labels are read along them. */
+  private axes: OwnAxes = WORLD
   /** The columns that have a label so far. */
   private labelled = new Set<string>()
 
@@ -110,13 +113,15 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
     const { layer, type } = this.params
     return isColumn(entity, { layers: layer.split(',').map((name) => name.trim()), isFilled: type === 'fill' })
   }
+  private readonly itemOf = (entity: DbEntity): ColumnItem => columnItem(entity, this.axes)
   override onPrepare(): void {
     super.onPrepare()
+    this.axes = { ...WORLD, angle: this.view.coordinate.currentAngle }
     const { selectSet } = this.drawing
     const chosen = selectSet.data.filter(this.isColumnEnt)
     selectSet.reset()
     if (!chosen.length) return
-    this.merge(chosen.map(columnItem))
+    this.merge(chosen.map(this.itemOf))
     this.initialStage = CHOOSE
   }
   activateColumnSelection(): void {
@@ -147,7 +152,7 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
   }
   override onStopStage(): void {
     const { selectSet } = this.drawing
-    const columns = selectSet.data.map(columnItem)
+    const columns = selectSet.data.map(this.itemOf)
     selectSet.reset()
     this.merge(columns)
     tell(message('message.merge.success'), { total: columns.length, groups: this.groups.length }, 'success')
@@ -188,7 +193,7 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
   /** Columns that were moved, changed or erased meanwhile. */
   executeSync(): void {
     const there = this.allColumns.flatMap(({ ids }) => this.entitiesOf(ids))
-    this.merge(there.filter(this.isColumnEnt).map(columnItem))
+    this.merge(there.filter(this.isColumnEnt).map(this.itemOf))
   }
   private entitiesOf(ids: readonly string[]): DbEntity[] {
     return ids.flatMap((id) => {
@@ -215,7 +220,8 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
   }
 
   private get labels(): (Drawn & { of: ColumnItem })[] {
-    const { labelPosition, outputScale, drawingScale, lineStyle } = this.params
+    const { axes, params } = this
+    const { labelPosition, outputScale, drawingScale, lineStyle } = params
     const styleId = findCurrentMLeaderStyle(this.drawing)?.selId
     return this.groups.flatMap(({ serialNumber, columns }) =>
       columns
@@ -224,8 +230,9 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
           typeName: ObjectNameEnum.MLeader,
           layer: LayerFuncEnum.PUB_TEXT,
           ...(styleId && { styleId }),
-          leaders: [[[leaderStart(column, labelPosition)]]],
-          conectBasePoint: calculateConectBasePoint(column.box, labelPosition, outputScale),
+          leaders: [[[leaderStart(column, labelPosition, axes)]]],
+          conectBasePoint: pointOutOf(axes, calculateConectBasePoint(column.box, labelPosition, outputScale)),
+          rotate: axes.angle,
           textContent: deltaOf(serialNumber),
           leaderInfo: { leaderFormat: { arrowType: lineStyle }, leaderStructure: { scale: drawingScale } },
           customedProps: { [COLUMN_NUMBER]: true },
@@ -251,8 +258,9 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
   private showFound(columns: readonly ColumnItem[]): void {
     const { findBoxStyle, findBoxColor: color } = this.params
     const look = { color, lineType: 'Continuous' }
-    const around = ({ center, box, width, height }: ColumnItem) => {
+    const around = ({ center: own, box, width, height }: ColumnItem) => {
       const margin = Math.max(width, height) / 4
+      const center = pointOutOf(this.axes, own)
       return findBoxStyle === 'circle'
         ? {
             ...look,
@@ -261,7 +269,10 @@ class ColumnMergeJig extends ParamsJig<MergeParams, Drawn[]> implements ColumnMe
             cy: center.y,
             radius: Math.hypot(width, height) / 2 + margin,
           }
-        : { ...look, typeName: ObjectNameEnum.Polygon, points: bboxToPoints(expandBbox(box, margin)) }
+        : {
+            ...{ ...look, typeName: ObjectNameEnum.Polygon },
+            points: bboxToPoints(expandBbox(box, margin)).map((point) => pointOutOf(this.axes, point)),
+          }
     }
     this.setPreviewEntities('findingBoxes', columns.map(around))
   }
@@ -301,11 +312,12 @@ export default class ColumnMergeCmd extends ArchCmd<(Drawn & { of: ColumnItem })
   }
 
   /** Numbers of the same columns from an earlier run, or written by hand. */
-  private formerLabels({ box, ids: [id], outline }: ColumnItem): DbEntity[] {
+  private formerLabels({ ids: [id], outline }: ColumnItem): DbEntity[] {
     const { drawing } = this
-    const around = expandBbox(box, 1)
     const column = drawing.getObject(id) as DbEntity | undefined
-    const written = column && outline ? writtenNumbers(column, outline, numberLayers(drawing)) : []
+    if (!column) return []
+    const around = expandBbox(column.bbox(), 1)
+    const written = outline ? writtenNumbers(column, outline, numberLayers(drawing)) : []
     const labels = entitiesHere(this.drawing, around).filter((entity) => {
       const arrow =
         isDbMLeader(entity) && entity.attrs.customedProps?.[COLUMN_NUMBER] && entity.attrs.leaders[0]?.[0]?.[0]

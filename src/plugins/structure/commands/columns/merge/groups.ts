@@ -1,8 +1,9 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
-import { bboxArea, centerPos } from '#geometry/base/bboxMath.ts'
+import { bboxArea, centerPos, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
-import { itemLength } from '#geometry/polyline/segments.ts'
+import { itemBox, itemLength } from '#geometry/polyline/segments.ts'
+import { itemsInto, type OwnAxes, pointInto, pointOutOf, WORLD } from '../../../shared/ownAxes.ts'
 import { levelled } from '../../bars/outlineDimensions.ts'
 import { type ColumnOutline, columnOutline, turningPoints } from '../columnTest.ts'
 import { nearestOnOutline } from '../numbers/findNumbers.ts'
@@ -10,6 +11,7 @@ import { nearestOnOutline } from '../numbers/findNumbers.ts'
 /** A picked column. */
 export interface ColumnItem {
   ids: string[]
+  /** Along the axes in which rows and labels stand. */
   center: Point
   box: Bbox
   /** Along its own sides, however it is turned. */
@@ -51,9 +53,16 @@ export interface MergeParams {
 
 export const isRound = ({ outline }: ColumnItem): boolean => outline?.circle !== undefined
 
-export function columnItem(entity: DbEntity): ColumnItem {
-  const box = entity.bbox()
+function boxIn(axes: OwnAxes, entity: DbEntity, outline?: ColumnOutline): Bbox {
+  if (!axes.angle) return entity.bbox()
+  return outline
+    ? mergeBboxArray(itemsInto(axes, outline.items).map(itemBox))
+    : getBboxFromPoints(entity.polygonBorder().map((point) => pointInto(axes, point)))
+}
+
+export function columnItem(entity: DbEntity, axes: OwnAxes = WORLD): ColumnItem {
   const outline = columnOutline(entity)
+  const box = boxIn(axes, entity, outline)
   const own = outline ? levelled(outline.items).box : box
   return {
     ids: [entity.selId],
@@ -135,8 +144,8 @@ export function calculateStartPoint({ minX, minY, maxX, maxY }: Bbox, position: 
 }
 
 /** Round columns and those of several legs don't reach all corners of their boxes. */
-export function leaderStart({ box, outline }: ColumnItem, position: LabelPosition): Point {
-  const corner = calculateStartPoint(box, position)
+export function leaderStart({ box, outline }: ColumnItem, position: LabelPosition, axes: OwnAxes): Point {
+  const corner = pointOutOf(axes, calculateStartPoint(box, position))
   return outline ? nearestOnOutline(outline, corner) : corner
 }
 

@@ -10,7 +10,7 @@ import { type ChainItem, EditionType } from '#database/entities/dimension/contin
 import { isDbLine } from '#database/entities/line/line.ts'
 import { centerPos, getBboxFromPoints } from '#geometry/base/bboxMath.ts'
 import type { LineRecord, Point } from '#geometry/base/types.ts'
-import { along, leftNormal, samePoint, sub } from '#geometry/base/vec.ts'
+import { along, leftNormal, polar, samePoint, sub } from '#geometry/base/vec.ts'
 import { direction, type TwoPoints } from '#geometry/line/lineMath.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
 import { StructureDlgKeyEnum } from '../../../names.ts'
@@ -33,6 +33,7 @@ import {
   getSideDims,
   insertProjectPtToDims,
   rectangleAround,
+  wayNear,
 } from './sideDims.ts'
 
 /** Which corners of a column are measured: those that are seen from a side, or all. */
@@ -72,6 +73,7 @@ interface PositionDimensions {
   color: string
 }
 
+const ORIGIN = { x: 0, y: 0 }
 const SELECT = 0
 const CHOOSE_SIDES = 1
 const ALL_SIDES = 4
@@ -79,13 +81,12 @@ const ALL_SIDES = 4
 const MOST_SHOWN = 60
 
 const lineOf = ({ x1, y1, x2, y2 }: LineRecord): TwoPoints => ({ p1: { x: x1, y: y1 }, p2: { x: x2, y: y2 } })
-/** The points of a round column that its sides touch. */
-const quartersOf = ({ center: { x, y }, radius: r }: NonNullable<ColumnOutline['circle']>): Point[] => [
-  { x: x - r, y },
-  { x: x + r, y },
-  { x, y: y - r },
-  { x, y: y + r },
-]
+/** A round column in a square along its axes, and where it touches the sides of that. */
+function squared({ center, radius: r }: NonNullable<ColumnOutline['circle']>, way: Point) {
+  const across = leftNormal(way)
+  const at = (s: number, t: number) => along(along(center, way, s), across, t)
+  return { points: [at(-r, -r), at(r, -r), at(r, r), at(-r, r)], corners: [at(-r, 0), at(r, 0), at(0, -r), at(0, r)] }
+}
 
 const message = (key: string) => `arch.pillarPosDim.${key}`
 
@@ -175,20 +176,22 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
   /** Outlines are worked out here, and not while the pointer moves. */
   private measure(entities: readonly DbEntity[]): void {
     const { positionType, noPosCenter } = this.params
+    const { currentAngle } = this.view.coordinate
     const lines = this.axes.filter(isDbLine).map((entity) => ({ entity, line: lineOf(entity.attrs) }))
     const axes = calcAxis(lines.map(({ line }) => line))
     this.columns = entities.flatMap((entity) => {
       const { points: drawn = [], items = [], circle } = columnOutline(entity) ?? {}
       if (drawn.length < 2) return []
-      const points = circle ? drawn : turningPoints(items)
-      const rectangle = rectangleAround(drawn, items)
+      const round = circle && squared(circle, wayNear(axes, circle.center) ?? polar(ORIGIN, 1, currentAngle))
+      const points = round?.points ?? turningPoints(items)
+      const rectangle = rectangleAround(round?.points ?? drawn, items)
       const center = centerPos(getBboxFromPoints(rectangle))
       const own = getSideDims(points, rectangle, positionType === PositionType.PointToPoint)
       const axisPoint = axisPointFor(axes, center, direction(rectangle[0], rectangle[1]))
       const chains = axisPoint ? insertProjectPtToDims(own, axisPoint, noPosCenter) : own
       const way = direction(rectangle[0], rectangle[1])
-      const round = [way, leftNormal(way)].flatMap((one) => farthestOnArcs(items, one))
-      const corners = circle ? quartersOf(circle) : [...points, ...round]
+      const farthest = [way, leftNormal(way)].flatMap((one) => farthestOnArcs(items, one))
+      const corners = round?.corners ?? [...points, ...farthest]
       const pickFor = (point: Point, side: number): ChainPick => {
         const way = direction(rectangle[side], rectangle[(side + 1) % rectangle.length])
         if (own[side].some((corner) => samePoint(corner, point)))

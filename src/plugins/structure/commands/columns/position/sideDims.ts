@@ -165,6 +165,14 @@ export function axisPointFor({ lines, points }: Axes, center: Point, side: Point
   return best && { point: best.point, way: best.way }
 }
 
+/** The way of the axes that cross nearest to a place, else of the nearest axis: round columns have no sides of their own. */
+export function wayNear({ lines, points }: Axes, place: Point): Point | undefined {
+  const away = ({ p1, p2 }: TwoPoints) => distance(nearestOnSegment(p1, p2, place), place)
+  const [crossing] = points.toSorted((a, b) => distance(a.point, place) - distance(b.point, place))
+  const [line] = crossing ? [] : lines.toSorted((a, b) => away(a) - away(b))
+  return (crossing ?? line)?.way
+}
+
 /** The corner of a column from which a point on one of its sides comes: of those above each other the nearest. */
 export function cornerAt(point: Point, way: Point, corners: readonly Point[]): Point | undefined {
   const above = corners.filter((corner) => Math.abs(dot(sub(corner, point), way)) < SAME)
