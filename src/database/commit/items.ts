@@ -240,7 +240,7 @@ function madeOf(drawing: DbDrawing, record: ObjectAttrs): DbObject | undefined {
 }
 
 /** What lies in a definition or on a sheet and would be left without it. The members of a group live on. */
-function contentOf(owner: DbObject & { entities?(): DbEntity[] }): DbEntity[] {
+export function contentOf(owner: DbObject & { entities?(): DbEntity[] }): DbEntity[] {
   if (owner instanceof DbEntity) return []
   return (owner.entities?.() ?? []).filter((entity) => entity.parentId === owner.selId && !entity.isDestroyed())
 }

@@ -554,7 +554,7 @@ export class TransactionQueue extends CapturedBatches {
     if (!isAgain && (isSure || isLarge(timeline, entry))) return undefined
     const staying = within(
       patches,
-      usedByOthers(drawing, patches).map(({ selId }) => selId),
+      usedByOthers(drawing, [...patches, ...more]).map(({ selId }) => selId),
     )
     const possible = patches.filter((patch) => !staying.has(patch))
     let changes: Change[] | undefined

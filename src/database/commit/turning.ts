@@ -8,7 +8,7 @@ import { changesInside } from './answers.ts'
 import { broughtTo, decisionOf, isHere } from './carrying.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { known } from './items.ts'
+import { contentOf, known as presentOf } from './items.ts'
 import type { Naming } from './naming.ts'
 import { Seen } from './seen.ts'
 import { decidedOf, successorsIn } from './successors.ts'
@@ -108,7 +108,7 @@ class Course {
   private bring(records: readonly { object: DbObject; record?: ObjectAttrs }[]): void {
     const { drawing, naming } = this.tools
     const changes = records.flatMap((one): Change[] => {
-      const object = known(drawing, one.object.selId) ?? one.object
+      const object = presentOf(drawing, one.object.selId) ?? one.object
       const record = one.record && naming.final(object, one.record)
       const back = broughtTo(drawing, object, record)
       if (back) return [back]
@@ -116,9 +116,14 @@ class Course {
       const isSame = record && isHere(drawing, object)
       return isSame ? [{ action: 'update', object, before: object.originAttrs, after: record }] : []
     })
+    const known = new Set(changes.map(({ object }) => object))
+    // What was put into a block meanwhile goes with it.
+    for (const { action, object } of [...changes])
+      for (const inner of action === 'destroy' ? contentOf(object) : [])
+        if (!known.has(inner)) changes.push({ action, object: inner, before: inner.originAttrs })
     this.show(changes)
     // Blocks that come back with their content didn't know it yet.
-    const inside = changesInside(drawing, changes)
+    const inside = changesInside(drawing, changes).filter(({ object }) => known.has(object))
     if (inside.length) this.show(inside)
   }
 
@@ -172,7 +177,7 @@ class Course {
     const lists: Record<Change['action'], Change[]> = { create: [], update: [], destroy: [] }
     const same: Change[] = []
     for (const [id, { object: former, record: before }] of this.was) {
-      const object = known(drawing, id)
+      const object = presentOf(drawing, id)
       const after = object?.isDestroyed() === false ? object.originAttrs : undefined
       if (object && after && before) {
         const isSame = sameData(before, after)
