@@ -10,6 +10,8 @@ const beginnings: readonly Test[] = [
   (entry, typed) => entry.defaultKeyFullName === typed || upper(entry.displayName) === typed,
   (entry, typed) => codesOf(entry).some((code) => code.startsWith(typed)),
   (entry, typed) => entry.defaultKeyFullName.startsWith(typed) || upper(entry.displayName).startsWith(typed),
+  // "Window" is found in "Doors and windows".
+  (entry, typed) => typed.length > 1 && upper(entry.displayName).includes(` ${typed}`),
 ]
 const tests: readonly Test[] = [
   ...beginnings,

@@ -92,6 +92,8 @@ test('of names that begin alike the shortest comes first, whichever was there be
 test('a text that merely stands inside a name is offered, but means nothing', () => {
   const begun = (text: string) => names(search(keys.list, text).filter((one) => isBegunBy(one, text)))
   expect([begun('poly'), begun('LIN'), begun('yline')]).toEqual([['POLYLINE'], ['LINE'], []])
+  add('DWS', 'DWS', { displayName: 'Doors and windows' })
+  expect([begun('window'), begun('indows')]).toEqual([['DWS'], []])
   const line = entry('LINE') as HotKeyEntry
   expect(['l', 'line', 'lin'].map((text) => isNamedBy(line, text))).toEqual([true, true, false])
 })

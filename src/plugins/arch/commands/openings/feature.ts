@@ -7,7 +7,7 @@ const tool = (cmd: string) => ({ action: { cmd } })
 
 export default feature({
   commands: [
-    { name: 'drawDoorWindow', keys: ['DW'], cmd: modelCmd(() => import('./drawDoorWindowCmd.ts')) },
+    { name: 'drawDoorWindow', keys: ['DW', 'DOOR'], cmd: modelCmd(() => import('./drawDoorWindowCmd.ts')) },
     { name: 'doorwayLine', keys: ['DWL'], cmd: modelCmd(() => import('./doorway/doorwayLineCmd.ts')) },
     { name: 'doorWindowTag', keys: ['DWN'], cmd: lazyCmd(() => import('./schedule/doorWindowTagCmd.ts')) },
     { name: 'doorWindowTable', keys: ['DWT'], cmd: lazyCmd(() => import('./schedule/doorWindowTableCmd.ts')) },
