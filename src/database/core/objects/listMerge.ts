@@ -19,6 +19,10 @@ function likeness(a: unknown, b: unknown, same: Same): number {
   return keys.filter((key) => same(a[key], b[key])).length / (keys.length || 1)
 }
 
+/** What is laid over another object, which has an identifier and only values of its own: each of them stands alone. */
+const isLaidOver = (thing: unknown): boolean =>
+  nameOf(thing) !== undefined && isObject((thing as { attrs: unknown }).attrs)
+
 /** For each thing of a changed list its place in the former one; -1 for a new one. */
 function placesIn(from: readonly unknown[], list: readonly unknown[], same: Same): number[] {
   if (areNamed(from) && areNamed(list)) {
@@ -85,13 +89,33 @@ export function mergedLists(
 
   const result: { place: number; thing: unknown }[] = []
   const at = new Map(otherPlaces.map((place, i) => [place, i]))
+  /** Where one has taken it out: what the other has changed in it since. */
+  const left = (place: number, thing: unknown, isOther: boolean): unknown[] => {
+    if (!isLaidOver(thing) || same(from[place], thing)) return []
+    const { id, cid } = thing as Record<string, unknown>
+    const none = { ...(id !== undefined && { id }), ...(cid !== undefined && { cid }) }
+    const kept = isOther ? merged(place, none, thing) : merged(place, thing, none)
+    return isLaidOver(kept) ? [kept] : []
+  }
   list.forEach((thing, i) => {
     const place = places[i]
     if (place < 0) result.push({ place, thing })
     else if (at.has(place)) result.push({ place, thing: merged(place, thing, other[at.get(place) as number]) })
+    else for (const kept of left(place, thing, false)) result.push({ place, thing: kept })
   })
   other.forEach((thing, i) => {
-    if (otherPlaces[i] >= 0) return
+    const place = otherPlaces[i]
+    if (place >= 0) {
+      if (!places.includes(place)) for (const kept of left(place, thing, true)) result.push({ place, thing: kept })
+      return
+    }
+    const twin = isLaidOver(thing)
+      ? result.find((one) => one.place < 0 && nameOf(one.thing) === nameOf(thing))
+      : undefined
+    if (twin) {
+      twin.thing = isOurs ? merge(thing, undefined, twin.thing) : merge(twin.thing, undefined, thing)
+      return
+    }
     // Both may have put in the same; two empty rows are two.
     const isOne = !isObject(thing) || nameOf(thing) !== undefined
     if (isOne && result.some(({ place, thing: known }) => place < 0 && same(known, thing))) return

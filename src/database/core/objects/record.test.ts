@@ -192,6 +192,21 @@ test.each(cases)('two people change $what', ({ base, theirs, ours, both, isTable
   expect(merged).toEqual({ ...base, ...both })
 })
 
+test('what is laid over an object by one stays when the other takes his first change of it back', () => {
+  const over = (...list: object[]) => ({ id: id(1), overrides: list.map((attrs) => ({ id: id(7), attrs })) })
+  const [none, hidden, both, coloured] = [
+    over(),
+    over({ visible: false }),
+    over({ visible: false, color: '3' }),
+    over({ color: '3' }),
+  ]
+  expect(carryOver(none, hidden, both)).toEqual(coloured)
+  expect(carryOver(both, hidden, none)).toEqual(coloured)
+  expect(carryOver(hidden, none, coloured)).toEqual(both)
+  expect(carryOver(coloured, none, hidden)).toEqual(both)
+  expect(carryOver(hidden, hidden, none)).toEqual(none)
+})
+
 test('what others have written in a group stays when its making is taken back, and done again', () => {
   const without = { id: id(1) }
   const made = { id: id(1), text: { height: 5 } }

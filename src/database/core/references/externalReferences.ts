@@ -458,7 +458,13 @@ export class DbExternalReferenceManager implements ExternalReferences {
     for (const shown of this.externalReferenceDrawing.values())
       this.getRefDrawingIds(shown, ids, layerAttrs.parent_id ?? '')
     const own = this.drawing.id ?? ''
-    const { id, ...attrs } = layerAttrs
+    const { id } = layerAttrs
+    // Only what differs: others may be changing the rest.
+    const stored = this.storedLayer(id as string)
+    const look = pickLayer(layerAttrs)
+    const attrs = stored
+      ? Object.fromEntries(Object.entries(look).filter(([key, value]) => value !== stored[key]))
+      : look
     const found = this.getExternalReferences().filter(
       (reference) => ids.has(reference.attrs.extractId) && idHashSame(reference.attrs.parent_id ?? own, own),
     )
