@@ -1,9 +1,12 @@
 import { beforeEach, expect, test } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { ObjectNameEnum, TypeEnum } from '#common/objectTypes.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
 import core from '#database/core/feature.ts'
 import type { DbLayer } from '#database/core/tables/layer.ts'
+import layouts from '#database/entities/layout/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import viewports from '#database/entities/viewport/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import {
   changeAttrs,
@@ -25,7 +28,7 @@ const layer = (name: string) => editor.drawing.layers.find((one) => one.name ===
 const names = () => editor.drawing.layers.map((one) => one.name)
 
 beforeEach(() => {
-  editor = new FakeEditor([core, lineClass])
+  editor = new FakeEditor([core, lineClass, layouts, viewports])
   const { drawing } = editor
   const add = (index: number, name: string, attrs = {}) =>
     drawing.createLayer({ id: idOf(index), parent_id: drawing.id, name, ...attrs }, true)
@@ -108,6 +111,39 @@ test('only what nobody needs is deleted; the current layer is one of the own and
   expect(refused).toEqual([false, false, false])
   expect(rename(asEditor(), layer('Axes'), ' Grid ')).toBe(true)
   expect(names()).toContain('Grid')
+})
+
+test('a viewport in which a layer is frozen keeps nobody from deleting it, also once more', async () => {
+  const { drawing } = editor
+  const frozen = () => drawing.layouts[0].entities()[0].attrs.customedProps.frozenLayerIds.length
+  void commitChanges({ drawing, view: editor.drawingView }, 'sheet', [], (transaction) => {
+    const { selId } = transaction.newLayout('Plan')
+    const shown = {
+      innerCenter: { x: 0, y: 0 },
+      innerHeight: 9,
+      customScale: 1,
+      center: { x: 0, y: 0 },
+      width: 9,
+      height: 9,
+    }
+    const customedProps = { frozenLayerIds: ['Doors', 'Axes'].map((name) => layer(name).selId) }
+    transaction.newEntity('viewport', { parent_id: selId, ...shown, customedProps })
+  })
+  await editor.settled()
+  const seen: unknown[] = []
+  const see = () => seen.push([names().includes('Doors'), frozen()])
+  deleteSelection(asEditor(), [layer('Doors')])
+  see()
+  await editor.settled()
+  for (const replay of [editor.commitUndo, editor.commitRedo]) {
+    await replay()
+    see()
+  }
+  expect(seen).toEqual([
+    [false, 1],
+    [true, 2],
+    [false, 1],
+  ])
 })
 
 test('a standard is changed by those whose it is', () => {
