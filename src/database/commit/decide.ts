@@ -226,10 +226,12 @@ export function decide(
     ])
     // What measures something that stays is left to the passes.
     const left = [...along].filter((one) => !done.has(one) && measuredBy(one).every((other) => gone.has(other)))
-    // Others may have made the plan larger.
-    const beside = [...done].flatMap((one) => {
+    // Others may have made the plan larger, or brought back that in which something stands.
+    const beside = [...done].flatMap((one): Ends[] => {
       const ends = isJoinedLine(one) ? endsOf(one.originAttrs) : undefined
-      return ends ? [ends] : []
+      const { wallId } = one.attrs.customedProps ?? {}
+      const place = wallId === undefined ? undefined : one.originAttrs?.position
+      return ends ? [ends] : place ? [[place, place]] : []
     })
     const moved = new Set(Array.from(done, ({ selId }) => selId))
     for (const object of given.take(left, moved, beside)) transaction.updateEntity(object)
