@@ -47,9 +47,10 @@ test.each([
 })
 
 test.each([
-  { side: 'above', at: 200 },
-  { side: 'below', at: -100 },
-])('$side an object the letters keep clear of the lines', async ({ at }) => {
+  { side: 'above', at: 200, step: 47.5 },
+  // Extension lines go on for 12.5.
+  { side: 'below', at: -100, step: 60 },
+])('$side an object the letters keep clear of the lines', async ({ at, step }) => {
   const editor = new FakeEditor([...dimensionFeatures, dimension, feature])
   editor.drawing.fontStore = tinyFonts()
   const base = { linePoint1: { x: 100, y: 100 }, linePoint2: { x: 300, y: 100 }, dimLinePoint: { x: 300, y: at } }
@@ -63,5 +64,5 @@ test.each([
     .getModelsByTypeName(RotatedDimension)
     .map(({ attrs }) => attrs.dimLinePoint.y as number)
   // Letters of 35, with 6.25 on both sides.
-  expect(heights.map((y) => Math.abs(y - at))).toEqual([0, 47.5, 95])
+  expect(heights.map((y) => Math.abs(y - at))).toEqual([0, step, 2 * step])
 })

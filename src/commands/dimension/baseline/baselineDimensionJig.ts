@@ -54,11 +54,14 @@ export function dimensionAbove({ dimension, from }: Base, to: Point): DimensionR
       defaultTextPt: true,
     }
   }
-  const usual = geo.lineStyle().dimensionLine.dimdli * geo.getDimScale()
+  const { dimensionLine, extendLine } = geo.lineStyle()
+  const usual = dimensionLine.dimdli * geo.getDimScale()
   const { RotatedDimension: typeName } = ObjectNameEnum
-  // Below an object the letters stand on the inner side of their line.
+  // Below an object the letters stand on the inner side of their line, where extension lines end.
   const next = dimension.drawing.createTempEntity<DbLinearDimension>(typeName, atDistance(usual))
-  const texts = textBeyond(dimension, outwards) + textBeyond(next, mul(outwards, -1))
+  const inwards = textBeyond(next, mul(outwards, -1))
+  const lines = inwards && extendLine.beyondLength * geo.getDimScale()
+  const texts = Math.max(textBeyond(dimension, outwards), lines) + inwards
   return { typeName, ...atDistance(Math.max(usual, texts && texts + geo.textGap)) }
 }
 
