@@ -8,6 +8,7 @@ import texts from '#database/entities/text/feature.ts'
 import { contentOf, type HeadlessClient, meet, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import { keepUsedStyles } from './keptStyles.ts'
+import { makeCurrent } from './tables.ts'
 
 let server: TestServer
 const told: string[] = []
@@ -108,4 +109,18 @@ test('a style that is deleted while somebody away draws with it stays, and he is
   const [text] = drawing.entities()
   expect(drawing.getObject(text.attrs.textStyleId)?.attrs).toMatchObject({ name: 'Large', widthFactor: 2 })
   expect(told).toEqual(['tips.commit.stillUsed'])
+})
+
+test('two who choose another style at once leave one that is current for whoever comes next', async () => {
+  const choose = (one: HeadlessClient, name: string) =>
+    step(one, (t) => makeCurrent(t, one.drawing.textStyles, named(one, name)))
+  const { drawing } = await apart(
+    (one) =>
+      step(one, (t) => {
+        for (const name of ['A', 'B', 'C']) t.newTextStyle({ name, current: name === 'A' })
+      }),
+    (one) => choose(one, 'B'),
+    (one) => choose(one, 'C'),
+  )
+  expect(drawing.textStyles.filter((style) => drawing.choices.isCurrent(style))).toHaveLength(1)
 })

@@ -31,17 +31,29 @@ export class Choices {
     return Boolean(object.attrs[kinds[object.typeName as Kind]?.flag ?? 'current'])
   }
 
+  private currentOf(kind: Kind): DbObject[] {
+    const { externalReferenceManager: references } = this.drawing
+    return (this.drawing[kinds[kind].table] as DbObject[]).filter(
+      (one) => this.isCurrent(one) && !references?.externalReferenceDrawing.has(one.attrs.parent_id ?? ''),
+    )
+  }
+
+  /** Once the drawing is loaded. Two people may have chosen at once, and the records name both. */
+  begin(): void {
+    for (const kind of Object.keys(kinds) as Kind[]) {
+      const [current, ...others] = this.currentOf(kind)
+      if (others.length) this.chosen.set(kind, current)
+    }
+  }
+
   /** Before changes of others are shown. */
   keep(changes: readonly Flagged[]): void {
     for (const kind of Object.keys(kinds) as Kind[]) {
-      const { table, flag } = kinds[kind]
+      const { flag } = kinds[kind]
       const isOther = ({ object, before, after }: Flagged) =>
         object.typeName === kind && Boolean(before?.[flag]) !== Boolean(after?.[flag])
       if (!changes.some(isOther)) continue
-      const { externalReferenceManager: references } = this.drawing
-      const current = (this.drawing[table] as DbObject[]).find(
-        (one) => this.isCurrent(one) && !references?.externalReferenceDrawing.has(one.attrs.parent_id ?? ''),
-      )
+      const [current] = this.currentOf(kind)
       if (current) this.chosen.set(kind, current)
     }
   }

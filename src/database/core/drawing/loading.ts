@@ -342,6 +342,7 @@ export async function loadDrawing(
   if (attrs.fontPath && fonts) fonts.fontPath = attrs.fontPath
   if (isLoadFont) await fonts?.updateDrawingFont?.(attrs)
   await loadContentInSlices(drawing, attrs, entitiesMatrix)
+  drawing.choices.begin()
   await (drawing.externalReferenceManager as { init?(): Promise<unknown> } | undefined)?.init?.()
   if (drawing.currentLayer) return
   const first = drawing.layers.find((l) => l.attrs.isDefault)
