@@ -10,6 +10,7 @@ import { architectureWork } from '#testing/conditions/architecture.ts'
 import { ductWork } from '#testing/conditions/ducts.ts'
 import { electricalWork } from '#testing/conditions/electrical.ts'
 import { heatingWork } from '#testing/conditions/heating.ts'
+import { structureWork } from '#testing/conditions/structure.ts'
 import { compare, conditions } from '#testing/conditions/trial.ts'
 import { waterWork } from '#testing/conditions/water.ts'
 import { startTestServer } from '#testing/server.ts'
@@ -22,6 +23,7 @@ const works = {
   heating: heatingWork,
   electrical: electricalWork,
   water: waterWork,
+  structure: structureWork,
 }
 
 const { values } = parseArgs({ options: { only: { type: 'string' } } })

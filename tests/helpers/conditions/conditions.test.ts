@@ -3,6 +3,7 @@ import { setNotifier } from '#common/program/notify.ts'
 import { startTestServer, type TestServer } from '../server.ts'
 import { ductWork } from './ducts.ts'
 import { electricalWork } from './electrical.ts'
+import { structureWork } from './structure.ts'
 import { waterWork } from './water.ts'
 import { compare } from './trial.ts'
 
@@ -21,6 +22,7 @@ test.each([
   { of: 'ducts', work: ductWork },
   { of: 'electrical work', work: electricalWork },
   { of: 'water pipes', work: waterWork },
+  { of: 'columns and beams', work: structureWork },
 ])('a plan of $of is the same when it is turned, far from the origin', async ({ work }) => {
-  expect(await compare(server, work, ['turned at site coordinates'])).toEqual([])
+  expect(await compare(server, work, ['turned by 90°', 'turned at site coordinates'])).toEqual([])
 })

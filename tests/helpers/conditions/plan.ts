@@ -1,9 +1,11 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbBaseBlockEntity } from '#database/entities/block/blockEntity.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
+import { DbWithPieces } from '#database/entities/dimension/withPieces.ts'
+import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, rotateVector, sub } from '#geometry/base/vec.ts'
+import { add, midPoint, rotateVector, sub } from '#geometry/base/vec.ts'
 import { Draughtsman } from '../networks/draughtsman.ts'
 import { beside } from '../networks/shapes.ts'
 import type { TestServer } from '../server.ts'
@@ -23,11 +25,19 @@ export interface Condition {
   isMirrored?: boolean
 }
 
+interface Item {
+  type?: string
+  startPoint: Point
+  endPoint: Point
+  startWidth?: number
+}
+
 const ORIGIN = { x: 0, y: 0 }
 
 /** What somebody draws under a condition. Places are told, and seen, as if there were none. */
 export class Plan {
-  private turn = 0
+  /** Degrees. */
+  turn = 0
   private shift: Point = ORIGIN
 
   private constructor(
@@ -66,7 +76,7 @@ export class Plan {
 
   by = (x: number, y: number): Point => rotateVector({ x, y }, toRadian(this.turn))
   at = (x: number, y: number): Point => add(this.by(x, y), this.shift)
-  private seenAt = (point: Point): Point => rotateVector(sub(point, this.shift), toRadian(-this.turn))
+  seenAt = (point: Point): Point => rotateVector(sub(point, this.shift), toRadian(-this.turn))
 
   /** The entity of a kind that is nearest to a place. */
   near(typeName: string, x: number, y: number): DbEntity {
@@ -84,12 +94,17 @@ export class Plan {
   /** Every stroke and text, with its places in whole millimetres and its sizes on paper. */
   see(): Seen[] {
     const parts = (entity: DbEntity): DbEntity[] =>
-      entity instanceof DbBaseBlockEntity ? entity.entities().flatMap(parts) : [entity]
+      entity instanceof DbBaseBlockEntity || entity instanceof DbWithPieces
+        ? entity.entities().flatMap(parts)
+        : [entity]
     return this.person.entities().flatMap((whole) => parts(whole).map((part) => this.seen(whole.typeName, part)))
   }
-  private seen(whole: string, { typeName, attrs }: DbEntity): Seen {
+  private seen(whole: string, part: DbEntity): Seen {
+    const { typeName, attrs } = part
     const { x1, y1, x2, y2, cx, cy, start, end, dataArray, position, format = '', fontSize, lineTypeScale } = attrs
-    const items = (dataArray ?? []) as { startPoint: Point; endPoint: Point; startWidth?: number }[]
+    const items = (dataArray ?? []) as Item[]
+    // Where a dot begins nobody sees.
+    const isDot = items.length === 2 && items.every(({ type }) => type === 'arc')
     const points = [
       ...(x1 === undefined
         ? []
@@ -98,14 +113,24 @@ export class Plan {
             { x: x2, y: y2 },
           ]),
       ...(cx === undefined ? [] : [{ x: cx, y: cy }]),
-      ...items.flatMap(({ startPoint, endPoint }) => [startPoint, endPoint]),
+      ...(isDot
+        ? [midPoint(items[0].startPoint, items[0].endPoint)]
+        : items.flatMap(({ startPoint, endPoint }) => [startPoint, endPoint])),
       ...[start, end, position].filter(Boolean),
     ]
     const written = attrs.delta ? (JSON.parse(attrs.delta) as { insert: string }[]).map((run) => run.insert) : [format]
-    const onPaper = [Number.parseFloat(fontSize), items[0]?.startWidth, lineTypeScale]
+    // However they lie they are read in the plan. Names of rooms stay level when it is turned after them.
+    const way =
+      part.isText && whole !== 'room' ? Math.round((part as DbBaseText).getAngle() - this.turn + 720) % 360 : ''
+    // The bars of a column are as thick as they are.
+    const bar = isDot || /DETL|_DE_/.test(part.layer?.name ?? '') ? 0 : items[0]?.startWidth
+    const onPaper = [Number.parseFloat(fontSize), bar, lineTypeScale]
       .map((size) => Math.round(((size || 0) / this.ratio) * 1000))
       .join(' ')
-    return { what: `${whole} ${typeName} ${written.join('').trim()} ${onPaper}`, points: points.map(this.seenAt) }
+    return {
+      what: `${whole} ${typeName} ${written.join('').trim()} ${way} ${onPaper}`,
+      points: points.map(this.seenAt),
+    }
   }
 }
 

@@ -3,7 +3,7 @@ import { paperRatio } from '#commands/draw/paperRatio.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
-import { directionAngle } from '#geometry/base/angle.ts'
+import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
@@ -16,18 +16,18 @@ import type { Drawn } from '../../shared/drawn.ts'
 
 type Rows = Pick<WallPillarSetting['HTSZ'], 'dimensionMergeTol' | 'dimensionSide' | 'sideC' | 'sideD'>
 
-/** The angle of the longest straight side, as near to level as its right angles allow; of equal ones the most level. */
-function angleOf(items: readonly PolylineItem[]): number {
+/** The angle of the longest straight side, as near to that of an axis as its right angles allow; of equal ones the nearest. */
+function angleOf(items: readonly PolylineItem[], axis = 0): number {
   const sides = items.flatMap(({ type, startPoint, endPoint }) => {
     const quarter = Math.PI / 2
-    const angle = directionAngle(startPoint, endPoint)
+    const angle = directionAngle(startPoint, endPoint) - axis
     return type === 'line'
       ? { length: distance(startPoint, endPoint), angle: angle - Math.round(angle / quarter) * quarter }
       : []
   })
   const longest = Math.max(...sides.map(({ length }) => length))
   const angles = sides.flatMap(({ length, angle }) => (length > longest * (1 - 1e-6) ? angle : []))
-  return angles.sort((a, b) => Math.abs(a) - Math.abs(b))[0] ?? 0
+  return axis + (angles.sort((a, b) => Math.abs(a) - Math.abs(b))[0] ?? 0)
 }
 
 /** An outline as it stands along its own sides, with its box. */
@@ -54,10 +54,13 @@ const rowsOf = (marks: readonly number[]): [number, number][][] => {
 const TEXT_WIDTH = 8
 const TEXT_HEIGHT = 6
 
-/** The dimensions of an outline and of its legs, on two of its sides: `sideD` apart, and no farther off than `sideC`. */
-export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, drawing: DbDrawing): Drawn[] {
+/**
+ * The dimensions of an outline and of its legs, on two of its sides: `sideD` apart, and no farther off than `sideC`. Which
+ * side is the right one is seen along an axis, in radians.
+ */
+export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, drawing: DbDrawing, axis = 0): Drawn[] {
   const { dimensionMergeTol, dimensionSide, sideC, sideD } = rows
-  const angle = angleOf(items)
+  const angle = angleOf(items, axis)
   const { items: level, box } = levelled(items, angle)
   const ends = level.filter(({ type }) => type === 'line').flatMap(({ startPoint, endPoint }) => [startPoint, endPoint])
   const marksOf = (key: 'x' | 'y', min: number, max: number) =>
@@ -80,6 +83,7 @@ export function outlineDimensions(items: readonly PolylineItem[], rows: Rows, dr
     linePoint2: rotateVector(linePoint2, angle),
     dimLinePoint: rotateVector(dimLinePoint, angle),
     rotation: rotation + angle,
+    ...(axis && { readAxis: toDegree(axis) }),
     dimensionInfo,
   })
   const away = (row: number) => Math.min((row + 1) * sideD, sideC)

@@ -184,8 +184,8 @@ export class buildStructureClass {
     this.XJCS = { wallLengthSpace: tendonMaxDis, wallThicknessSpace: tendonMaxDis }
   }
 
-  /** Nothing for an outline that has no room for a tie. */
-  buildStructure(orgOutline: Outline): ColumnDetail {
+  /** Nothing for an outline that has no room for a tie. Its dimensions stand along the user's axis, in radians. */
+  buildStructure(orgOutline: Outline, axis?: number): ColumnDetail {
     const { HTSZ } = this
     const [first] = orgOutline.dataArray
     if (!first) return NOTHING
@@ -203,7 +203,7 @@ export class buildStructureClass {
     if (!structures?.length) return NOTHING
     return {
       structures: structures.map((shape) => ({ ...shape, dataArray: moved(shape.dataArray, { x, y }) })),
-      dimensions: this.buildDimension({ dataArray: turned(orgOutline) }),
+      dimensions: this.buildDimension({ dataArray: turned(orgOutline) }, axis),
     }
   }
 
@@ -273,8 +273,8 @@ export class buildStructureClass {
     ]
   }
 
-  buildDimension(orgOutline: Outline): Drawn[] {
-    return outlineDimensions(orgOutline.dataArray, this.HTSZ, this.drawing)
+  buildDimension(orgOutline: Outline, axis?: number): Drawn[] {
+    return outlineDimensions(orgOutline.dataArray, this.HTSZ, this.drawing, axis)
   }
 
   /** Puts what was built into the step, each on its layer. */

@@ -6,7 +6,9 @@ import type { DbDimensionStyle } from '#database/entities/dimension/dimensionSty
 import type { StyleOverrides } from '#database/entities/dimension/style.ts'
 import { _VCH_ARCH } from '#database/styles/archDimensions.ts'
 import { ownStyles } from '#database/styles/tables.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { rotateVector } from '#geometry/base/vec.ts'
 import { queueStructureDimensionStyle } from '../../settings/styles.ts'
 
 /** Dimensions in a style of the drawing, or in that of the structure, which comes with the first of them. */
@@ -28,6 +30,7 @@ export const styleField = <P extends object>(drawing: DbDrawing, field: ParamFie
 export interface DimensionLook {
   styleId?: string
   dimensionInfo: StyleOverrides
+  readAxis?: number
 }
 
 /** Sizes for a scale, with extension lines that begin so far from what is measured. */
@@ -43,12 +46,17 @@ export function lookOf(drawing: DbDrawing, styleName: string, ratio: number, ori
   return { ...(style && { styleId: style.selId }), dimensionInfo }
 }
 
-/** Texts stand beyond the line, seen from what is measured: several rows of them would run into a column. */
-export function textsOutside({ dimensionInfo, ...look }: DimensionLook, away: Point): DimensionLook {
-  // Letters stand upright, or on their right side.
-  const isUp = Math.abs(away.y) > Math.abs(away.x) * 1e-6 ? away.y > 0 : away.x < 0
+/**
+ * Texts stand beyond the line, seen from what is measured: several rows of them would run into a column. They are read
+ * along an axis, in degrees.
+ */
+export function textsOutside({ dimensionInfo, ...look }: DimensionLook, away: Point, readAxis = 0): DimensionLook {
+  // Letters stand upright there, or on their right side.
+  const { x, y } = rotateVector(away, -toRadian(readAxis))
+  const isUp = Math.abs(y) > Math.abs(x) * 1e-6 ? y > 0 : x < 0
   return {
     ...look,
+    ...(readAxis && { readAxis }),
     dimensionInfo: { ...dimensionInfo, text: { ...dimensionInfo.text, vertical: isUp ? 'top' : 'bottom' } },
   }
 }

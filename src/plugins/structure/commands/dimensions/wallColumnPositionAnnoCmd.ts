@@ -187,9 +187,10 @@ class WallColumnPositionAnnoJig extends ParamsJig<PanelParams, NewChains> {
     return { propss, color: params.color }
   }
   private propsOf({ points, away }: AreaChain): ChainProps {
-    const { drawing, params } = this
+    const { drawing, params, view } = this
     const drawingRatio = paperRatio(drawing)
-    const look = textsOutside(lookOf(drawing, params.dismensionStyleId, drawingRatio, params.d), away)
+    const own = lookOf(drawing, params.dismensionStyleId, drawingRatio, params.d)
+    const look = textsOutside(own, away, view.coordinate.currentRotate)
     const alignedDimensions = points.slice(1).map(
       ({ point }, i): ChainItem => ({
         ...look,

@@ -132,7 +132,7 @@ export default class WallHoopDimensionCmd extends ArchCmd<HoopDimension> {
   }
   override onEnd(made?: HoopDimension): void {
     if (!made) return
-    const { drawing } = this
+    const { drawing, view } = this
     const { extensionLines, rebars, dimensionLine } = made
     const thin = thinLayer(drawing)
     const { name: _name, desc: _desc, ...hoopLook } = getLayerAttrsByType(LayerFuncEnum.DETAIL_HOOP_BARS, drawing)
@@ -148,7 +148,8 @@ export default class WallHoopDimensionCmd extends ArchCmd<HoopDimension> {
     const ratio = Math.min(
       ...[paperRatio(drawing), distance(linePoint1, linePoint2) / TEXT_WIDTH, EXTENSION / TEXT_HEIGHT],
     )
-    const look = lookOf(drawing, '', ratio, 0)
+    const { currentRotate } = view.coordinate
+    const look = { ...lookOf(drawing, '', ratio, 0), ...(currentRotate && { readAxis: currentRotate }) }
     void this.commit((transaction) => {
       queueDrawn(transaction, [
         ...extensionLines.map(line),

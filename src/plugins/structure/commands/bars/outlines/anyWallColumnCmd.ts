@@ -67,7 +67,8 @@ class AnyWallColumnJig extends OutlinesJig<AnyWallColumnParams, AnyWallColumn> {
     if (known) return known
     const { tendonMaxDis, ...HTSZ } = this.params
     const builder = new buildStructureClass(this, undefined, { HTSZ, XJCS: { tendonMaxDis } })
-    const detail = builder.buildStructure(closedOutline(entity) ?? { dataArray: [] })
+    const outline = closedOutline(entity) ?? { dataArray: [] }
+    const detail = builder.buildStructure(outline, this.view.coordinate.currentAngle)
     this.built.set(entity, detail)
     return detail
   }

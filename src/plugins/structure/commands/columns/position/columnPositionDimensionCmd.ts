@@ -218,7 +218,7 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
   private chainsOf({ chains, normals }: MeasuredColumn, sides: readonly number[], look: DimensionLook): NewChain[] {
     const { h, drawingRatio1: drawingRatio, outDrawingRatio1 } = this.params
     return sides.flatMap((side) => {
-      const outside = textsOutside(look, normals[side])
+      const outside = textsOutside(look, normals[side], this.view.coordinate.currentRotate)
       const picks = chains[side]
       const alignedDimensions = picks.slice(1).map(({ point: linePoint2 }, i): ChainItem => {
         const dimLinePoint = along(linePoint2, normals[side], h * outDrawingRatio1)

@@ -311,7 +311,7 @@ export default class FullFloorColumnCmd extends ArchCmd<FullFloorColumn> {
         queueDrawn(transaction, [...tableInfo.dimensions, ...tableInfo.columnReviews])
         const { columnInfo, elevationData, tablePosition, angle } = tableInfo
         const table = drawPillarTableByData(columnInfo, elevationData, this, tablePosition, setting)
-        const stored = updatePillarTableEntsByData(table, transaction, drawing)
+        const stored = updatePillarTableEntsByData(table, transaction, drawing, angle)
         if (angle) for (const entity of stored) applyMotions(entity, [{ rotate: angle, base: tablePosition }])
         if (table.lacking.length) tell('structure.table.noChoice', { numbers: table.lacking.join(', ') }, 'warning')
         if (table.unknown.length) tell('structure.table.noValues', { numbers: table.unknown.join(', ') }, 'warning')

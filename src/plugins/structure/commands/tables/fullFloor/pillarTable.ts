@@ -304,11 +304,12 @@ export const entitiesOf = (table: PillarTableEntities): Drawn[] => [
   ...table.tendonLayouts.flat(),
 ]
 
-/** Everything on its layer, in the step of the command. */
+/** Everything on its layer, in the step of the command, which turns it by an angle afterwards. */
 export function updatePillarTableEntsByData(
   table: PillarTableEntities,
   transaction: BatchRequestTransaction,
   drawing: DbDrawing,
+  angle = 0,
 ): DbEntity[] {
   const { tableEnts, coluDeTexts, dimensions } = table
   const lines = GeoDrawPillarTableByEmptyData.updatePillarTableLayer(
@@ -322,7 +323,11 @@ export function updatePillarTableEntsByData(
     entitiesOf({
       ...table,
       ...{ tableEnts: [], coluDeTexts: [] },
-      dimensions: dimensions.map((dimension) => ({ ...dimension, styleId })),
+      dimensions: dimensions.map((dimension) => ({
+        ...dimension,
+        styleId,
+        ...(angle && { readAxis: toDegree(angle) }),
+      })),
     }),
   )
   return [...lines, ...details]
