@@ -11,6 +11,8 @@ export interface Card {
   /** When somebody last changed it. */
   changed: string
   picture?: string
+  /** A page that is just being left sends it while the list is on its way. */
+  isPictureComing?: boolean
   /** Of whom it is, when it is somebody else's. */
   from?: string
   /** Who else may open it; only its owner is told. */
@@ -35,7 +37,12 @@ export const cardSteps: Steps = {
   `,
 }
 
-interface Row extends Omit<Card, 'picture' | 'from' | 'members' | 'sample'> {
+/** Milliseconds after a change in which a page may be left with it; later ones have made their picture before. */
+const JUST_CHANGED = 30_000
+
+interface Row extends Omit<Card, 'picture' | 'isPictureComing' | 'from' | 'members' | 'sample'> {
+  revision: number
+  lastUpdate: string
   pictured: number | null
   owner: string
   isOwn: number
@@ -50,7 +57,7 @@ export class Cards {
   of(user: User): Card[] {
     return this.db
       .prepare<{ user: number }, Row>(
-        `SELECT h.id, ${listed('name')}, h.sample, u.display_name AS owner, h.owner = :user AS isOwn,
+        `SELECT h.id, ${listed('name')}, h.revision, h.last_update AS lastUpdate, h.sample, u.display_name AS owner, h.owner = :user AS isOwn,
            (SELECT revision FROM thumbnail WHERE holder = h.key) AS pictured,
            CASE WHEN EXISTS (
              SELECT 1 FROM batch WHERE holder = h.key AND revision = h.revision AND command IN ${ownSteps}
@@ -66,15 +73,20 @@ export class Cards {
          ORDER BY changed DESC, h.key DESC`,
       )
       .all({ user: user.key })
-      .map(({ id, name, changed, pictured, owner, isOwn, members, sample }) => ({
-        id,
-        name: String(name ?? ''),
-        changed,
-        ...(pictured === null ? {} : { picture: picturePath(id, pictured) }),
-        ...(isOwn ? {} : { from: owner }),
-        members: isOwn ? JSON.parse(members) : [],
-        ...(sample === null ? {} : { sample }),
-      }))
+      .map(({ id, name, changed, revision, lastUpdate, pictured, owner, isOwn, members, sample }) => {
+        const isPictureComing = revision !== pictured && Date.now() - Date.parse(lastUpdate) < JUST_CHANGED
+        const shown = isPictureComing && sample === null ? revision : pictured
+        return {
+          id,
+          name: String(name ?? ''),
+          changed,
+          ...(shown === null ? {} : { picture: picturePath(id, shown) }),
+          ...(shown !== pictured && { isPictureComing }),
+          ...(isOwn ? {} : { from: owner }),
+          members: isOwn ? JSON.parse(members) : [],
+          ...(sample === null ? {} : { sample }),
+        }
+      })
   }
 
   setSample({ key }: Holder, sample: string): void {

@@ -50,8 +50,8 @@ function card(one: Card, { texts, key, tag }: PageLanguage, when: (time: string)
   const time = html`<time datetime="${changed}">${when(changed)}</time>`
   return html`
 <li class="card"><a href="${editorAddress(id)}"><span class="picture dark">${
-    picture ? html`<img src="/${picture}" alt="" loading="lazy">` : icon(SHEET, 24)
-  }</span><b title="${name}">${name}</b></a>
+    !picture || one.isPictureComing ? icon(SHEET, 24) : undefined
+  }${picture && html`<img src="/${picture}" alt="" loading="lazy">`}</span><b title="${name}">${name}</b></a>
 <p class="aside">${shown?.about || html`${time}${others && ` · ${others}`}`}</p>
 ${from === undefined ? sharing(id, members, texts) : undefined}`
 }

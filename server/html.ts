@@ -77,6 +77,7 @@ const style = new Html(`
   .picture img { width: 100%; height: 100%; min-height: 0; object-fit: contain }
   .picture > svg { place-self: center }
   a .picture { color: var(--edge) }
+  a .picture > * { grid-area: 1 / 1 }
   a:hover .picture, a:focus-visible .picture { border-color: var(--accent); box-shadow: 0 0 0 1px var(--accent) }
 
   .new .picture { position: relative; place-items: center; border: 1px dashed var(--edge); background: none;

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { editorAddress } from '#common/protocol/endpoints.ts'
 import type { User } from './accounts.ts'
@@ -9,6 +10,9 @@ import { Refusal } from './refusal.ts'
 import { drawSamplesFor } from './sample/sample.ts'
 import type { Services } from './services.ts'
 import { pathInside } from './sessions.ts'
+
+/** Milliseconds that a picture may take from a page that is being left. */
+const PICTURE_TIME = 1000
 
 export const timeIn = (tag: string) =>
   new Intl.DateTimeFormat(tag === 'en' ? 'en-GB' : tag, { dateStyle: 'medium', timeStyle: 'short' })
@@ -65,14 +69,19 @@ export function addPages(app: FastifyInstance, { accounts, sessions, drawings, c
     return reply.redirect(editorAddress(drawing.id), 303)
   })
 
-  app.get<{ Params: { id: string } }>('/drawings/:id/picture', (request, reply) => {
+  app.get<{ Params: { id: string }; Querystring: { of?: string } }>('/drawings/:id/picture', async (request, reply) => {
     const user = accounts.byToken(sessions.cookieOf(request))
     if (!user) throw new Refusal('UNAUTHORIZE')
-    const bytes = drawings.pictureBytes(drawings.open(user, request.params.id, 'read', 'drawing'))
+    const drawing = drawings.open(user, request.params.id, 'read', 'drawing')
+    const isThere = () => (drawings.picture(drawing)?.revision ?? -1) >= Number(request.query.of ?? 0)
+    for (const end = Date.now() + PICTURE_TIME; !isThere() && Date.now() < end; ) await wait(50)
+    // An older one isn't what will be at this address.
+    const caching = isThere() ? 'private, max-age=31536000, immutable' : 'no-store'
+    const bytes = drawings.pictureBytes(drawing)
     if (!bytes) throw new Refusal('NOT_FOUND')
     return reply
       .type('image/png')
-      .headers({ 'cache-control': 'private, max-age=31536000, immutable', 'x-content-type-options': 'nosniff' })
+      .headers({ 'cache-control': caching, 'x-content-type-options': 'nosniff' })
       .send(bytes)
   })
 

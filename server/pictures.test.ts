@@ -46,3 +46,15 @@ test('a drawing has the picture of its latest state, for whoever may read it', a
   const page = await fetch(server.url, { headers: cookieOf(server.token) })
   expect(await page.text()).toContain(`src="/${path}"`)
 })
+
+test('the list that follows a drawing waits for the picture that is still on its way', async () => {
+  const { id } = await server.newDrawing([{ typeName: 'line', x1: 0, y1: 0, x2: 1, y2: 1 }])
+  const headers = { cookie: `velmora-${new URL(server.url).port}=${server.token}` }
+  const page = await (await fetch(server.url, { headers })).text()
+  const [path, revision] = new RegExp(`/drawings/${id}/picture\\?of=(\\d+)`).exec(page) ?? []
+  const looked = fetch(`${server.url}${path}`, { headers })
+  const body = new FormData()
+  body.set('file', new Blob([png, 'late']))
+  await server.ask(pictureEndpoints.setThumbnail, { path: { id }, query: { revision: Number(revision) }, body })
+  expect(await (await looked).text()).toContain('late')
+})
