@@ -13,6 +13,8 @@ import { pathInside } from './sessions.ts'
 
 /** Milliseconds that a picture may take from a page that is being left. */
 const PICTURE_TIME = 1000
+/** Of an empty drawing nothing comes, and the list shows its own sign. */
+const NO_PICTURE = '<svg xmlns="http://www.w3.org/2000/svg"/>'
 
 export const timeIn = (tag: string) =>
   new Intl.DateTimeFormat(tag === 'en' ? 'en-GB' : tag, { dateStyle: 'medium', timeStyle: 'short' })
@@ -78,11 +80,10 @@ export function addPages(app: FastifyInstance, { accounts, sessions, drawings, c
     // An older one isn't what will be at this address.
     const caching = isThere() ? 'private, max-age=31536000, immutable' : 'no-store'
     const bytes = drawings.pictureBytes(drawing)
-    if (!bytes) throw new Refusal('NOT_FOUND')
     return reply
-      .type('image/png')
+      .type(bytes ? 'image/png' : 'image/svg+xml')
       .headers({ 'cache-control': caching, 'x-content-type-options': 'nosniff' })
-      .send(bytes)
+      .send(bytes ?? NO_PICTURE)
   })
 
   app.post<{ Body: URLSearchParams }>('/accounts', (request, reply) => {
