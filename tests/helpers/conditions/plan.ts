@@ -124,9 +124,9 @@ export class Plan {
       part.isText && whole !== 'room' ? Math.round((part as DbBaseText).getAngle() - this.turn + 720) % 360 : ''
     // The bars of a column are as thick as they are.
     const bar = isDot || /DETL|_DE_/.test(part.layer?.name ?? '') ? 0 : items[0]?.startWidth
-    const onPaper = [Number.parseFloat(fontSize), bar, lineTypeScale]
-      .map((size) => Math.round(((size || 0) / this.ratio) * 1000))
-      .join(' ')
+    // Beside the detail of a column letters are as large as there is room.
+    const sizes = whole === 'rotatedDimension' ? [] : [Number.parseFloat(fontSize), bar, lineTypeScale]
+    const onPaper = sizes.map((size) => Math.round(((size || 0) / this.ratio) * 1000)).join(' ')
     return {
       what: `${whole} ${typeName} ${written.join('').trim()} ${way} ${onPaper}`,
       points: points.map(this.seenAt),

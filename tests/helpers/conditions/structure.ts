@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
+import { toRadian } from '#geometry/base/angle.ts'
 import { centerPos } from '#geometry/base/bboxMath.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
 import { TABLE_LINES, TABLE_TEXTS } from '#plugins/structure/commands/tables/emptyTable.ts'
@@ -12,7 +13,7 @@ import type { Work } from './trial.ts'
 type Corner = readonly [x: number, y: number]
 
 const AXIS = { name: 'AXIS' }
-const { Line, PolylinePlus, Circle, MultiText } = ObjectNameEnum
+const { Line, PolylinePlus, Polygon, Circle, MultiText } = ObjectNameEnum
 
 const draw = ({ person }: Plan, ...records: Drawn[]) =>
   person.change([], (transaction) => void queueDrawn(transaction, records))
@@ -42,7 +43,9 @@ async function run({ person }: Plan, command: string, chosen: readonly DbEntity[
   await person.leave()
 }
 const columnsOf = ({ person }: Plan): DbEntity[] => {
-  const outlines = person.entities(PolylinePlus, Circle).filter(({ layer }) => /COL|柱/i.test(layer?.name ?? ''))
+  const outlines = person
+    .entities(PolylinePlus, Polygon, Circle)
+    .filter(({ layer }) => /COL|柱/i.test(layer?.name ?? ''))
   return [...person.entities('pillar'), ...outlines]
 }
 
@@ -91,6 +94,11 @@ export const structureWork: Work = {
         cy: plan.at(12_000, 0).y,
       },
     ),
+  hexagon: (plan) => {
+    const corners = [0, 60, 120, 180, 240, 300].map(toRadian).map((turn) => [Math.cos(turn), Math.sin(turn)])
+    const points = corners.map(([x, y]) => plan.at(400 * x, 6000 + 400 * y))
+    return draw(plan, { typeName: Polygon, layer: LayerFuncEnum.PILLAR, points })
+  },
   pillar: ({ person, at }) => person.click('drawPillar', { horizontalSpace: 500, verticalSpace: 700 }, at(6100, 6000)),
   beams: async ({ person, at }) => {
     await person.click('drawBeam', { width: 300 }, at(0, 0), at(12_000, 0))
@@ -114,6 +122,7 @@ export const structureWork: Work = {
     run(plan, 'wallColumnPositionAnno', [...columnsOf(plan), ...plan.person.entities(Line).filter(isOn('AXIS'))], {
       annoEdgeNumber: 4,
     }),
+  'beam to the hexagon': ({ person, at }) => person.click('drawBeam', { width: 300 }, at(0, 6000), at(6000, 6000)),
   'column moved': (plan) => plan.person.move([plan.near('pillar', 6100, 6000)], plan.by(300, 0)),
   'empty table': ({ person, at }) => person.click('drawPillarTable', { num: 2 }, at(20_000, 0)),
   sections: (plan) =>
@@ -148,6 +157,17 @@ export const structureWork: Work = {
       text(plan, '600 × 600', 1100, -6300),
     ),
   'texts centred': (plan) => run(plan, 'centerTable', plan.person.entities(Line).filter(isOn(TABLE_LINES.name))),
+  'bars beside a column': async (plan) => {
+    const chosen = columnsOf(plan).filter((entity) => isIn(plan, entity, 22_000, 24_000))
+    const { drawing, editor } = plan.person
+    drawing.selectSet.reset()
+    drawing.selectSet.addEntities(chosen)
+    await editor.triggerCmd('hoopBarLayout')
+    editor.key('Enter')
+    const { x, y } = plan.at(30_000, -2000)
+    if (editor.activeCmd) editor.click(x, y)
+    await plan.person.leave()
+  },
   stirrup: ({ person, at }) => person.click('stirrup', { legs: 3 }, at(0, -12_000), at(600, -11_500)),
   tie: ({ person, at }) => person.click('drawTensionBars', {}, at(1000, -12_000), at(1500, -12_000)),
   dots: ({ person, at }) => person.click('drawMuscelCamp', {}, at(2000, -12_000), 'Enter'),

@@ -76,7 +76,7 @@ class hoopBarLayoutJig extends OutlinesJig<LayoutParams, HoopBarLayout> {
   private hang(): void {
     this.handelEnts()
     const { drawing, layoutEnt } = this
-    this.startBasePt = cornerOf(layoutEnt)
+    this.startBasePt = cornerOf(layoutEnt, this.view.coordinate.currentAngle)
     const look = { color: 'ByLayer', parent_id: drawing.id }
     this.modelContainer.setChildren(
       previewsOf(layoutEnt).map(({ typeName, ...attrs }) =>

@@ -6,6 +6,7 @@ import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { transformItems } from '#geometry/polyline/items.ts'
 import { getWallPillarSetting } from '../../../settings/settings.ts'
+import { pointInto, pointOutOf, WORLD } from '../../../shared/ownAxes.ts'
 import { layersFor } from '../detailLayers.ts'
 import { asWideAs, barCenter, buildStructureClass, type PolylineShape, polylineShape } from '../rebar.ts'
 import { doesRectangleContainPolygon } from '../ties.ts'
@@ -80,11 +81,12 @@ export const makeTendonLayout = (
     shapes: layoutEntities,
   })
 
-/** The lower left corner. */
-export function cornerOf(shapes: readonly PolylineShape[]): Point {
+/** The lower left corner along the user's axes. */
+export function cornerOf(shapes: readonly PolylineShape[], angle: number): Point {
+  const axes = { ...WORLD, angle }
   const points = shapes.flatMap(({ dataArray }) =>
     dataArray.flatMap(({ startPoint, endPoint }) => [startPoint, endPoint]),
   )
-  const { minX, minY } = countPointsBbox(points)
-  return { x: minX, y: minY }
+  const { minX, minY } = countPointsBbox(points.map((point) => pointInto(axes, point)))
+  return pointOutOf(axes, { x: minX, y: minY })
 }

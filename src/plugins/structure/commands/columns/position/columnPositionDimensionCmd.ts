@@ -182,9 +182,10 @@ class ColumnPositionDimensionJig extends ParamsJig<ColPosParams, PositionDimensi
     this.columns = entities.flatMap((entity) => {
       const { points: drawn = [], items = [], circle } = columnOutline(entity) ?? {}
       if (drawn.length < 2) return []
-      const round = circle && squared(circle, wayNear(axes, circle.center) ?? polar(ORIGIN, 1, currentAngle))
+      const axis = wayNear(axes, circle?.center ?? drawn[0]) ?? polar(ORIGIN, 1, currentAngle)
+      const round = circle && squared(circle, axis)
       const points = round?.points ?? turningPoints(items)
-      const rectangle = rectangleAround(round?.points ?? drawn, items)
+      const rectangle = rectangleAround(round?.points ?? drawn, items, axis)
       const center = centerPos(getBboxFromPoints(rectangle))
       const own = getSideDims(points, rectangle, positionType === PositionType.PointToPoint)
       const axisPoint = axisPointFor(axes, center, direction(rectangle[0], rectangle[1]))

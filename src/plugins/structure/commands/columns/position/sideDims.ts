@@ -19,17 +19,28 @@ import { farthestOnArcs } from '../columnTest.ts'
 export type SideChain = Point[]
 
 const QUARTER = Math.PI / 2
+const fromQuarter = (angle: number) => angle - Math.round(angle / QUARTER) * QUARTER
 const sides = <T>(ring: readonly T[]): [T, T][] => ring.map((point, i) => [point, ring[(i + 1) % ring.length]])
 
+/** Sides as long as each other differ by less. */
+const ALIKE = 1e-6
+
 /**
- * The rectangle round a column, along its longest side: counter-clockwise from the corner that is lowest on the left.
- * Round ends reach beyond the corners.
+ * The rectangle round a column, along its longest side, and of equal ones that which runs most along or across an axis:
+ * counter-clockwise from the corner that is lowest on the left. Round ends reach beyond the corners.
  */
-export function rectangleAround(points: readonly Point[], items: readonly PolylineItem[] = []): Point[] {
+export function rectangleAround(
+  points: readonly Point[],
+  items: readonly PolylineItem[] = [],
+  axis: Point = { x: 1, y: 0 },
+): Point[] {
   const [origin] = points
-  const [longest] = sides(points).sort(([a, b], [c, d]) => distance(c, d) - distance(a, b))
-  const slope = longest ? directionAngle(...longest) : 0
-  const angle = slope - Math.round(slope / QUARTER) * QUARTER
+  const lengths = sides(points).map((ends) => distance(...ends))
+  const longest = Math.max(...lengths) * (1 - ALIKE)
+  const slopes = sides(points).flatMap((ends, i) => (lengths[i] > longest ? directionAngle(...ends) : []))
+  const main = directionAngle({ x: 0, y: 0 }, axis)
+  const away = (slope: number) => Math.abs(fromQuarter(slope - main))
+  const angle = fromQuarter(slopes.sort((a, b) => away(a) - away(b))[0] ?? 0)
   const ways = [0, QUARTER].map((turn) => rotateVector({ x: 1, y: 0 }, angle + turn))
   const ends = ways.flatMap((way) => farthestOnArcs(items, way))
   const { minX, minY, maxX, maxY } = getBboxFromPoints(
