@@ -72,6 +72,8 @@ export function stepBack(
   const entries = new Map<DbObject, { record?: ObjectAttrs; waiting: readonly Change[] } | undefined>()
   const steps = batches.map((batch): StepBack => {
     const given = changesInModel(drawing, batch.changes)
+    // An undo is worked out once more as a whole.
+    if (batch.isReplay) for (const change of batch.changes) if (change.action === 'update') given.add(change)
     const list = batch.changes.filter((change) => given.has(change))
     const decisions = list.flatMap((change) => decisionOf(change, naming) ?? [])
     for (const change of list) {

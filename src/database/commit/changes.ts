@@ -104,6 +104,7 @@ function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
   const others = lines.length ? top.filter((change) => !isFirst(change)) : top
   const shown = [...(yield* applyEach(drawing, lines)), ...(yield* applyEach(drawing, others))]
   rebuildUnstored(shown)
+  if (lines.length <= FEW_LINES) measureBeside(drawing, lines)
   if (way) settleMoved(drawing, moved, way)
 
   const added = entitiesOf(shown.filter((c) => c.action === 'create'))
@@ -120,6 +121,20 @@ function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
   }
   if (moved.length) drawing.updateEntity(entitiesOf(moved), way)
   if (changed.length) drawing.updateEntity([...new Set(changed)])
+}
+
+/** Around more lines than these, rooms are measured when somebody changes them. */
+const FEW_LINES = 200
+
+/** What reaches as far as its neighbours has another size now, though nobody has changed it. */
+function measureBeside(drawing: DbDrawing, lines: readonly Change[]): void {
+  const changed = new Set(lines.map(({ object }) => object))
+  const beside = new Set<DbEntity>()
+  for (const { object } of lines)
+    for (const one of drawing.searchEntities((object as DbEntity).bbox()))
+      if (isParametric(one) && one.dependsOnNeighbours === true && !changed.has(one)) beside.add(one)
+  for (const one of beside) one.clearCaches()
+  for (const one of beside) drawing.dataStore.reindexEntity(one)
 }
 
 /** Content that is stored nowhere may have been built before the neighbours on which it depends were there again. */

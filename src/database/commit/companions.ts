@@ -28,25 +28,32 @@ const namesIn = (changed: readonly Changed[]): Set<string> =>
  * Where others have been at work there it follows once more, and doesn't go where it had gone.
  */
 export class Companions {
-  private readonly hosts: ReadonlyMap<string, Records>
-  private readonly metHosts: ReadonlySet<Records>
+  private readonly hosts: ReadonlyMap<string, Changed>
+  private readonly met: ReadonlySet<Changed>
   private readonly measured: ReadonlySet<string>
   private readonly metMeasured: ReadonlySet<string>
 
   /** `lost` is what the step has changed and others have deleted, by its name. */
-  constructor(changed: readonly Changed[], lost: ReadonlyMap<string, Records>) {
+  constructor(
+    changed: readonly Changed[],
+    private readonly lost: ReadonlyMap<string, Records>,
+  ) {
     const met = changed.filter(isMet)
-    this.hosts = new Map([
-      ...lost,
-      ...changed.flatMap((one): [string, Records][] => (isJoinedLine(one.object) ? [[one.object.selId, one]] : [])),
-    ])
-    this.metHosts = new Set([...met, ...lost.values()])
+    this.hosts = new Map(changed.flatMap((one) => (isJoinedLine(one.object) ? [[one.object.selId, one]] : [])))
+    this.met = new Set(met)
     this.measured = namesIn(changed)
     this.metMeasured = namesIn(met)
   }
 
   has(one: Changed): boolean {
-    return (this.wentWithHost(one) && !isLeftBehind(one)) || this.wentWithMeasured(one)
+    return this.hasOtherHost(one) || (this.wentWithHost(one) && !isLeftBehind(one)) || this.wentWithMeasured(one)
+  }
+
+  /** Its line has been deleted, and it stands in another one that lies there. */
+  private hasOtherHost({ object, from }: Changed): boolean {
+    const former = this.lost.get(from?.customedProps?.wallId)
+    const host = former && object.drawing.getObject(object.attrs.customedProps?.wallId)
+    return isJoinedLine(host) && !host.isDestroyed()
   }
 
   private wentWithHost(one: Changed): boolean {
@@ -54,7 +61,7 @@ export class Companions {
     const host = this.hosts.get(from?.customedProps?.wallId)
     const [was, is] = [endsOf(host?.from), endsOf(host?.to)]
     if (!host || !was || !is || !from?.position || !to?.position) return false
-    if ((!isMet(one) && !this.metHosts.has(host)) || goesAsDecided(host)) return false
+    if ((!isMet(one) && !this.met.has(host)) || goesAsDecided(host)) return false
     return placeOn(was, from.position) !== undefined && placeOn(is, to.position) !== undefined
   }
 
@@ -67,9 +74,9 @@ export class Companions {
 }
 
 /** Then what stands in it goes there, too. Lines are changed first. */
-function goesAsDecided({ object, from, to }: Partial<Changed>): boolean {
-  const [was, is, before, after] = [from, to, object?.originAttrs, object?.attrs].map(endsOf)
-  if (!was || !is || !before || !after || object?.isDestroyed()) return false
+function goesAsDecided({ object, from, to }: Changed): boolean {
+  const [was, is, before, after] = [from, to, object.originAttrs, object.attrs].map(endsOf)
+  if (!was || !is || !before || !after || object.isDestroyed()) return false
   return was.every((end, i) => samePoint(sub(is[i], end), sub(after[i], before[i]), 1e-2))
 }
 

@@ -22,9 +22,11 @@ import {
   takeAlong,
 } from './joinedSince.ts'
 import { sinceOf } from './othersWork.ts'
+import { lineIn } from './lineEnds.ts'
 import { afterMoves, isBefore, movesBeside, type PlanMove } from './planMoves.ts'
 import { joinDivided } from './rejoined.ts'
 import { nameOf, within, withoutOrphans } from './replay.ts'
+import { Stretch } from './stretches.ts'
 import type { DbTransaction } from './transaction.ts'
 import { inPlanAsItLies } from './wholeMoves.ts'
 
@@ -246,9 +248,54 @@ export function decide(
     if (maker) return [{ object: maker, typeName, to: maker.attrs }]
     return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
-  takeAlong(transaction, lines, theirs, around(asMade))
+  const stretched = stretchAlong(transaction, decisions, theirs)
+  takeAlong(
+    transaction,
+    lines,
+    theirs.filter(({ object }) => !stretched.has(object)),
+    around(asMade),
+  )
   dropPoints(transaction)
   if (isReplay) putBack(transaction, step)
+}
+
+/** What others have made, or what is there again, on the side that a step has moved. Answers what it was. */
+function stretchAlong(
+  transaction: DbTransaction,
+  step: readonly Decision[],
+  theirs: readonly Change[],
+): ReadonlySet<DbObject> {
+  const { drawing } = transaction
+  const own = new Set(step.map(nameOf))
+  const isNew = ({ action, object }: Change) => action === 'create' && !own.has(object.selId)
+  // What others have divided off a line goes with that.
+  const lines = step.flatMap(({ type, own, from }) => {
+    const line = lineIn(own?.from ?? from)
+    return line ? [{ type, line }] : []
+  })
+  const isPiece = ({ typeName, attrs }: DbObject) => {
+    const ends = lineIn(attrs)
+    const has = (line: Ends) => ends?.every((end) => placeOn(line, end) !== undefined)
+    return lines.some(({ type, line }) => type === typeName && has(line))
+  }
+  const made = theirs.filter(
+    (change) => isNew(change) && change.object.parentId === drawing.id && !isPiece(change.object),
+  )
+  const stretch = made.length ? Stretch.of(step) : undefined
+  const found = new Set<DbObject>()
+  for (const { object } of stretch ? made : []) {
+    if (!(object instanceof DbEntity) || object.isDestroyed() || object.isDimension) continue
+    const next = stretch?.of(object, object.attrs) ?? object.attrs
+    if (next === object.attrs) continue
+    object.replaceAttrs(next)
+    const isLine = lineIn(next) !== undefined
+    const parts = isLine ? [] : theirs.filter((one) => one.object.parentId === object.selId)
+    for (const part of new Set([...(isLine ? [] : object.childEntities()), ...parts.map((one) => one.object)]))
+      part.replaceAttrs(stretch?.partOf(part) ?? part.attrs)
+    transaction.updateEntity(object)
+    found.add(object)
+  }
+  return found
 }
 
 /** What had only followed into another line, and has not been touched since, returns where it can stand again. */

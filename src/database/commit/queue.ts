@@ -20,6 +20,7 @@ import {
   changesOfOthers,
   changesOfPatches,
   fetchSymbols,
+  known,
   ownersOfContent,
   type ParsedItem,
   parseBatch,
@@ -629,7 +630,9 @@ export class TransactionQueue extends CapturedBatches {
   private keepUsed(items: readonly ParsedItem[]): void {
     const kept: DbObject[] = []
     for (const batch of this.batches) {
-      const records = items.flatMap(({ record }) => record ?? [])
+      // A list of layers needs none of them.
+      const isList = ({ id = '' }: ObjectAttrs) => known(this.drawing, id)?.isList
+      const records = items.flatMap(({ record }) => (record && !isList(record) ? record : []))
       const going = batch.isReplay ? batch.changes : batch.changes.filter(({ object }) => object instanceof DbLayer)
       const given = new Set(going.length ? deletionsToKeep(going, records, kept) : [])
       if (!given.size) continue

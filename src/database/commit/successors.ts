@@ -2,7 +2,8 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { cross, dot, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { type Ends, endsOf, isJoinedLine } from './joinedSince.ts'
+import type { Ends } from './joinedSince.ts'
+import { lineIn } from './lineEnds.ts'
 import { nameOf } from './replay.ts'
 
 /**
@@ -22,12 +23,12 @@ function shared([a, b]: Ends, other: Ends): number {
 /** By name, what lies where the lines were that have gone with these changes. */
 export function successorsIn(changes: readonly Change[]): Map<string, DbObject> {
   const there = changes.flatMap(({ object, after }) => {
-    const ends = isJoinedLine(object) ? endsOf(after) : undefined
+    const ends = lineIn(after)
     return ends ? [{ object, ends }] : []
   })
   const found = new Map<string, DbObject>()
   for (const { action, object, before } of there.length ? changes : []) {
-    const ends = action === 'destroy' && isJoinedLine(object) ? endsOf(before) : undefined
+    const ends = action === 'destroy' ? lineIn(before) : undefined
     if (!ends) continue
     const [best] = there
       .filter((one) => one.object.typeName === object.typeName)

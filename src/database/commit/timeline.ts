@@ -53,8 +53,7 @@ export class Timeline {
 
   /** What others or later steps have changed since. */
   changedSince(entry: Entry): ReadonlySet<string> {
-    const later = this.after(entry).filter(({ undone }) => undone === undefined)
-    return new Set(later.flatMap(({ changes, idle }) => [...changes, ...idle].map(idOf)))
+    return new Set(this.since(entry).flatMap(({ changes, idle }) => [...changes, ...idle].map(idOf)))
   }
 
   /** The steps before one that have to do with it, back to where it is known again how the drawing was. */
@@ -69,6 +68,11 @@ export class Timeline {
       if (one.isUnsure) count = found.length
     }
     return found.slice(0, count).reverse()
+  }
+
+  /** All later steps that count. */
+  since(entry: Entry): Entry[] {
+    return this.after(entry).filter(({ undone }) => undone === undefined)
   }
 
   /** The later steps that count and have to do with one, or with these objects. */

@@ -11,6 +11,7 @@ import type { Decision } from './decide.ts'
 import { contentOf, known as presentOf } from './items.ts'
 import type { Naming } from './naming.ts'
 import { Seen } from './seen.ts'
+import { Stretch } from './stretches.ts'
 import { decidedOf, successorsIn } from './successors.ts'
 import type { Entry, Timeline } from './timeline.ts'
 
@@ -40,6 +41,23 @@ function* besideThese({ drawing }: Tools, changes: readonly Change[], theirs: Re
   }
 }
 
+/** Objects of steps that have moved one side of the plan, where something comes back that stands there. */
+function* stretchedSince({ drawing, naming, timeline }: Tools, entry: Entry): Generator<string> {
+  const goes = entry.undone === undefined ? 'destroy' : 'create'
+  const back = entry.changes.flatMap(({ action, object, before, after }) => {
+    const record = before ?? after
+    const isBack = action === goes && object instanceof DbEntity && record?.parent_id === drawing.id
+    return isBack ? [{ object, record: record as ObjectAttrs }] : []
+  })
+  if (!back.length || back.length > MOST_SEARCHED) return
+  for (const { changes } of timeline.since(entry)) {
+    if (changes.length > MOST_SEARCHED) continue
+    const stretch = Stretch.of(changes.flatMap((change) => decisionOf(change, naming) ?? []))
+    if (stretch && back.some(({ object, record }) => stretch.of(object, record) !== record))
+      yield changes[0].object.selId
+  }
+}
+
 /**
  * Takes a step back, or does it again, exactly where it was made: what was built on it since is taken back before, and
  * done again after it. Answers all that has changed in the end, which is on the screen already.
@@ -55,6 +73,7 @@ export function turn(
   const theirs = timeline.changedSince(entry)
   const before = timeline.unsureBefore(entry)
   const beside = new Set(besideThese(tools, entry.changes, theirs))
+  for (const id of stretchedSince(tools, entry)) beside.add(id)
   for (const { changes } of before) for (const { object } of changes) beside.add(object.selId)
   for (;;) {
     const later = timeline.builtOn(entry, beside)

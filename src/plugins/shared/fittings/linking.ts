@@ -1,7 +1,7 @@
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { dot, sub, unit } from '#geometry/base/vec.ts'
+import { add, dot, mul, sub, unit } from '#geometry/base/vec.ts'
 import { distanceToLine } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { endPoint, leaving, otherEnd } from '../joints/axis.ts'
@@ -115,12 +115,40 @@ function runThrough(changes: PendingChanges, fitting: Fitting, id: string, way: 
     .find((one): one is Run & DbEntity => isThere(one) && fitting.accepts(one))
 }
 
+/** Others have moved the run aside: the fitting goes there, with the ends that lie in its other mouths. */
+function broughtBack(changes: PendingChanges, fitting: Fitting, id: string): Run | undefined {
+  const run = linked(fitting, id)
+  const { center, mouths } = fitting.joint
+  if (!isRun(run) || !changes.createItems.has(fitting.cid)) return undefined
+  const { start, end } = run.axis
+  const way = unit(sub(end, start))
+  const foot = add(start, mul(way, dot(sub(center, start), way)))
+  const isBeside = dot(sub(foot, start), sub(foot, end)) < 0
+  const isParallel = mouths.some((mouth) => mouth.partnerId === id && Math.abs(dot(mouth.way, way)) > 1 - SAME_WAY)
+  if (!isBeside || !isParallel) return undefined
+  const by = sub(foot, center)
+  const ends = mouths.flatMap((mouth) => {
+    const other = mouth.partnerId === id ? undefined : linked(fitting, mouth.partnerId)
+    return isRun(other) ? endsOf(other).filter((spoke) => isIn(spoke, mouth)) : []
+  })
+  fitting.translate?.(by)
+  changes.updateEntity(fitting)
+  for (const { run: other, end: at } of ends) {
+    const { axis } = other
+    other.setByGeoLine(
+      at === 'start' ? new GeoLine(add(axis.start, by), axis.end) : new GeoLine(axis.start, add(axis.end, by)),
+    )
+    changes.updateEntity(other)
+  }
+  return run
+}
+
 /** A fitting that names one run on both sides was put into it. */
 function divide(changes: PendingChanges, fitting: Fitting, id: string): void {
-  const { mouths } = fitting.joint
-  const [first, second] = mouths.flatMap(({ partnerId }, port) => (partnerId === id ? port : []))
-  const run = runThrough(changes, fitting, id, mouths[first].way)
+  const [first, second] = fitting.joint.mouths.flatMap(({ partnerId }, port) => (partnerId === id ? port : []))
+  const run = runThrough(changes, fitting, id, fitting.joint.mouths[first].way) ?? broughtBack(changes, fitting, id)
   if (!run) return
+  const { mouths } = fitting.joint
   const { start, end } = run.axis
   const isBack = dot(mouths[first].way, sub(end, start)) < 0
   const [back, on] = isBack ? [first, second] : [second, first]

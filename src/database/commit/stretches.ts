@@ -1,0 +1,73 @@
+import type { DbObject } from '#database/core/objects/object.ts'
+import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import { movedRecord } from './carrying.ts'
+import type { Decision } from './decide.ts'
+import { lineIn, withLine } from './lineEnds.ts'
+
+const NEAR = 1e-2
+
+interface Place {
+  from: Point
+  to: Point
+}
+
+const placesIn = (record: ObjectAttrs): Point[] => lineIn(record) ?? (record.position ? [record.position] : [])
+
+/** A step that has moved everything on one side: what is there again was on one of the sides, too. */
+export class Stretch {
+  private constructor(
+    private readonly by: Point,
+    /** Towards the side that it moves, of length 1. */
+    private readonly way: Point,
+    /** How far that way the side begins. */
+    private readonly begins: number,
+  ) {}
+
+  /** Nothing when the step has done something else. */
+  static of(step: readonly Decision[]): Stretch | undefined {
+    const lines = step.flatMap(({ action, own, from, payload }): Place[][] => {
+      if (own === null || action !== 'update') return []
+      const [was, is] = [own?.from ?? from, own?.to ?? payload].map((record) => (record ? placesIn(record) : []))
+      return was.length && was.length === is.length ? [was.map((one, i) => ({ from: one, to: is[i] }))] : []
+    })
+    const hasMoved = ({ from, to }: Place) => !samePoint(from, to, NEAR)
+    const longer = lines.filter((line) => line.some(hasMoved) && !line.every(hasMoved)).flat()
+    const first = longer.find(hasMoved)
+    if (!first) return undefined
+    const by = sub(first.to, first.from)
+    const goesAlong = ({ from, to }: Place) => samePoint(sub(to, from), by, NEAR)
+    if (!longer.every((one) => !hasMoved(one) || goesAlong(one))) return undefined
+    const stayed = longer.filter((one) => !hasMoved(one))
+    const moved = lines.flat().filter(goesAlong)
+    // Made longer it goes that way, and made shorter the other one.
+    for (const way of [unit(by), unit(sub({ x: 0, y: 0 }, by))]) {
+      const far = ({ from }: Place) => dot(from, way)
+      const [last, next] = [Math.max(...stayed.map(far)), Math.min(...moved.map(far))]
+      if (next > last) return new Stretch(by, way, (next + last) / 2)
+    }
+    return undefined
+  }
+
+  private has(point: Point): boolean {
+    return dot(point, this.way) > this.begins
+  }
+
+  /** Its texts stand for themselves. */
+  partOf<A extends ObjectAttrs>(object: DbObject<A>): A {
+    return movedRecord(object, object.attrs, this.by)
+  }
+
+  /** A record of the object as it would have been stretched. */
+  of(object: DbObject, record: ObjectAttrs): ObjectAttrs {
+    const ends = lineIn(record)
+    if (!ends) {
+      const place = record.customedProps?.txtPos ?? record.position
+      return place && this.has(place) ? movedRecord(object, record, this.by) : record
+    }
+    const [start, end] = ends.map((one) => (this.has(one) ? { ...one, ...add(one, this.by) } : one))
+    if (start === ends[0] && end === ends[1]) return record
+    return withLine(record, [start, end])
+  }
+}
