@@ -155,6 +155,27 @@ test('dimensions on lines of a block tell their new length when it is saved, at 
   for (const client of [anna, ben]) client.close()
 })
 
+test('what was measured in an open block names nothing afterwards that only this window knows', async () => {
+  const { anna, ben, first, extract } = await workshop()
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  const [lower] = drawn(anna)
+  const t = anna.transaction()
+  const ends = { linePoint1: { x: 0, y: 0 }, linePoint2: { x: 10, y: 0 }, dimLinePoint: { x: 10, y: -3 } }
+  const dimension = t.newEntity<DbDimension>('alignedDimension', ends)
+  const refs = [0, 1].map(() => ({ assocIds: [lower.selId] }))
+  createDimAssocInTransactionAndUpdateRelatedEntities(dimension, [lower], t, refs)
+  await t.commit('measure')
+  await session.save()
+  await together(anna, ben)
+  const inside = (ben.drawing.getObject(extract.id) as DbExtract).entities()
+  expect(inside.map(({ typeName, attrs }) => [typeName, attrs.reactorIds ?? []])).toEqual([
+    ['line', []],
+    ['line', []],
+    ['alignedDimension', []],
+  ])
+  for (const client of [anna, ben]) client.close()
+})
+
 test('the radius of a circle in a block is told anew when the block is saved', async () => {
   const { anna, first, second } = await workshop()
   const session = (await startIn(anna, first.id)) as BlockEditSession

@@ -1,4 +1,5 @@
 import { isCid, isId } from '#common/ids.ts'
+import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { tell, UserError } from '#common/program/notify.ts'
 import { TransportError } from '#database/api/errors.ts'
 import { showingContent } from '#database/core/objects/showing.ts'
@@ -288,11 +289,19 @@ export class BlockEditSession implements EditingSession {
     return inside
   }
 
+  /** What was measured meanwhile names associations that are never stored: in a block a dimension has none. */
+  private forgetAssociations(entity: DbEntity): void {
+    const { reactorIds, ...rest } = entity.attrs
+    const kept = reactorIds?.filter((id) => this.drawing.getObject(id)?.typeName !== ObjectNameEnum.DimAssoc)
+    if (!kept || kept.length === reactorIds?.length) return
+    entity.replaceAttrs(kept.length ? { ...rest, reactorIds: kept } : rest, true)
+  }
   /** The parts in the frame of the block, naming each other. */
   private partsInside(parts: readonly DbEntity[]): DbEntity[] {
     const inside = copiesForBlock(parts).map((part) => {
       const copy = this.putInside(part)
       copy.status = 'temp'
+      this.forgetAssociations(copy)
       return copy
     })
     keepLinks(parts, inside)
