@@ -1,7 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { EditEntityAttrs, TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
+import type { FormatOptions, PropertyGroup, PropertyItem } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { JOINT } from '../joints/nearby.ts'
@@ -42,10 +42,13 @@ const positive = ['diameter', 'radius']
 const own = [...heights, ...positive, 'radiusOfSmallCircle', 'direction', 'number']
 const formatted = ['radius', 'type', 'radiusOfSmallCircle', 'material', 'diameter', 'drawingRatio'] as const
 
-const properties: PropertyGroup = {
+const propertiesOf = (systems: PropertyItem['options']): PropertyGroup => ({
   groupIntlId: 'noun.property.data',
   items: [
-    { name: 'customedProps.type', intlId: 'standpipe.system', kind: 'string', disabled: true },
+    {
+      ...{ name: 'customedProps.type', intlId: 'standpipe.system', kind: 'select' },
+      ...{ options: systems, disabled: true },
+    },
     { name: 'customedProps.number', intlId: 'standpipe.number', kind: 'string' },
     { name: 'customedProps.bottomElevation', intlId: 'standpipe.bottom', kind: 'linear-unit', reload: true },
     { name: 'customedProps.topElevation', intlId: 'standpipe.top', kind: 'linear-unit', reload: true },
@@ -54,11 +57,11 @@ const properties: PropertyGroup = {
       ...{ name: 'customedProps.direction', intlId: 'standpipe.direction', kind: 'select' },
       options: directions.map((value) => ({ value, labelIntlId: `standpipe.${value}` })),
     },
-    { name: 'customedProps.radius', intlId: 'standpipe.radius', kind: 'linear-unit' },
+    { name: 'customedProps.radius', intlId: 'standpipe.radius', kind: 'linear-unit', max: radiusLimits.max },
     { name: 'customedProps.radiusOfSmallCircle', intlId: 'standpipe.smallRadius', kind: 'linear-unit' },
     { name: 'pipeLength', intlId: 'standpipe.length', kind: 'linear-unit', disabled: true },
   ],
-}
+})
 
 /**
  * A pipe that stands upright, seen from above. It joins the pipes that end at it, and parts those of its system that pass
@@ -137,6 +140,11 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
     return undefined
   }
 
+  /** The systems by the names that the user sees. */
+  protected get systems(): PropertyItem['options'] {
+    return []
+  }
+
   // ----- values -----
 
   write(changes: Partial<StandpipeProps>): void {
@@ -146,7 +154,7 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
     return { cmdKey: 'updateStandpipe' }
   }
   override getProperty(): PropertyGroup[] {
-    return [...super.getProperty({ withShapes: false }), properties]
+    return [...super.getProperty({ withShapes: false }), propertiesOf(this.systems)]
   }
   /** Heights are shown in millimetres. */
   override getPropertyByKey(key: string): unknown {

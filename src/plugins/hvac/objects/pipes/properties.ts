@@ -16,6 +16,11 @@ const refrigerantItems: PropertyGroup['items'] = [
   { name: 'gas', intlId: 'hvac.pipe.gas', kind: 'select', options: sizes },
 ]
 
+export const systemLabels = Object.values(PiplelineSmallCategories).map((value) => ({
+  value,
+  labelIntlId: hvacKeyToIntlId(value),
+}))
+
 const pipeProperties: PropertyGroup = {
   groupIntlId: 'noun.property.data',
   items: [
@@ -25,7 +30,7 @@ const pipeProperties: PropertyGroup = {
     },
     {
       ...{ name: 'type', intlId: 'wsd.waterPipe.systemType', kind: 'select', disabled: true },
-      options: Object.values(PiplelineSmallCategories).map((value) => ({ value, labelIntlId: hvacKeyToIntlId(value) })),
+      options: systemLabels,
     },
     { name: 'startElevation', intlId: 'wsd.startPoint.elevation', kind: 'int-number' },
     { name: 'endElevation', intlId: 'wsd.endPoint.elevation', kind: 'int-number' },

@@ -3,6 +3,7 @@ import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { DbStandpipe, type StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
 import { HvacType } from '../../names.ts'
 import { getPipelineProps } from '../../settings/pipelineSetting.ts'
+import { systemLabels } from './properties.ts'
 
 /** Outer diameters of the two lines of a refrigerant pipe. */
 export interface RefrigerantSize {
@@ -41,6 +42,9 @@ export class DbHvacStandpipe extends DbStandpipe {
     this.write(changes as Partial<StandpipeProps>)
   }
 
+  protected override get systems() {
+    return systemLabels
+  }
   override prefixOf(type: string): string | undefined {
     const { dimCode } = getPipelineProps(type, this._drawing) ?? {}
     return dimCode && `${dimCode}L`

@@ -1,6 +1,7 @@
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { reversed } from '#plugins/shared/joints/axis.ts'
 import { heightAfter, slopeBetween } from '#plugins/shared/pipes/heights.ts'
+import { systemLabels } from '../../settings/translated.ts'
 import { labelText } from './label.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { curveOf, FlowDirection, ModelType, type WaterPipeProps, withCurve } from './props.ts'
@@ -15,7 +16,10 @@ export const pipeProperties: PropertyGroup = {
   groupIntlId: 'noun.property.data',
   items: [
     { name: 'modelType', intlId: 'wsd.waterPipe.modelType', kind: 'select', options: modelTypes },
-    { name: 'type', intlId: 'wsd.waterPipe.systemType', kind: 'string', disabled: true },
+    {
+      ...{ name: 'type', intlId: 'wsd.waterPipe.systemType', kind: 'select' },
+      ...{ options: systemLabels, disabled: true },
+    },
     { name: 'startElevation', intlId: 'wsd.startPoint.elevation', kind: 'int-number' },
     { name: 'endElevation', intlId: 'wsd.endPoint.elevation', kind: 'int-number' },
     { name: 'diameter', intlId: 'wsd.pipe.diameter', kind: 'int-number' },
