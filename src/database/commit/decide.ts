@@ -21,10 +21,7 @@ import {
   placeOn,
   takeAlong,
 } from './joinedSince.ts'
-import { sinceOf } from './othersWork.ts'
 import { lineIn } from './lineEnds.ts'
-import { afterMoves, isBefore, movesBeside, type PlanMove } from './planMoves.ts'
-import { joinDivided } from './rejoined.ts'
 import { nameOf, within, withoutOrphans } from './replay.ts'
 import { Stretch } from './stretches.ts'
 import type { DbTransaction } from './transaction.ts'
@@ -89,31 +86,29 @@ function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[]
   })
 }
 
+/** What others have done since a person has made a step. */
+export interface Since {
+  theirs?: readonly Change[]
+  /** What they have changed, as he had it before him. */
+  shapes?: ReadonlyMap<DbObject, ObjectAttrs>
+  /** It isn't there any more, or is there again, though he had made the step in view of it. */
+  isTurned?: boolean
+}
+
+/** Does what was decided in a step on the drawing as it is now; answers its changes. */
+export type DoAgain = (commandName: string, decisions: readonly Decision[], since?: Since) => Change[]
+
 /**
  * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,
- * and what parametric objects show to their classes. `since` is what others have done since he saw the drawing, and
- * `shapes` what they have changed, as he saw it, where it lies after `planMoves`.
+ * and what parametric objects show to their classes.
  */
 export function decide(
   transaction: DbTransaction,
   decided: readonly Decision[],
-  since: readonly Change[] = [],
-  shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
-  planMoves: readonly PlanMove[] = [],
+  { theirs: others = [], shapes = new Map(), isTurned }: Since = {},
 ): void {
   const { drawing } = transaction
-  const moves = movesBeside(drawing, planMoves, decided)
-  const isReplay = sinceOf(decided) !== undefined
-  const { step: asMade, theirs: others } = isReplay
-    ? joinDivided(transaction, decided, since)
-    : { step: decided, theirs: since }
-  const {
-    taken,
-    given,
-    turned = given,
-    step,
-    theirs,
-  } = inPlanAsItLies(drawing, afterMoves(drawing, moves, asMade), others)
+  const { taken, given, turned = given, step, theirs } = inPlanAsItLies(drawing, decided, others)
   const left = new Map(step.flatMap((one) => (one.action === 'destroy' ? [] : [[nameOf(one), one.payload]])))
   transaction.recalled = (object) => left.get(object.selId) ?? shapes.get(object)
   const decisions = withoutOrphans(
@@ -128,11 +123,6 @@ export function decide(
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
       made.set(one, object)
     }
-  for (const one of moves) {
-    const missing = [...made].flatMap(([decision, object]) => (isBefore(decision, one) ? object : []))
-    // Earlier steps find it there, too.
-    for (const { selId } of one.move.take(missing, one.moved)) one.moved.add(selId)
-  }
   if (taken) {
     // An opening may have gone along without its wall, which was not there then.
     const beside = Array.from(shapes).flatMap(([{ attrs }, { position: was }]): Ends[] =>
@@ -202,7 +192,7 @@ export function decide(
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
     } else if (one.offset && !one.own) next = movedRecord(object, present, one.offset)
-    else if (from && to) next = object.carriedOver(present, isReplay ? from : withoutAlike(present, from, to), to)
+    else if (from && to) next = object.carriedOver(present, isTurned ? from : withoutAlike(present, from, to), to)
     const keepsBlock = blocks.get(present.extractId) === false
     object.replaceAttrs({ ...next, id: present.id, ...(keepsBlock && { extractId: present.extractId }) })
     transaction.updateEntity(object)
@@ -213,7 +203,7 @@ export function decide(
     const object = drawing.getObject(nameOf(one))
     if (object && !object.isDestroyed()) transaction.destroyEntity(object)
   }
-  for (const piece of piecesOfGone(drawing, asMade)) transaction.destroyEntity(piece)
+  for (const piece of piecesOfGone(drawing, decided)) transaction.destroyEntity(piece)
 
   if (given) {
     const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
@@ -253,10 +243,9 @@ export function decide(
     transaction,
     lines,
     theirs.filter(({ object }) => !stretched.has(object)),
-    around(asMade),
+    around(decided),
   )
   dropPoints(transaction)
-  if (isReplay) putBack(transaction, step)
 }
 
 /** What others have made, or what is there again, on the side that a step has moved. Answers what it was. */
@@ -296,24 +285,4 @@ function stretchAlong(
     found.add(object)
   }
   return found
-}
-
-/** What had only followed into another line, and has not been touched since, returns where it can stand again. */
-function putBack(transaction: DbTransaction, step: readonly Decision[]): void {
-  const { drawing } = transaction
-  for (const one of step) {
-    const { from, payload } = one
-    const wall = payload.customedProps?.wallId
-    if (one.own !== null || one.action !== 'update' || !from || !wall || wall === from.customedProps?.wallId) continue
-    const object = drawing.getObject(nameOf(one))
-    const host = drawing.getObject(wall)
-    const isHere = host && !host.isDestroyed()
-    // It may get its length back only when all that follows has run.
-    const whole = step.find((other) => other.own === null && nameOf(other) === wall)
-    const ends = isHere ? endsOf(whole?.action === 'update' ? whole.payload : host.attrs) : undefined
-    if (!object || object.isDestroyed() || !ends || placeOn(ends, payload.position) === undefined) continue
-    if (!sameData(from.position, object.attrs.position)) continue
-    object.replaceAttrs({ ...payload, id: object.attrs.id, extractId: object.attrs.extractId })
-    transaction.updateEntity(object)
-  }
 }

@@ -1,8 +1,5 @@
 import { AreaIndex, type Indexed } from '#database/core/drawing/areaIndex.ts'
-import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { Patch } from '#database/core/drawing/history.ts'
-import type { DbObject } from '#database/core/objects/object.ts'
-import { definitionOf, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
+import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { type RefPath, readRefs } from '#database/core/references/refs.ts'
 import type { Batch } from './batch.ts'
@@ -42,40 +39,4 @@ export function metNeighbours(theirs: readonly Change[], waiting: readonly Batch
       if (object !== other) met.add(object).add(other)
   }
   return met
-}
-
-/** What others have divided off something that a step of the history takes away. */
-export function dividedByOthers(
-  drawing: DbDrawing,
-  patches: readonly Patch[],
-  seenByOthers: ReadonlySet<string>,
-): Patch[] {
-  if (!seenByOthers.size) return []
-  const left = patches.flatMap(({ action, payload }) => (action === 'destroy' ? [] : payload))
-  const parts = patches.flatMap(({ action, payload }) => {
-    const object = action === 'destroy' ? drawing.getObject(payload.id) : undefined
-    return looksRound(object) && !object.isDestroyed() ? (object.dividedOff?.(payload, left) ?? []) : []
-  })
-  return [...new Set(parts)]
-    .filter(({ selId }) => seenByOthers.has(selId))
-    .flatMap((part) => [part, definitionOf(part) ?? []].flat())
-    .map(({ typeName, attrs }) => ({ action: 'destroy', type: typeName, payload: attrs }))
-}
-
-/** Beside what a step of the history changes, objects to which others had come since: they may not fit it any more. */
-export function neighboursOfOthers(
-  drawing: DbDrawing,
-  changes: readonly Change[],
-  seenByOthers: ReadonlySet<string>,
-): Set<DbObject> {
-  const found = new Set<DbObject>()
-  if (!seenByOthers.size) return found
-  for (const { object, before, after } of changes) {
-    if (!looksRound(object)) continue
-    const named = [before, after].flatMap((record) => namedBy(object, record)).map((id) => drawing.getObject(id))
-    const near = object.isDestroyed() ? [] : drawing.searchEntities(object.bbox())
-    const theirs = [...named, ...near].filter((other) => looksRound(other) && seenByOthers.has(other.selId))
-    for (const one of theirs.length ? [object, ...theirs] : []) if (one) found.add(one)
-  }
-  return found
 }

@@ -3,7 +3,6 @@ import { tell } from '#common/program/notify.ts'
 import { nextTurn, type Parts, toEnd } from '#common/slices.ts'
 import { type BatchAnswer, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isGuarding, type ObjectAttrs } from '#database/core/objects/record.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
@@ -12,28 +11,26 @@ import { Answers, changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
 import { CapturedBatches, hasNames, type KeepUnsent } from './captured.ts'
 import type { Inside } from './carrying.ts'
-import { type Change, patchesOf, toActions } from './changes.ts'
-import type { Decision } from './decide.ts'
+import { type Change, toActions } from './changes.ts'
+import type { DoAgain } from './decide.ts'
 import { type Deferred, deferred } from './deferred.ts'
 import {
   type Carried,
   changesOfOthers,
-  changesOfPatches,
   fetchSymbols,
   known,
   ownersOfContent,
   type ParsedItem,
   parseBatch,
 } from './items.ts'
-import { lookingRound, metNeighbours } from './neighbours.ts'
+import { metNeighbours } from './neighbours.ts'
 import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
-import { deletionsToKeep, tellStillUsed, usedByOthers, within } from './replay.ts'
+import { deletionsToKeep, tellStillUsed } from './replay.ts'
 import { requestOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
-import type { Entry, Timeline } from './timeline.ts'
-import { turn } from './turning.ts'
+import { Turning } from './turning.ts'
 import { countUndone } from './undone.ts'
 
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
@@ -52,28 +49,11 @@ const MEETING_TIME = 20_000
 /** After this the page has its turn. */
 const SLICE_TIME = 30
 
-/** More takes a while, and the page has its turn between the parts. Then what others have done there is only kept. */
-const MOST_TURNED = 5000
-function isLarge(timeline: Timeline, entry: Entry): boolean {
-  const size = entry.changes.length
-  if (size <= MANY_CHANGES) return false
-  const later = timeline.builtOn(entry)
-  return !later.length || later.reduce((sum, { changes }) => sum + changes.length, size) > MOST_TURNED
-}
-
 /** The server stores nothing of a batch when others have changed its objects first. */
 function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
   const changed = new Set(changes.flatMap(({ action, object }) => (action === 'create' ? [] : object.id)))
   return others.some(([, items]) => items.some(({ action, id }) => action !== 'destroy' && changed.has(id)))
 }
-
-/** `theirs` is what others have done since the step was made, and `shapes` what they have changed, as it was then. */
-type DoAgain = (
-  commandName: string,
-  decisions: readonly Decision[],
-  theirs: readonly Change[],
-  shapes?: ReadonlyMap<DbObject, ObjectAttrs>,
-) => Change[]
 
 /**
  * The commits of one drawing on their way to the server, first in, first out, one at a time, and the batches of
@@ -83,10 +63,9 @@ export class TransactionQueue extends CapturedBatches {
   /** The drawing can't be brought up to date any more: it has to be loaded anew. */
   readonly outOfStep = new EventManager()
   readonly renewals: Renewals
-  /** What others have changed since the drawing was opened, of objects whose content follows their neighbours. */
-  readonly seenByOthers = new Set<string>()
   /** Batches of others that wait for an earlier one, by revision. */
   private readonly early = new Map<number, DrawingBatch>()
+  readonly turning: Turning
   private readonly answers: Answers
   private readonly retry = new Retry(() => this.isDisposed || this.isLost)
   private sending = false
@@ -119,6 +98,8 @@ export class TransactionQueue extends CapturedBatches {
       (ids) => this.unsent?.owe(ids, drawing.revision),
     )
     this.answers = new Answers(drawing, this.ledger, this.naming)
+    const show = (changes: Change[]) => this.show(changes)
+    this.turning = new Turning(this.sessionId, this.timeline, { drawing, naming: this.naming, show, doAgain })
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }
 
@@ -492,7 +473,12 @@ export class TransactionQueue extends CapturedBatches {
   /** Whether its changes can be made anew on others' work, with all that follows from them. */
   private canDoAgain(batch: Batch): boolean {
     const { drawing } = this
-    return (!drawing.followers.isEmpty || batch.isReplay) && !drawing.editingBlockRef && batch.drawingId === drawing.id && !isRenewal(batch)
+    return (
+      (!drawing.followers.isEmpty || batch.isReplay) &&
+      !drawing.editingBlockRef &&
+      batch.drawingId === drawing.id &&
+      !isRenewal(batch)
+    )
   }
 
   /** Own steps that wait are taken back, and done again once others' work is there: only what was decided counts. */
@@ -517,8 +503,8 @@ export class TransactionQueue extends CapturedBatches {
       }
       try {
         // An undo is no decision of its own.
-        const turned = batch.isReplay ? this.turnStep(batch.commandName, { isAgain: true }) : undefined
-        const anew = turned ?? this.doAgain(batch.commandName, decisions, seen.theirs, seen.shapes)
+        const turned = batch.isReplay ? this.turning.turn(batch.commandName, { isAgain: true }) : undefined
+        const anew = turned ?? this.doAgain(batch.commandName, decisions, seen)
         toEnd(this.enter(anew))
         batch.changes.push(...anew)
         batch.identified = hasNames(batch)
@@ -531,52 +517,6 @@ export class TransactionQueue extends CapturedBatches {
     }
     resume()
     this.renewals.check(renewed)
-  }
-
-  /** The patches of the step that an undo or redo of this window turns, as it is now that others have worked on. */
-  patchesFor(commandName: string): Patch[] | undefined {
-    const entry = this.timeline.turnedBy(this.sessionId, commandName)
-    return entry && patchesOf(entry.changes, commandName.startsWith('undo-') ? 'undo' : 'redo')
-  }
-
-  /**
-   * Takes a step of this window back, or does it again, though others have built on it. `more` was added to it afterwards. Nothing when it isn't known here, or
-   * nobody has.
-   */
-  turnStep(
-    commandName: string,
-    { isAgain = false, more = [] }: { isAgain?: boolean; more?: readonly Patch[] } = {},
-  ): Change[] | undefined {
-    const { drawing, naming, timeline } = this
-    const entry = timeline.turnedBy(this.sessionId, commandName)
-    const patches = this.patchesFor(commandName)
-    if (!entry || !patches || drawing.editingBlockRef) return undefined
-    const isSure = !timeline.changedSince(entry).size && !timeline.unsureBefore(entry).length
-    if (!isAgain && (isSure || isLarge(timeline, entry))) return undefined
-    const staying = within(
-      patches,
-      usedByOthers(drawing, [...patches, ...more]).map(({ selId }) => selId),
-    )
-    const possible = patches.filter((patch) => !staying.has(patch))
-    let changes: Change[] | undefined
-    const resume = workAside(drawing)
-    drawing.changeQuietly(() => {
-      const tools = {
-        drawing,
-        naming,
-        timeline,
-        show: (list: Change[]) => this.show(list),
-        doAgain: this.doAgain,
-      }
-      changes = turn(
-        tools,
-        entry,
-        () => changesOfPatches(drawing, [...possible, ...more]),
-        new Set(more.map(({ payload }) => payload.id)),
-      )
-    })
-    resume()
-    return changes
   }
 
   /** Built from steps that are about to be done again: these see to it themselves. */
@@ -613,7 +553,6 @@ export class TransactionQueue extends CapturedBatches {
       this.show(changes)
       for (const change of carried.stored) if (change.offset && !change.after) change.after = change.object.originAttrs
       this.timeline.note(batch.sessionId, batch.commandName, carried.stored)
-      for (const { selId } of lookingRound(changes)) this.seenByOthers.add(selId)
       // Own new content may wait for a block that was gone for a while.
       if (this.batches.length) this.show(changesInside(drawing, changes))
       if (carried.objects.size || carried.inside.size) this.carry(carried.objects, carried.inside, rebuilt)

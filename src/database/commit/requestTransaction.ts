@@ -17,14 +17,13 @@ import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import { keepNames } from './again.ts'
-import { decide, type Decision } from './decide.ts'
+import { decide, type Decision, type Since } from './decide.ts'
 import { changesOfPatches } from './items.ts'
 import type { OwnPart } from './ownPart.ts'
 import { isUndoOrRedo } from './undone.ts'
 import { isTorn, replayOf, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
-import type { PlanMove } from './planMoves.ts'
 import type { CommitServer } from './server.ts'
 import { mostOf, shareOfQueued } from './stepSize.ts'
 import { DbTransaction } from './transaction.ts'
@@ -217,15 +216,9 @@ export class BaseRequestTransaction extends DbTransaction {
   }
 
   /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
-  decided(
-    commandName: string,
-    decisions: readonly Decision[],
-    theirs?: readonly Change[],
-    shapes?: ReadonlyMap<DbObject, ObjectAttrs>,
-    moves?: readonly PlanMove[],
-  ): Change[] {
+  decided(commandName: string, decisions: readonly Decision[], since?: Since): Change[] {
     this.isAgain = !isUndoOrRedo(commandName)
-    decide(this, decisions, theirs, shapes, moves)
+    decide(this, decisions, since)
     const changes = toEnd(this.settling())
     keepNames(this.drawing, changes, decisions)
     return changes
@@ -340,13 +333,13 @@ export class BaseRequestTransaction extends DbTransaction {
   }
   private *replaying(patches: Patch[], commandName: string, localOnly: boolean) {
     const queue = queueOf(this.drawing)
-    const present = localOnly ? undefined : queue.patchesFor(commandName)
+    const present = localOnly ? undefined : queue.turning.patchesFor(commandName)
     const known = new Set(present?.map(({ payload }) => payload.id))
     const more = present ? patches.filter(({ payload }) => payload.id && !known.has(payload.id)) : []
     const all = present ? [...present, ...more] : patches
     const { patches: possible, outdated, kept } = replayOf(this.drawing, all)
     yield
-    const turned = localOnly ? undefined : queue.turnStep(commandName, { more })
+    const turned = localOnly ? undefined : queue.turning.turn(commandName, { more })
     const changes = turned ?? changesOfPatches(this.drawing, possible)
     yield
     const input: CommitInput = { changes, commandName, record: false, isReplay: true, isShown: turned !== undefined }

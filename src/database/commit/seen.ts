@@ -7,7 +7,6 @@ import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { endsOf, haveSameEnds, isJoinedLine } from './joinedSince.ts'
-import { type PlanMove, takenBy } from './planMoves.ts'
 
 /**
  * The lines that somebody had before him when he made a step, where they aren't what is there now. Of several steps that
@@ -36,12 +35,6 @@ export class Seen {
 
   keepShape(object: DbObject, shape: ObjectAttrs): void {
     if (!this.shapes.has(object)) this.shapes.set(object, shape)
-  }
-
-  /** The plan was moved as a whole: what had been changed before was changed there, so to speak. */
-  follow(move: PlanMove): void {
-    for (const line of this.lines.values()) if (line.before) line.before = takenBy([move], line.object, line.before)
-    for (const [object, shape] of this.shapes) this.shapes.set(object, takenBy([move], object, shape))
   }
 
   private note({ action, object, before }: Change): void {

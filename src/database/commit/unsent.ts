@@ -214,7 +214,9 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     // What had followed in the drawing of that time may be wrong in the present one.
     const isMet = entry.revision < drawing.revision && !drawing.followers.isEmpty && !isStored(queue, items)
     const changes = isMet
-      ? queue.doAgain(commandName, possible, lineChangesSince(drawing, possible, { ...others.since(entry), beside }))
+      ? queue.doAgain(commandName, possible, {
+          theirs: lineChangesSince(drawing, possible, { ...others.since(entry), beside }),
+        })
       : changesOfPatches(drawing, possible)
     const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
     if (!isMet) queue.renewals.renew(outdated)

@@ -16,7 +16,7 @@ import { nameOf } from './replay.ts'
  * done in the plan as it lies now, with what is new in it.
  */
 
-export interface MovedLine {
+interface MovedLine {
   object: DbObject
   from: Ends
   to: Ends
@@ -113,19 +113,6 @@ export class WholeMove {
     return { x: cos * x - sin * up + this.offset.x, y: sin * x + cos * up + this.offset.y }
   }
 
-  /** The same move in a plan that another one has moved as well. */
-  seenAfter(other: WholeMove): WholeMove {
-    const { minX, minY, maxX, maxY } = this.box
-    const corners: Ends = [
-      { x: minX, y: minY },
-      { x: maxX, y: maxY },
-    ]
-    const [from, to] = [corners, corners.map((one) => this.goalOf(one))].map(
-      ([start, end]): Ends => [other.goalOf(start), other.goalOf(end)],
-    )
-    return WholeMove.ofLine(countPointsBbox(from), from, to, this.isMirrored, 0)
-  }
-
   /** Whether other lines among these have stayed. */
   hasLeft(drawing: DbDrawing, lines: readonly MovedLine[], isNew: (line: DbObject) => boolean): boolean {
     const moved = new Set(lines.map(({ object }) => object))
@@ -178,7 +165,7 @@ export class WholeMove {
 }
 
 /** Numbers that only a calculation has made differ are those that are there. */
-export function settled<T>(value: T, present: unknown): T {
+function settled<T>(value: T, present: unknown): T {
   if (typeof value === 'number')
     return (typeof present === 'number' && Math.abs(value - present) < 1e-6 ? present : value) as T
   if (typeof value !== 'object' || value === null || typeof present !== 'object' || present === null) return value
@@ -188,7 +175,7 @@ export function settled<T>(value: T, present: unknown): T {
 }
 
 /** A decision with other records in place of its own. */
-export function recordedAs(one: Decision, there: (record: ObjectAttrs) => ObjectAttrs): Decision {
+function recordedAs(one: Decision, there: (record: ObjectAttrs) => ObjectAttrs): Decision {
   const { type, payload, from, own } = one
   // It has no record.
   if (type === EspecialTypeEnum.setEntityMatrix) return one
@@ -252,10 +239,10 @@ export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], th
   return { taken: move, ...ownMove(drawing, own, others), step: own, theirs: others }
 }
 
-export const isPartOf = (part: ReadonlySet<DbObject>, whole: ReadonlySet<DbObject>): boolean =>
+const isPartOf = (part: ReadonlySet<DbObject>, whole: ReadonlySet<DbObject>): boolean =>
   part.size < whole.size && [...part].every((one) => whole.has(one))
 
-export function movedLine(object: DbObject | undefined, before?: ObjectAttrs, after?: ObjectAttrs): MovedLine[] {
+function movedLine(object: DbObject | undefined, before?: ObjectAttrs, after?: ObjectAttrs): MovedLine[] {
   const [from, to] = [endsOf(before), endsOf(after)]
   return isJoinedLine(object) && from && to ? [{ object, from, to }] : []
 }
@@ -278,7 +265,7 @@ const linesOf = (drawing: DbDrawing, step: readonly Decision[]): MovedLine[] =>
   })
 
 /** How a step moves the plan as a whole, and the lines that it takes along. */
-export function wholeMoveBy(
+function wholeMoveBy(
   drawing: DbDrawing,
   step: readonly Decision[],
   theirs: readonly Change[],

@@ -17,8 +17,6 @@ export interface Patch {
    * all of it is his.
    */
   own?: { from?: ObjectAttrs; to?: ObjectAttrs } | null
-  /** How many batches of others were known when the step was made. */
-  since?: number
   /** Run in place of a database change: a zoom, a setting. */
   operation?: () => void | Promise<unknown>
 }

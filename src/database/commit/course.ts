@@ -1,0 +1,131 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import type { Container } from '#database/core/objects/showing.ts'
+import { changesInside } from './answers.ts'
+import { broughtTo, decisionOf, isHere } from './carrying.ts'
+import type { Change } from './changes.ts'
+import type { DoAgain } from './decide.ts'
+import { contentOf, known as presentOf } from './items.ts'
+import type { Naming } from './naming.ts'
+import { Seen } from './seen.ts'
+import { decidedOf, successorsIn } from './successors.ts'
+import type { Entry } from './timeline.ts'
+
+export interface Tools {
+  drawing: DbDrawing
+  naming: Naming
+  show(changes: Change[]): void
+  doAgain: DoAgain
+}
+
+/** Changes one after the other, of which only the difference counts in the end. */
+export class Course {
+  private readonly was = new Map<string, { object: DbObject; record?: ObjectAttrs }>()
+
+  constructor(private readonly tools: Tools) {}
+
+  show(changes: Change[]): void {
+    for (const { action, object, before } of changes)
+      if (!this.was.has(object.selId))
+        this.was.set(object.selId, {
+          object,
+          record: action === 'create' ? undefined : (before ?? object.originAttrs),
+        })
+    this.tools.show(changes)
+  }
+
+  takeBack(steps: readonly Entry[]): void {
+    for (const { changes } of steps.toReversed())
+      this.bring(changes.toReversed().map(({ object, before }) => ({ object, record: before })))
+  }
+
+  private bring(records: readonly { object: DbObject; record?: ObjectAttrs }[]): void {
+    const { drawing, naming } = this.tools
+    const changes = records.flatMap((one): Change[] => {
+      const object = presentOf(drawing, one.object.selId) ?? one.object
+      const record = one.record && naming.final(object, one.record)
+      const back = broughtTo(drawing, object, record)
+      if (back) return [back]
+      // Its content may be another one.
+      const isSame = record && isHere(drawing, object)
+      return isSame ? [{ action: 'update', object, before: object.originAttrs, after: record }] : []
+    })
+    const known = new Set(changes.map(({ object }) => object))
+    // What was put into a block meanwhile goes with it.
+    for (const { action, object } of [...changes])
+      for (const inner of action === 'destroy' ? contentOf(object) : [])
+        if (!known.has(inner)) changes.push({ action, object: inner, before: inner.originAttrs })
+    this.show(changes)
+    // Blocks that come back with their content didn't know it yet.
+    const inside = changesInside(drawing, changes).filter(({ object }) => known.has(object))
+    if (inside.length) this.show(inside)
+  }
+
+  doAgain(steps: readonly Entry[], done: readonly Change[]): void {
+    const { drawing, naming, doAgain } = this.tools
+    const seen = new Seen(drawing, done)
+    const successors = successorsIn(done)
+    for (const { commandName, changes, idle } of steps) {
+      const own = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])
+      const decisions = decidedOf(own, successors)
+      try {
+        const anew = doAgain(commandName, decisions, { theirs: seen.theirs, shapes: seen.shapes, isTurned: true })
+        for (const change of anew) {
+          if (change.action !== 'create') change.before ??= change.object.originAttrs
+          if (change.action !== 'destroy') change.after ??= change.object.attrs
+        }
+        this.show(anew)
+        seen.goOn(decisions, anew)
+      } catch (error) {
+        console.error(`${commandName} could not be done again`, error)
+      }
+    }
+  }
+
+  /** Some reach as far as their neighbours, which were elsewhere when they were measured. */
+  private measureAgain(): void {
+    const { drawing } = this.tools
+    const { was } = this
+    const hasChanged = ({ selId, attrs }: DbEntity) => was.has(selId) || (attrs.extractId && was.has(attrs.extractId))
+    // What an object shows may have changed without its record.
+    for (const { record } of [...was.values()])
+      if (record?.parent_id && !was.has(record.parent_id)) {
+        const block = drawing.getObject(record.parent_id)
+        if (block?.attrs.anonymous) was.set(block.selId, { object: block, record: block.originAttrs })
+      }
+    const changed = drawing.entities().filter(hasChanged)
+    for (const entity of changed) {
+      ;(entity as Container).clearExtractCaches?.()
+      entity.clearCaches()
+    }
+    for (const entity of changed) drawing.onSyncItem(entity, 'update')
+  }
+
+  giveUp(): void {
+    this.bring([...this.was.values()])
+  }
+
+  difference(): Change[] {
+    const { drawing } = this.tools
+    this.measureAgain()
+    const lists: Record<Change['action'], Change[]> = { create: [], update: [], destroy: [] }
+    const same: Change[] = []
+    for (const [id, { object: former, record: before }] of this.was) {
+      const object = presentOf(drawing, id)
+      const after = object?.isDestroyed() === false ? object.originAttrs : undefined
+      if (object && after && before) {
+        const isSame = sameData(before, after)
+        ;(isSame ? same : lists.update).push({ action: 'update', object, before, after })
+      } else if (object && after) lists.create.push({ action: 'create', object, after })
+      else if (before) lists.destroy.push({ action: 'destroy', object: former, before })
+    }
+    // What an object shows belongs to it.
+    const renewed = new Set(
+      [...lists.create, ...lists.destroy].map(({ before, after }) => (after ?? before)?.parent_id),
+    )
+    lists.update.push(...same.filter(({ object: { attrs } }) => attrs.extractId && renewed.has(attrs.extractId)))
+    return [...lists.create, ...lists.update, ...lists.destroy]
+  }
+}
