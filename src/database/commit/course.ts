@@ -1,5 +1,5 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
-import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import type { Container } from '#database/core/objects/showing.ts'

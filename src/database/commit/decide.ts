@@ -91,6 +91,8 @@ export interface Since {
   theirs?: readonly Change[]
   /** What they have changed, as he had it before him. */
   shapes?: ReadonlyMap<DbObject, ObjectAttrs>
+  /** Of the step. */
+  commandName?: string
   /** It isn't there any more, or is there again, though he had made the step in view of it. */
   isTurned?: boolean
 }
@@ -105,7 +107,7 @@ export type DoAgain = (commandName: string, decisions: readonly Decision[], sinc
 export function decide(
   transaction: DbTransaction,
   decided: readonly Decision[],
-  { theirs: others = [], shapes = new Map(), isTurned }: Since = {},
+  { theirs: others = [], shapes = new Map(), commandName, isTurned }: Since = {},
 ): void {
   const { drawing } = transaction
   const { taken, given, turned = given, step, theirs } = inPlanAsItLies(drawing, decided, others)
@@ -238,7 +240,7 @@ export function decide(
     if (maker) return [{ object: maker, typeName, to: maker.attrs }]
     return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
-  const stretched = stretchAlong(transaction, decisions, theirs)
+  const stretched = stretchAlong(transaction, commandName, decisions, theirs)
   takeAlong(
     transaction,
     lines,
@@ -251,6 +253,7 @@ export function decide(
 /** What others have made, or what is there again, on the side that a step has moved. Answers what it was. */
 function stretchAlong(
   transaction: DbTransaction,
+  commandName: string | undefined,
   step: readonly Decision[],
   theirs: readonly Change[],
 ): ReadonlySet<DbObject> {
@@ -270,7 +273,7 @@ function stretchAlong(
   const made = theirs.filter(
     (change) => isNew(change) && change.object.parentId === drawing.id && !isPiece(change.object),
   )
-  const stretch = made.length ? Stretch.of(step) : undefined
+  const stretch = made.length ? Stretch.of(commandName, step) : undefined
   const found = new Set<DbObject>()
   for (const { object } of stretch ? made : []) {
     if (!(object instanceof DbEntity) || object.isDestroyed() || object.isDimension) continue

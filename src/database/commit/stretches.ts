@@ -25,8 +25,9 @@ export class Stretch {
     private readonly begins: number,
   ) {}
 
-  /** Nothing when the step has done something else. */
-  static of(step: readonly Decision[]): Stretch | undefined {
+  /** Nothing when the step has done something else. Who drags an end means only that. */
+  static of(commandName: string | undefined, step: readonly Decision[]): Stretch | undefined {
+    if (commandName !== 'StretchCmd') return undefined
     const lines = step.flatMap(({ action, own, from, payload }): Place[][] => {
       if (own === null || action !== 'update') return []
       const [was, is] = [own?.from ?? from, own?.to ?? payload].map((record) => (record ? placesIn(record) : []))

@@ -34,9 +34,12 @@ function* stretchedSince({ drawing, naming }: Tools, timeline: Timeline, entry: 
     return isBack ? [{ object, record: record as ObjectAttrs }] : []
   })
   if (!back.length || back.length > MOST_SEARCHED) return
-  for (const { changes } of timeline.since(entry)) {
+  for (const { commandName, changes } of timeline.since(entry)) {
     if (changes.length > MOST_SEARCHED) continue
-    const stretch = Stretch.of(changes.flatMap((change) => decisionOf(change, naming) ?? []))
+    const stretch = Stretch.of(
+      commandName,
+      changes.flatMap((change) => decisionOf(change, naming) ?? []),
+    )
     if (stretch && back.some(({ object, record }) => stretch.of(object, record) !== record))
       yield changes[0].object.selId
   }
