@@ -1,5 +1,5 @@
 import { contentWithin, isPrinted } from '#commands/print/content.ts'
-import { fullPaper, papers, sheetOf } from '#commands/print/papers.ts'
+import { fullPaper, papers, roomyPaper, sheetOf } from '#commands/print/papers.ts'
 import { boxOfRegion } from '#commands/print/printWindow.ts'
 import { pdfName } from '#commands/print/regionPdf.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
@@ -92,7 +92,9 @@ function paperOf(sheet: DbEntity, { width, height }: Rect, template: string): Pa
   if (own > 0 && other > 0) return { width: own, height: other, isCentered: true }
   const { drawing } = sheet
   const ratio = spaceOf(sheet, drawing) === drawing ? drawing.systemVariable.drawingRatio || 1 : 1
-  const key = template === OWN ? (ownPaper({ width, height }, ratio) ?? 'A3 full') : template
+  // A frame without the margins around it is as large as no paper.
+  const drawn = () => ownPaper({ width, height }, ratio) ?? roomyPaper(width / ratio, height / ratio)
+  const key = template === OWN ? (drawn() ?? 'A3 full') : template
   return { ...sheetOf(key, width >= height), isCentered: true }
 }
 
