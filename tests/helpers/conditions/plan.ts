@@ -1,6 +1,9 @@
+import { BlockEditSession } from '#commands/block/editing/blockEditSession.ts'
+import { apiServiceShape, RestfulApiService } from '#database/api/apiService.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbBaseBlockEntity } from '#database/entities/block/blockEntity.ts'
 import { createDbExtractInTransaction } from '#database/entities/block/create.ts'
+import type { DbBlockReference } from '#database/entities/block/reference.ts'
 import { DbWithPieces } from '#database/entities/dimension/withPieces.ts'
 import type { DbBaseText } from '#database/entities/text/baseText.ts'
 import { toRadian } from '#geometry/base/angle.ts'
@@ -21,6 +24,8 @@ export interface Condition {
   isMeanwhile?: boolean
   /** All of it becomes a block, which is exploded where it then lies. */
   isPacked?: boolean
+  /** It becomes a block, which is edited in place from then on, and exploded at the end. */
+  isOpen?: boolean
   /** It is mirrored, and back. */
   isMirrored?: boolean
 }
@@ -40,7 +45,11 @@ export class Plan {
   turn = 0
   private shift: Point = ORIGIN
 
+  private session?: BlockEditSession
+  private restore = () => undefined as void
+
   private constructor(
+    private readonly server: TestServer,
     readonly person: Draughtsman,
     readonly ratio: number,
   ) {}
@@ -51,14 +60,14 @@ export class Plan {
     const { drawing, editor } = person
     drawing.updateAttrs((draft) => void (draft.systemVariable = { ...draft.systemVariable, drawingRatio: ratio }))
     editor.systemSetting.globalScale = ratio
-    return new Plan(person, ratio)
+    return new Plan(server, person, ratio)
   }
 
   /** From now on the plan lies elsewhere, and what there is goes along. */
-  async layElsewhere({ turn = 0, shift = ORIGIN, isPacked, isMirrored }: Condition): Promise<void> {
+  async layElsewhere({ turn = 0, shift = ORIGIN, isPacked, isOpen, isMirrored }: Condition): Promise<void> {
     const { person } = this
     const all = () => person.entities().filter(({ selectable }) => selectable)
-    if (isPacked)
+    if (isPacked || isOpen)
       await person.change([], (transaction) => {
         const block = { blockName: 'Plan', basePoint: ORIGIN, entities: all() }
         createDbExtractInTransaction(transaction, block, person.drawing)
@@ -67,9 +76,32 @@ export class Plan {
     if (turn) await person.use('rotate', all(), '#0,0', String(turn))
     if (shift !== ORIGIN) await person.move(all(), shift)
     if (isPacked) await person.use('explode', all())
+    if (isOpen) await this.openBlock()
     Object.assign(this, { turn, shift })
     const axes = { currentRotate: turn, currentAngle: toRadian(turn) }
     Object.assign(person.editor.drawingView.coordinate, axes)
+  }
+
+  private async openBlock(): Promise<void> {
+    const { server, person } = this
+    const { url: gateway } = server
+    const [reference] = person.entities('blockReference') as DbBlockReference[]
+    const session = new BlockEditSession(person.drawing)
+    const before = apiServiceShape.service
+    apiServiceShape.service = new RestfulApiService({ gateway, token: () => server.token })
+    this.restore = () => void (apiServiceShape.service = before)
+    if (await session.start({ reference })) this.session = session
+  }
+  /** What was drawn in an open block stands in the plan again. */
+  async finish(): Promise<void> {
+    const { session, person } = this
+    if (!session) return
+    await session.save()
+    await person.use('explode', person.entities('blockReference'))
+  }
+  close(): void {
+    this.restore()
+    this.person.close()
   }
 
   // ----- places -----
@@ -97,7 +129,9 @@ export class Plan {
       entity instanceof DbBaseBlockEntity || entity instanceof DbWithPieces
         ? entity.entities().flatMap(parts)
         : [entity]
-    return this.person.entities().flatMap((whole) => parts(whole).map((part) => this.seen(whole.typeName, part)))
+    // An open block shows itself beneath what is edited.
+    const shown = this.person.entities().filter(({ typeName }) => typeName !== 'blockReference')
+    return shown.flatMap((whole) => parts(whole).map((part) => this.seen(whole.typeName, part)))
   }
   private seen(whole: string, part: DbEntity): Seen {
     const { typeName, attrs } = part

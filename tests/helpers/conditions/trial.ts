@@ -16,6 +16,7 @@ export const conditions: Readonly<Record<string, Condition>> = {
   'in a block meanwhile': { isPacked: true, isMeanwhile: true },
   'moved in a block meanwhile': { isPacked: true, shift: { x: 20_000, y: 3000 }, isMeanwhile: true },
   'turned in a block meanwhile': { isPacked: true, turn: -30, isMeanwhile: true },
+  'in an open block meanwhile': { isOpen: true, isMeanwhile: true },
   'mirrored and back meanwhile': { isMirrored: true, isMeanwhile: true },
   'at 1:50': { ratio: 50 },
 }
@@ -30,11 +31,12 @@ async function record(server: TestServer, work: Work, condition: Condition = {})
     for (const [i, [name, step]] of steps.entries()) {
       if (i === moment) await plan.layElsewhere(condition)
       await step(plan)
+      if (i === steps.length - 1) await plan.finish()
       found.set(name, plan.see())
     }
     return found
   } finally {
-    plan.person.close()
+    plan.close()
   }
 }
 
