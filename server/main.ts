@@ -6,6 +6,8 @@ import { fileURLToPath } from 'node:url'
 import { createServer, type ServerOptions } from './app.ts'
 import { backUp } from './backup.ts'
 import { mustHoldData, waitLong } from './db.ts'
+import { allSamples } from './gathered.ts'
+import { drawSamplesFor } from './sample/sample.ts'
 import { openServices } from './services.ts'
 
 const { PORT, DATA_DIR = 'data', HOST, OWNER, OWNER_TOKEN, CHECK_SERVICE, CHECK_AUTHORIZATION } = process.env
@@ -58,8 +60,12 @@ async function changeAccount(action: string, name: string): Promise<void> {
   try {
     if (process.stdin.isTTY) console.log('Password, then Enter and Ctrl+D:')
     const password = (await text(process.stdin)).replace(/\r?\n$/, '')
-    if (action === 'add') await services.accounts.add(name, password)
-    else await services.accounts.setPassword(name, password)
+    if (action === 'add') {
+      const colleague = await services.accounts.add(name, password)
+      await drawSamplesFor(colleague, services, allSamples).catch((error) =>
+        console.warn('The account has no samples', error),
+      )
+    } else await services.accounts.setPassword(name, password)
   } finally {
     services.close()
   }

@@ -33,7 +33,7 @@ export const messages: Record<string, Texts> = {
   'dialog.dimensionExtract.rows': t('Rows', '行', '列', 'Строки'),
   'dialog.dimensionExtract.numbering': t('Numbers', '编号', '編號', 'Номера'),
   'dialog.dimensionExtract.count': t(
-    '{count} rows, {checked} checked',
+    '{count, plural, one {# row} other {# rows}}, {checked} checked',
     '共 {count} 行，已选 {checked} 行',
     '共 {count} 列，已選 {checked} 列',
     'Строк: {count}, отмечено: {checked}',
