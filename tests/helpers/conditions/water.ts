@@ -43,6 +43,16 @@ export const waterWork: Work = {
     editor.key('Enter')
     await plan.person.leave()
   },
+  'sprinklers measured': async (plan) => {
+    const { editor, drawing } = plan.person
+    await editor.triggerCmd('nozzleSize')
+    drawing.selectSet.addEntities(plan.person.entities('nozzle'))
+    editor.key('Enter')
+    const { x, y } = plan.at(6000, 4000)
+    editor.move(x, y)
+    editor.click(x, y)
+    await plan.person.leave()
+  },
   'size in the line': (plan) => size(plan, 'online', plan.at(9000, 1000), plan.at(9000, 1000)),
   'size on a leader': (plan) => size(plan, 'lead', plan.at(500, 1000), plan.at(1100, 1300)),
   'pipe with its size moved': (plan) => plan.person.move([plan.near(PIPE, 9000, 1000)], plan.by(400, 0)),

@@ -91,8 +91,10 @@ class NozzleSizeJig extends ParamsJig<NozzleSizeParams, Chained> {
     const { dimensionStyles } = this.drawing
     const style = dimensionStyles.find(({ attrs }) => attrs.name === _VCH_ARCH.name)
     const allDim = (style ?? { attrs: _VCH_ARCH }).attrs.allDim as StyleOverrides | undefined
+    const { currentRotate } = this.view.coordinate
     const look = {
       ...{ styleId: style?.selId, color: DEFAULT_COLOR.byBlock },
+      ...(currentRotate && { readAxis: currentRotate }),
       dimensionInfo: sizesOf(allDim, symbolRatio(this)),
     }
     const outer = { before: this.outer.before?.point, behind: this.outer.behind?.point }
