@@ -1,5 +1,6 @@
 import { type ComponentType, memo, useId } from 'react'
 import { hasUnit, isArea, isSweep } from '#commands/query/list/rowText.ts'
+import { shownName } from '#common/storedNames.ts'
 import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import type { PropertyKind } from '#database/core/objects/properties.ts'
 import ColorField from '../fields/ColorField.tsx'
@@ -77,6 +78,8 @@ interface Props {
 /** One property: its name, and the field for its kind. */
 export const PropertyRow = memo(function PropertyRow({ item, isLocked, onChange, onFocus }: Props) {
   const id = useId()
+  // What nobody can write there is most often the name of a symbol.
+  const isName = item.kind === 'string' && item.disabled && typeof item.value === 'string'
   return (
     <div className="property-row" onFocus={() => onFocus(item.key)}>
       <label htmlFor={id} title={item.displayName}>
@@ -85,7 +88,7 @@ export const PropertyRow = memo(function PropertyRow({ item, isLocked, onChange,
       <PropertyField
         id={id}
         item={item}
-        value={item.value as string}
+        value={isName ? shownName(item.value as string) : (item.value as string)}
         disabled={isLocked || item.disabled}
         onChange={(value) => onChange(item, value)}
       />
