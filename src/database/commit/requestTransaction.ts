@@ -345,7 +345,8 @@ export class BaseRequestTransaction extends DbTransaction {
     const input: CommitInput = { changes, commandName, record: false, isReplay: true, isShown: turned !== undefined }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : (yield* this.sending(input)).answer
     if (localOnly) this.drawingView?.rerender()
-    else if (!turned) renew(queue, outdated, changes)
+    else if (turned) queue.renewals.check(turned.map(({ object }) => object))
+    else renew(queue, outdated, changes)
     return { sent, kept }
   }
 
