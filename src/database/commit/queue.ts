@@ -503,7 +503,8 @@ export class TransactionQueue extends CapturedBatches {
       }
       try {
         // An undo is no decision of its own.
-        const turned = batch.isReplay ? this.turning.turn(batch.commandName, { isAgain: true }) : undefined
+        const ids = new Set([...decisions, ...batch.changes].flatMap((one) => one.object?.selId ?? []))
+        const turned = batch.isReplay ? this.turning.turn(batch.commandName, ids, { isAgain: true }) : undefined
         const anew = turned ?? this.doAgain(batch.commandName, decisions, seen)
         toEnd(this.enter(anew))
         batch.changes.push(...anew)

@@ -333,13 +333,16 @@ export class BaseRequestTransaction extends DbTransaction {
   }
   private *replaying(patches: Patch[], commandName: string, localOnly: boolean) {
     const queue = queueOf(this.drawing)
-    const present = localOnly ? undefined : queue.turning.patchesFor(commandName)
+    // What was done in an open block never left this window: the stored step of that name is another one.
+    const isHere = localOnly || this.isLocal
+    const ids = new Set(patches.flatMap(({ payload }) => payload.id ?? []))
+    const present = isHere ? undefined : queue.turning.patchesFor(commandName, ids)
     const known = new Set(present?.map(({ payload }) => payload.id))
     const more = present ? patches.filter(({ payload }) => payload.id && !known.has(payload.id)) : []
     const all = present ? [...present, ...more] : patches
     const { patches: possible, outdated, kept } = replayOf(this.drawing, all)
     yield
-    const turned = localOnly ? undefined : queue.turning.turn(commandName, { more })
+    const turned = isHere ? undefined : queue.turning.turn(commandName, ids, { more })
     const changes = turned ?? changesOfPatches(this.drawing, possible)
     yield
     const input: CommitInput = { changes, commandName, record: false, isReplay: true, isShown: turned !== undefined }

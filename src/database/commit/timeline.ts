@@ -32,17 +32,22 @@ export class Timeline {
 
   /** A batch is stored. One that undoes or redoes changes what counts. */
   note(sessionId: string, commandName: string, changes: readonly Change[]): void {
-    const entry = this.turnedBy(sessionId, commandName)
+    const entry = this.turnedBy(sessionId, commandName, new Set(changes.map(idOf)))
     if (entry) this.turn(entry, changes)
     else this.entries.push({ sessionId, commandName, changes, idle: [] })
     if (this.entries.length > MOST_ENTRIES) this.entries.shift()
   }
 
-  /** The step that an undo or redo means: everybody takes back his last one first, and does again what went last. */
-  turnedBy(sessionId: string, commandName: string): Entry | undefined {
+  /**
+   * The step that an undo or redo means, which has to do with these objects: everybody takes back his last one first, and
+   * does again what went last.
+   */
+  turnedBy(sessionId: string, commandName: string, ids: ReadonlySet<string>): Entry | undefined {
     const [, kind, name] = /^(undo|redo)-(.*)$/s.exec(commandName) ?? []
     if (!kind) return undefined
-    const own = this.entries.filter((one) => one.sessionId === sessionId && one.commandName === name)
+    const own = this.entries.filter(
+      (one) => one.sessionId === sessionId && one.commandName === name && hasAny(one, ids),
+    )
     if (kind === 'undo') return own.findLast(({ undone }) => undone === undefined)
     return own.filter(({ undone }) => undone !== undefined).toSorted((a, b) => (b.undone ?? 0) - (a.undone ?? 0))[0]
   }

@@ -70,18 +70,18 @@ export class Turning {
     private readonly tools: Tools,
   ) {}
 
-  /** The patches of the step that an undo or redo means, as it is now that others have worked on. */
-  patchesFor(commandName: string): Patch[] | undefined {
-    const entry = this.timeline.turnedBy(this.sessionId, commandName)
+  /** The patches of the step that an undo or redo of these objects means, as it is now that others have worked on. */
+  patchesFor(commandName: string, ids: ReadonlySet<string>): Patch[] | undefined {
+    const entry = this.timeline.turnedBy(this.sessionId, commandName, ids)
     return entry && patchesOf(entry.changes, commandName.startsWith('undo-') ? 'undo' : 'redo')
   }
 
   /** Nothing when the step isn't known here, or nobody has worked since: then its patches do. */
-  turn(commandName: string, { isAgain, more = [] }: Turn = {}): Change[] | undefined {
+  turn(commandName: string, ids: ReadonlySet<string>, { isAgain, more = [] }: Turn = {}): Change[] | undefined {
     const { timeline, tools } = this
     const { drawing } = tools
-    const entry = timeline.turnedBy(this.sessionId, commandName)
-    const patches = this.patchesFor(commandName)
+    const entry = timeline.turnedBy(this.sessionId, commandName, ids)
+    const patches = this.patchesFor(commandName, ids)
     if (!entry || !patches || drawing.editingBlockRef) return undefined
     const isSure = !timeline.changedSince(entry).size && !timeline.unsureBefore(entry).length
     if (!isAgain && (isSure || isLarge(timeline, entry))) return undefined

@@ -590,3 +590,19 @@ test('a dimension in a block goes on measuring the line beside it: when the bloc
   await pull(6000)
   expect(lengthIn(anna.drawing.entities())).toBe(6000)
 })
+
+test('undo in an open block takes back what was done there, and no stored step of the same name', async () => {
+  const { anna, first } = await workshop()
+  const draw = async (y: number) => {
+    const t = anna.transaction()
+    t.newEntity('line', { x1: 0, y1: y, x2: 10, y2: y })
+    await t.commit('draw')
+  }
+  await draw(50)
+  const session = (await startIn(anna, first.id)) as BlockEditSession
+  await draw(9)
+  await anna.undo()
+  expect(drawn(anna).map(({ attrs }) => attrs.y1)).toEqual([50, 0, 5])
+  await session.discard()
+  anna.close()
+})

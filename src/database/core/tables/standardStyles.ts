@@ -113,9 +113,12 @@ export function getDimensionInfoById<Info extends DbObject>(
   styleId: string | undefined,
   typeName?: string,
 ): Info {
+  // One that comes in the same step as what uses it is in no list yet.
+  const named = styleId ? drawing.getObject(styleId) : undefined
   const style =
-    (styleId &&
-      (drawing.tempDimensionStyleMap.get(styleId) ?? drawing.dimensionStyles.find((s) => s.selId === styleId))) ||
+    (styleId && drawing.tempDimensionStyleMap.get(styleId)) ||
+    (named?.typeName === ObjectNameEnum.DimensionStyle && named) ||
+    drawing.dimensionStyles.find((s) => s.selId === styleId) ||
     getStandardDimension(drawing)
   return (style as DimensionStyle<Info>).getDimensionStyleInfoByType(typeName)
 }
