@@ -88,7 +88,8 @@ test('two people change one style, and both changes stay', async () => {
   await edit(mine, 'Text', 'Height', '7')
   await edit(theirs, 'Fit', 'Overall scale', '50')
   await save(theirs)
-  await expect.poll(values).toEqual([expect.anything(), 50])
+  // Only what was changed is stored.
+  await expect.poll(values).toEqual([undefined, 50])
   await save(mine)
   await expect.poll(values).toEqual([7, 50])
 })
