@@ -147,9 +147,12 @@ test('whose right is taken away learns it, reads on and loses no step without a 
 
 test('a page whose program was updated on the server says what to do', async () => {
   const { id } = await program.server.newDrawing(plan)
-  const { page } = await program.open(id)
+  const editor = await program.open(id)
+  const { page } = editor
   await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }))
   await page.route('**/editor.html', (route) => route.fulfill({ body: '<script src="/assets/newer.js"></script>' }))
+  // What it needs only now is gone there.
+  await editor.command('D')
   await page.getByText('The program was updated').first().waitFor()
   await page.context().close()
 })
