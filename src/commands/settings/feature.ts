@@ -23,7 +23,7 @@ export default feature({
     'cmd.switchGrid': { en: 'Snap to the grid', cn: '栅格捕捉', tw: '格線鎖點', ru: 'Привязка к сетке' },
     'cmd.setOSnap': { en: 'Kinds of object snap', cn: '对象捕捉类型', tw: '物件鎖點類型', ru: 'Виды привязки' },
     'cmd.setPolarAngle': { en: 'Polar angle', cn: '极轴角', tw: '極座標角度', ru: 'Полярный угол' },
-    'cmd.lineWeightDisplay': { en: 'Line weights', cn: '显示线宽', tw: '顯示線寬', ru: 'Толщина линий' },
+    'cmd.lineWeightDisplay': { en: 'Lineweights', cn: '显示线宽', tw: '顯示線寬', ru: 'Толщина линий' },
     'noun.graphUnits.pickAngle': {
       en: 'Specify the first point of the direction for 0°',
       cn: '指定 0° 方向的第一点',

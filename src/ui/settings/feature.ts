@@ -61,9 +61,9 @@ export default feature({
     'settings.cursorSize': { en: 'Crosshair', cn: '十字光标大小', tw: '十字游標大小', ru: 'Перекрестие' },
     'settings.selectorRectSize': { en: 'Pick box', cn: '拾取框大小', tw: '點選框大小', ru: 'Прицел выбора' },
     'settings.ofDrawing': { en: 'This drawing', cn: '当前图纸', tw: '目前圖面', ru: 'Этот чертёж' },
-    'settings.lwdisplay': { en: 'Show line weights', cn: '显示线宽', tw: '顯示線寬', ru: 'Показывать толщину линий' },
+    'settings.lwdisplay': { en: 'Show lineweights', cn: '显示线宽', tw: '顯示線寬', ru: 'Показывать толщину линий' },
     'settings.lineWeightScale': {
-      en: 'Scale of line weights',
+      en: 'Scale of lineweights',
       cn: '线宽比例',
       tw: '線寬比例',
       ru: 'Масштаб толщины линий',
