@@ -29,7 +29,9 @@ abstract class NamingJig<D> extends BaseSelectThenActJig<D> {
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     if (stage !== NAME && stage !== DESCRIPTION) return super.canMoveToNextStage(stage, source)
     const text = this.values.typed?.text
-    const isTaken = stage === NAME && this.drawing.groups.some(({ attrs }) => attrs.name === text)
+    const groups = this.drawing.groups as DbGroup[]
+    // Of one whose members a colleague has erased nobody knows.
+    const isTaken = stage === NAME && groups.some((one) => one.attrs.name === text && one.entities().length > 0)
     if (isTaken) this.setHint(this.text('tips.group.nameTaken'))
     return text !== undefined && !isTaken
   }

@@ -19,12 +19,11 @@ export interface StepBack {
   decisions: Decision[]
 }
 
-/** What dimensions measure is noted beside them. */
+/** Beside entities it is noted what dimensions measure, and who belongs together. */
+const besideEntities: ReadonlySet<string> = new Set([ObjectNameEnum.DimAssoc, ObjectNameEnum.Group])
 const isInModel = (drawing: DbDrawing, object: DbObject, record: ObjectAttrs | undefined): boolean =>
   record?.parent_id === drawing.id &&
-  (object instanceof DbEntity
-    ? object.typeName !== ObjectNameEnum.Viewport
-    : object.typeName === ObjectNameEnum.DimAssoc)
+  (object instanceof DbEntity ? object.typeName !== ObjectNameEnum.Viewport : besideEntities.has(object.typeName))
 
 /** Of some changes those of entities in the model, of their parts, and of what parametric ones show. */
 export function changesInModel(drawing: DbDrawing, changes: readonly Change[]): Set<Change> {

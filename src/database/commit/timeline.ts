@@ -1,4 +1,5 @@
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { membersOf } from '#database/core/tables/lists.ts'
 import type { Change } from './changes.ts'
 
 /** A step that the server has, whoever made it. */
@@ -109,6 +110,13 @@ export class Timeline {
         for (const change of changes) if (final.has(idOf(change))) final.set(idOf(change), afterOf(change))
       }
     for (const change of done) final.set(idOf(change), afterOf(change))
+    // A group has lost whom a later step had deleted.
+    for (const { object, before, after } of entry.changes)
+      for (const record of object.isList ? [before, after] : [])
+        for (const id of record ? membersOf(record) : []) {
+          const change = last.get(id)
+          if (change && !afterOf(change)) final.set(id, undefined)
+        }
     let heir: Entry | undefined
     const met: Entry[] = []
     for (const one of later) {

@@ -9,6 +9,7 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { dropGoneMembers } from '#database/core/tables/lists.ts'
 import * as records from './actionItems.ts'
 import { DbChangeSet } from './changeSet.ts'
 import { goesOnIn, isJoinedLine } from './joinedSince.ts'
@@ -217,22 +218,7 @@ export class DbTransaction extends DbChangeSet {
         if (isPause(++done)) yield
       }
     this.handleGroups()
-    if (this.destroyItems.size)
-      for (const group of this.changedGroups) {
-        if (group.isDestroyed()) continue
-        const before = group.attrs.ids as string[]
-        const ids = before.flatMap((id) => {
-          const member = drawing.getObject(id) ?? this.createItems.get(id)
-          return member && !this.destroyItems.has(member.cid) ? [member.id ?? member.cid] : []
-        })
-        if (!ids.length) this.destroyEntity(group)
-        else if (ids.length !== before.length) {
-          group.updateAttrs((draft) => {
-            draft.ids = ids
-          })
-          this.updateEntity(group)
-        }
-      }
+    dropGoneMembers(this, this.destroyItems.size ? this.changedGroups : [])
     if (drawing.groups.length)
       for (const object of this.updateItems.values())
         for (const group of drawing.getEntityParentGroups(object)) group.clearCaches()

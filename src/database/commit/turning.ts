@@ -2,6 +2,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { membersOf } from '#database/core/tables/lists.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import { workAside } from './again.ts'
 import { decisionOf, isHere } from './carrying.ts'
@@ -43,6 +44,13 @@ function* stretchedSince({ drawing, naming }: Tools, timeline: Timeline, entry: 
     if (stretch && back.some(({ object, record }) => stretch.of(object, record) !== record))
       yield changes[0].object.selId
   }
+}
+
+/** Whom groups and other lists of a step name, though later steps have deleted them. */
+function* goneSince(drawing: DbDrawing, { changes }: Entry): Generator<string> {
+  for (const { object, before, after } of changes)
+    for (const record of object.isList ? [before, after] : [])
+      for (const id of record ? membersOf(record) : []) if (drawing.getObject(id)?.isDestroyed() !== false) yield id
 }
 
 /** More takes a while, and the page has its turn between the parts. Then what others have done there is only kept. */
@@ -109,7 +117,7 @@ export class Turning {
     const theirs = timeline.changedSince(entry)
     const before = timeline.unsureBefore(entry)
     const beside = new Set(besideThese(drawing, entry.changes, theirs))
-    for (const id of stretchedSince(tools, timeline, entry)) beside.add(id)
+    for (const id of [...stretchedSince(tools, timeline, entry), ...goneSince(drawing, entry)]) beside.add(id)
     for (const { changes } of before) for (const { object } of changes) beside.add(object.selId)
     for (;;) {
       const later = timeline.builtOn(entry, beside)

@@ -5,6 +5,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'
 import type { DbLayerGroup, LayerGroupAttrs } from '#database/core/tables/layerGroup.ts'
+import { membersOf } from '#database/core/tables/lists.ts'
 import { getLayerAttrs, updateLayers } from '#database/layers/layers.ts'
 
 /** What panels write of layers. Each function is one step of undo. */
@@ -154,8 +155,7 @@ function fillGroup(
   return filled
 }
 
-/** Some old records have an empty object in place of the list. */
-export const idsOf = ({ attrs }: DbLayerGroup): readonly string[] => (Array.isArray(attrs.ids) ? attrs.ids : [])
+export const idsOf = ({ attrs }: DbLayerGroup): readonly string[] => membersOf(attrs)
 
 export const newLayerGroup = (editor: LayerEditor, layers: readonly DbLayer[]): DbLayerGroup | undefined =>
   fillGroup(editor, 'newLayerGroup', layers, { newName: freeName(editor.drawing, 'Group_') })
@@ -255,9 +255,8 @@ export function deleteSelection(
   for (const [hindrance, { length: count, 0: first }] of kept)
     tell(reasons[hindrance], { count, name: first.name }, 'warning')
   const ids = new Set(gone.map(({ selId }) => selId))
-  const changed = groupsOf(drawing).filter((group) => !groups.includes(group) && idsOf(group).some((id) => ids.has(id)))
   const windows = gone.length ? viewportsThatFreeze(drawing, ids) : []
-  const touched = [...gone, ...groups, ...changed, ...windows]
+  const touched = [...gone, ...groups, ...windows]
   void commitChanges(hostOf(editor), HandleLayerType.deleteLayer, touched, (transaction) => {
     for (const viewport of windows) {
       const { customedProps } = viewport.attrs
@@ -266,12 +265,6 @@ export function deleteSelection(
       transaction.updateEntity(viewport)
     }
     for (const group of groups) transaction.destroyLayerGroup(group)
-    for (const group of changed) {
-      group.updateAttrs((draft: LayerGroupAttrs) => {
-        draft.ids = idsOf(group).filter((id) => !ids.has(id))
-      })
-      transaction.updateLayerGroup(group)
-    }
     for (const layer of gone) transaction.destroyEntity(layer)
   })
 }

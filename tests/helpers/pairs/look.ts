@@ -63,6 +63,10 @@ function sightOf(entity: DbEntity): Sight {
   }
 }
 
+/** Whether it lists what isn't there. */
+const namesGone = ({ isList, attrs, drawing }: DbObject): boolean =>
+  isList && (attrs.ids as string[]).some((id) => drawing.getObject(id)?.isDestroyed() !== false)
+
 const NOWHERE: Bbox = { minX: 0, minY: 0, maxX: 0, maxY: 0 }
 /** The kind and the name of a layer, a style or another row of a table, and what it says. */
 const rowOf = (object: DbObject, values: unknown = nameless(object.attrs, object.drawing)): Sight => ({
@@ -80,6 +84,7 @@ function tablesOf(drawing: DbDrawing): Sight[] {
   const settings = new Set(drawing.UDOs.flatMap(({ attrs }) => (attrs.usual ? attrs.sub_type : [])))
   return [
     ...tables.map((object) => rowOf(object)),
+    ...tables.flatMap((object) => (namesGone(object) ? { ...rowOf(object), kind: 'what is gone, in a list' } : [])),
     ...[...settings].flatMap((kind) => {
       const setting = findUDO(drawing, kind)
       const isUsual = !setting || sameData(setting.properties, setting.attrs.usual)

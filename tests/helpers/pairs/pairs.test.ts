@@ -47,6 +47,13 @@ test.each<[string, [first: string, second: string, mode: Mode][]]>([
       ['move beam', 'beam on', 'back'],
     ],
   ],
+  [
+    'groups',
+    [
+      ['ungroup', 'erase other of pair', 'connected'],
+      ['erase member of pair', 'erase other of pair', 'back'],
+    ],
+  ],
 ])('two people at one drawing, and one takes his change back: %s', async (name, pairs) => {
   const scene = scenes.find((one) => one.name === name)
   if (!scene) throw new Error(`There is no drawing "${name}"`)

@@ -3,6 +3,7 @@ import { columns } from './columns.ts'
 import { ducts } from './ducts.ts'
 import { fans } from './fans.ts'
 import { fixtures } from './fixtures.ts'
+import { groups } from './groups.ts'
 import { heating } from './heating.ts'
 import { house } from './house.ts'
 import { risers } from './risers.ts'
@@ -16,5 +17,5 @@ import { wiring } from './wires.ts'
 export const scenes: readonly Scene[] = [
   ...[house, water, fixtures, risers, heating],
   ...[ducts, fans, wiring, trays, beams, columns],
-  ...[layers, styles, settings, writings, sheets],
+  ...[layers, styles, settings, groups, writings, sheets],
 ]
