@@ -41,7 +41,7 @@ export class Course {
       this.bring(changes.toReversed().map(({ object, before }) => ({ object, record: before })))
   }
 
-  private bring(records: readonly { object: DbObject; record?: ObjectAttrs }[]): void {
+  bring(records: readonly { object: DbObject; record?: ObjectAttrs }[]): void {
     const { drawing, naming } = this.tools
     const changes = records.flatMap((one): Change[] => {
       const object = presentOf(drawing, one.object.selId) ?? one.object
@@ -105,6 +105,7 @@ export class Course {
 
   giveUp(): void {
     this.bring([...this.was.values()])
+    this.measureAgain()
   }
 
   difference(): Change[] {

@@ -132,7 +132,9 @@ export function decide(
         ? [[was, was]]
         : [],
     )
-    taken.take([...made.values()], new Set(Array.from(shapes.keys(), ({ selId }) => selId)), beside)
+    const moved = new Set(Array.from(shapes.keys(), ({ selId }) => selId))
+    const news = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
+    taken.take([...made.values()], { moved, made: new Set(news), beside })
   }
 
   // Blocks by name, and whether they come with the step.
@@ -228,7 +230,7 @@ export function decide(
       return ends ? [ends] : place ? [[place, place]] : []
     })
     const moved = new Set(Array.from(done, ({ selId }) => selId))
-    for (const object of given.take(left, moved, beside)) transaction.updateEntity(object)
+    for (const object of given.take(left, { moved, beside })) transaction.updateEntity(object)
     return
   }
   const lines = decisions.flatMap((one): DecidedLine[] => {

@@ -5,6 +5,7 @@ import { type BatchAnswer, type DrawingBatch, SOCKET_PING_TIME } from '#common/p
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isGuarding, type ObjectAttrs } from '#database/core/objects/record.ts'
+import { isChosen, keepOneCurrent } from '#database/core/drawing/currentMarks.ts'
 import { DbLayer } from '#database/core/tables/layer.ts'
 import { stepBack, workAside } from './again.ts'
 import { Answers, changesInside, dependents } from './answers.ts'
@@ -23,6 +24,7 @@ import {
   type ParsedItem,
   parseBatch,
 } from './items.ts'
+import { onHostsAsTheyLie } from './hosts.ts'
 import { metNeighbours } from './neighbours.ts'
 import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
@@ -30,6 +32,7 @@ import { requestOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
+import { atPresentEnds } from './successors.ts'
 import { Turning } from './turning.ts'
 import { countUndone } from './undone.ts'
 
@@ -82,13 +85,15 @@ export class TransactionQueue extends CapturedBatches {
   private turn: Promise<unknown> = Promise.resolve()
   private idle?: Deferred<void>
 
+  /** Does what was decided in a step on the drawing as it is now; answers its changes. */
+  readonly doAgain: DoAgain
+
   constructor(
     drawing: DbDrawing,
     server: CommitServer,
     keepUnsent?: KeepUnsent,
     buildAnew: BuildAnew = () => undefined,
-    /** Does what was decided in a step on the drawing as it is now; answers its changes. */
-    readonly doAgain: DoAgain = () => [],
+    doAgain: DoAgain = () => [],
   ) {
     super(drawing, server, keepUnsent)
     this.renewals = new Renewals(
@@ -99,7 +104,10 @@ export class TransactionQueue extends CapturedBatches {
     )
     this.answers = new Answers(drawing, this.ledger, this.naming)
     const show = (changes: Change[]) => this.show(changes)
-    this.turning = new Turning(this.sessionId, this.timeline, { drawing, naming: this.naming, show, doAgain })
+    const tools = { drawing, naming: this.naming, show, doAgain }
+    this.doAgain = (commandName, step, since) =>
+      doAgain(commandName, onHostsAsTheyLie(tools, atPresentEnds(step, since?.theirs), since?.shapes), since)
+    this.turning = new Turning(this.sessionId, this.timeline, { ...tools, doAgain: this.doAgain })
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }
 
@@ -558,6 +566,7 @@ export class TransactionQueue extends CapturedBatches {
       if (this.batches.length) this.show(changesInside(drawing, changes))
       if (carried.objects.size || carried.inside.size) this.carry(carried.objects, carried.inside, rebuilt)
       if (this.batches.length) this.renewals.check(metNeighbours(changes, this.batches))
+      for (const own of this.batches) this.chooseAgain(own, changes)
     } catch (error) {
       // Whatever is wrong with it, the next ones come.
       console.error(`Not all of revision ${batch.revision} could be taken over`, error)
@@ -583,6 +592,19 @@ export class TransactionQueue extends CapturedBatches {
       this.show(changesInside(this.drawing, back))
     }
     if (kept.length) tellStillUsed(kept)
+  }
+
+  /** Of layers and styles that are chosen here and elsewhere at once the one stays current that is stored last. */
+  private chooseAgain(batch: Batch, theirs: readonly Change[]): void {
+    if (!batch.changes.some(isChosen)) return
+    // An undo is no choice.
+    const chosen = batch.isReplay ? theirs : batch.changes
+    const left = keepOneCurrent(chosen).map((object): Change => ({ action: 'update', object, own: null }))
+    if (!left.length) return
+    toEnd(this.enter(left))
+    batch.changes.push(...left)
+    this.show(left)
+    this.writeAnew(batch)
   }
 
   /** Own changes that wait were put onto what others have done, and are sent as they are now. */

@@ -1,9 +1,10 @@
 import type { DbObject } from '#database/core/objects/object.ts'
-import { cross, dot, sub, unit } from '#geometry/base/vec.ts'
+import { sameData } from '#database/core/objects/record.ts'
+import { cross, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import type { Ends } from './joinedSince.ts'
-import { lineIn } from './lineEnds.ts'
+import { type Ends, isJoinedLine, placeOn } from './joinedSince.ts'
+import { lineIn, withLine } from './lineEnds.ts'
 import { nameOf } from './replay.ts'
 
 /**
@@ -63,6 +64,43 @@ export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<str
         own: renamed(own, successors),
         object: successor ?? object,
       },
+    ]
+  })
+}
+
+/**
+ * Who has moved one end of a line that others have divided has moved the piece that has this end now. Lines that join
+ * see to that by themselves.
+ */
+export function atPresentEnds(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
+  const pieces = theirs.flatMap(({ action, object }) => {
+    const ends = action === 'create' && !isJoinedLine(object) ? lineIn(object.attrs) : undefined
+    return ends && !object.isDestroyed() ? [{ object, ends }] : []
+  })
+  if (!pieces.length) return step
+  return step.flatMap((one): Decision[] => {
+    const { action, type, object, own } = one
+    const [from, to] = own ? [own.from, own.to] : [one.from, one.payload]
+    const [was, is, now] = [from, to, object?.attrs].map(lineIn)
+    if (action !== 'update' || own === null || !to || !was || !is || !now) return [one]
+    const [at, ...others] = [0, 1].filter((i) => !samePoint(was[i], is[i], NEAR))
+    if (at === undefined || others.length || samePoint(was[at], now[at], NEAR)) return [one]
+    const heir = pieces.find(
+      ({ object: piece, ends }) =>
+        piece !== object &&
+        piece.typeName === type &&
+        ends.some((end) => samePoint(end, was[at], NEAR)) &&
+        ends.every((end) => placeOn(was, end) !== undefined),
+    )
+    if (!heir) return [one]
+    const payload = withLine(
+      heir.object.attrs,
+      heir.ends.map((end) => (samePoint(end, was[at], NEAR) ? is[at] : end)) as Ends,
+    )
+    const rest = withLine(to, was)
+    return [
+      ...(from && sameData(withLine(from, was), rest) ? [] : [{ ...one, payload: rest, from, own: undefined }]),
+      { action, type, object: heir.object, from: heir.object.attrs, payload },
     ]
   })
 }

@@ -9,6 +9,7 @@ import { cross, distance, dot, samePoint, sub, unit } from '#geometry/base/vec.t
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Ends, endsOf, haveSameEnds, isJoinedLine, linesApart } from './joinedSince.ts'
+import { entitiesNamedIn } from './named.ts'
 import { nameOf } from './replay.ts'
 
 /**
@@ -33,6 +34,22 @@ const MOST_LINES = 0.6
 function boxOf(entity: DbEntity): Bbox {
   const ends = endsOf(entity.attrs)
   return ends ? countPointsBbox(ends) : entity.bbox()
+}
+
+const isWithin = (box: Bbox, other: Bbox): boolean =>
+  box.minX >= other.minX && box.minY >= other.minY && box.maxX <= other.maxX && box.maxY <= other.maxY
+
+/** Whether nothing takes it along but whoever moves it: a note, a symbol, a piece of furniture. */
+const isFree = (one: DbEntity): boolean =>
+  !isJoinedLine(one) && !one.isDimension && !entitiesNamedIn(one.drawing, one.attrs).size
+
+/** What is known of a plan that was moved. */
+interface Gone {
+  /** The names of what has gone with it. */
+  moved: ReadonlySet<string>
+  /** New to whoever has moved it. */
+  made?: ReadonlySet<DbObject>
+  beside?: readonly Ends[]
 }
 
 type Measuring = DbEntity & { measuresOne?(names: ReadonlySet<string>): boolean }
@@ -113,6 +130,13 @@ export class WholeMove {
     return { x: cos * x - sin * up + this.offset.x, y: sin * x + cos * up + this.offset.y }
   }
 
+  /** Where the plan had been, and where it is. */
+  private get places(): Bbox[] {
+    const { minX, minY, maxX, maxY } = this.box
+    const corners = [minX, maxX].flatMap((x) => [minY, maxY].map((y) => this.goalOf({ x, y })))
+    return [this.box, countPointsBbox(corners)]
+  }
+
   /** Whether other lines among these have stayed. */
   hasLeft(drawing: DbDrawing, lines: readonly MovedLine[], isNew: (line: DbObject) => boolean): boolean {
     const moved = new Set(lines.map(({ object }) => object))
@@ -128,8 +152,12 @@ export class WholeMove {
    * What is new in the plan goes along, with what has been built on to that, and what measures something of these names
    * from outside. Answers what does.
    */
-  take(objects: readonly DbObject[], measured: ReadonlySet<string>, beside: readonly Ends[] = []): DbObject[] {
+  take(objects: readonly DbObject[], { moved, made, beside = [] }: Gone): DbObject[] {
     const taken: DbObject[] = []
+    const isKnown = (one: DbEntity) => moved.has(one.selId) || made?.has(one) || objects.includes(one)
+    const hasLeftFree = this.places.some((box) =>
+      objects[0]?.drawing.searchEntities(box).some((one) => isFree(one) && !isKnown(one) && isWithin(one.bbox(), box)),
+    )
     const own = objects.filter(
       (one): one is DbEntity => one instanceof DbEntity && !one.isDestroyed() && one.parentId === one.drawing.id,
     )
@@ -140,7 +168,8 @@ export class WholeMove {
       left = left.filter((object) => {
         // An opening goes where its wall does.
         const box = boxOf(byName.get(object.attrs.customedProps?.wallId) ?? object)
-        if (!boxes.some((one) => boxesMeet(one, box)) && !measuresOne(object, measured)) return true
+        if (hasLeftFree && isFree(object)) return true
+        if (!boxes.some((one) => boxesMeet(one, box)) && !measuresOne(object, moved)) return true
         if (isJoinedLine(object) && endsOf(object.attrs)) boxes.push(box)
         // Its texts stand for themselves.
         const parts = objects.filter(({ parentId }) => parentId === object.selId)

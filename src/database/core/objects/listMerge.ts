@@ -23,11 +23,21 @@ function likeness(a: unknown, b: unknown, same: Same): number {
 const isLaidOver = (thing: unknown): boolean =>
   nameOf(thing) !== undefined && isObject((thing as { attrs: unknown }).attrs)
 
+function isRenamed(former: unknown, thing: unknown, same: Same): boolean {
+  if (!isObject(former) || !isObject(thing) || isLaidOver(former)) return false
+  const [{ id: _a, cid: _b, ...before }, { id: _c, cid: _d, ...now }] = [former, thing]
+  return Object.keys(now).length > 0 && same(before, now)
+}
+
 /** For each thing of a changed list its place in the former one; -1 for a new one. */
 function placesIn(from: readonly unknown[], list: readonly unknown[], same: Same): number[] {
   if (areNamed(from) && areNamed(list)) {
     const known = new Map(from.map((one, i) => [nameOf(one), i]))
-    return list.map((one) => known.get(nameOf(one)) ?? -1)
+    const places = list.map((one) => known.get(nameOf(one)) ?? -1)
+    // What names another object, as a fitting does a duct that was divided there, is the same thing at that place.
+    return places.map((place, i) =>
+      place < 0 && i < from.length && !places.includes(i) && isRenamed(from[i], list[i], same) ? i : place,
+    )
   }
   const places = list.map(() => -1)
   const least = Math.min(from.length, list.length)
