@@ -3,6 +3,7 @@ import { NORMAL_MAX_SELECT_ENTITY_NUM } from '#common/limits.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { Action } from '#common/protocol/records.ts'
 import { isPause, type Parts, toEnd } from '#common/slices.ts'
+import { leaveFormerlyCurrent } from '#database/core/drawing/currentMarks.ts'
 import { countWithChildren } from '#database/core/objects/capabilities.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
@@ -219,6 +220,7 @@ export class DbTransaction extends DbChangeSet {
       }
     this.handleGroups()
     dropGoneMembers(this, this.destroyItems.size ? this.changedGroups : [])
+    leaveFormerlyCurrent(this)
     if (drawing.groups.length)
       for (const object of this.updateItems.values())
         for (const group of drawing.getEntityParentGroups(object)) group.clearCaches()

@@ -95,6 +95,7 @@ export class Turning {
     if (!isAgain && (isSure || isLarge(timeline, entry))) return undefined
     const used = usedByOthers(drawing, [...patches, ...more]).map(({ selId }) => selId)
     const staying = within(patches, used)
+    const isBack = entry.undone === undefined
     const possible = [...patches.filter((patch) => !staying.has(patch)), ...more]
     const parts = new Set(more.map(({ payload }) => payload.id))
     let changes: Change[] | undefined
@@ -103,6 +104,12 @@ export class Turning {
       changes = this.inPlace(entry, () => changesOfPatches(drawing, possible), parts)
     })
     resume()
+    // The records may go on naming what a colleague has chosen.
+    drawing.choices.follow(
+      entry.changes.map(({ object, before, after }) =>
+        isBack ? { object, before: after, after: before } : { object, before, after },
+      ),
+    )
     return changes
   }
 

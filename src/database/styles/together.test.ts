@@ -111,16 +111,55 @@ test('a style that is deleted while somebody away draws with it stays, and he is
   expect(told).toEqual(['tips.commit.stillUsed'])
 })
 
-test('two who choose another style at once leave one that is current for whoever comes next', async () => {
-  const choose = (one: HeadlessClient, name: string) =>
-    step(one, (t) => makeCurrent(t, one.drawing.textStyles, named(one, name)))
-  const { drawing } = await apart(
-    (one) =>
-      step(one, (t) => {
-        for (const name of ['A', 'B', 'C']) t.newTextStyle({ name, current: name === 'A' })
-      }),
-    (one) => choose(one, 'B'),
-    (one) => choose(one, 'C'),
-  )
-  expect(drawing.textStyles.filter((style) => drawing.choices.isCurrent(style))).toHaveLength(1)
+/** What the records say of layers and styles, and with what a window draws. */
+const current = ({ drawing }: HeadlessClient) => {
+  const names = (objects: readonly (DbObject | undefined)[]) => objects.flatMap((one) => one?.attrs.name ?? []).join()
+  return [
+    names(drawing.layers.filter(({ attrs }) => attrs.isCurrentLayer)),
+    names(drawing.textStyles.filter(({ attrs }) => attrs.current)),
+    names([drawing.currentLayer, drawing.currentTextStyle]),
+  ]
+}
+const choose = (one: HeadlessClient, name: string) =>
+  step(one, (t) => {
+    makeCurrent(t, one.drawing.textStyles, named(one, `${name}s`))
+    makeCurrent(t, one.drawing.layers, named(one, name), { flag: 'isCurrentLayer' })
+  })
+
+test('of several layers and styles that people choose one is current, and nobody takes back what another has chosen', async () => {
+  const { id } = await server.newDrawing()
+  const [a, b] = [await enter(id), await enter(id)]
+  const both = () => [a, b].map(current)
+  await step(a, (t) => {
+    for (const name of ['A', 'B', 'C']) t.newLayer({ name })
+    for (const name of ['0s', 'As', 'Bs', 'Cs']) t.newTextStyle({ name, current: name === '0s' })
+  })
+  await meet([a, b])
+  a.leave(true)
+  void choose(a, 'A')
+  await choose(b, 'B')
+  await meet([a, b])
+  // Everybody draws on with his own.
+  expect(both()).toEqual([
+    ['A', 'As', 'A,As'],
+    ['A', 'As', 'B,Bs'],
+  ])
+  await choose(b, 'C')
+  await meet([a, b])
+  await a.undo()
+  await meet([a, b])
+  expect(both()).toEqual([
+    ['C', 'Cs', 'B,Bs'],
+    ['C', 'Cs', 'C,Cs'],
+  ])
+  await a.redo()
+  await b.undo()
+  await meet([a, b])
+  const fresh = await enter(id)
+  expect([...both(), current(fresh)]).toEqual([
+    ['A', 'As', 'A,As'],
+    ['A', 'As', 'A,As'],
+    ['A', 'As', 'A,As'],
+  ])
+  for (const one of [a, b, fresh]) one.close()
 })

@@ -1,20 +1,15 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbObject } from '../objects/object.ts'
-import type { ObjectAttrs } from '../objects/record.ts'
+import { isChosen, isMarked, type Marked } from './currentMarks.ts'
 import type { DrawingContent } from './drawingContent.ts'
 
-const kinds = {
-  [ObjectNameEnum.Layer]: { table: 'layers', flag: 'isCurrentLayer' },
-  [ObjectNameEnum.TextStyle]: { table: 'textStyles', flag: 'current' },
-  [ObjectNameEnum.DimensionStyle]: { table: 'dimensionStyles', flag: 'current' },
+const tables = {
+  [ObjectNameEnum.Layer]: 'layers',
+  [ObjectNameEnum.TextStyle]: 'textStyles',
+  [ObjectNameEnum.DimensionStyle]: 'dimensionStyles',
 } as const
-type Kind = keyof typeof kinds
-
-interface Flagged {
-  object: DbObject
-  before?: ObjectAttrs
-  after?: ObjectAttrs
-}
+type Kind = keyof typeof tables
+const kinds = Object.keys(tables) as Kind[]
 
 /**
  * The layer and the styles with which this window draws. The records tell with which a drawing opens; when a colleague
@@ -28,30 +23,29 @@ export class Choices {
   isCurrent(object: DbObject): boolean {
     const chosen = this.chosen.get(object.typeName)
     if (chosen && !chosen.isDestroyed()) return chosen === object
-    return Boolean(object.attrs[kinds[object.typeName as Kind]?.flag ?? 'current'])
+    return isMarked(object, object.attrs)
   }
 
   private currentOf(kind: Kind): DbObject[] {
     const { externalReferenceManager: references } = this.drawing
-    return (this.drawing[kinds[kind].table] as DbObject[]).filter(
+    return (this.drawing[tables[kind]] as DbObject[]).filter(
       (one) => this.isCurrent(one) && !references?.externalReferenceDrawing.has(one.attrs.parent_id ?? ''),
     )
   }
 
   /** Once the drawing is loaded. Two people may have chosen at once, and the records name both. */
   begin(): void {
-    for (const kind of Object.keys(kinds) as Kind[]) {
+    for (const kind of kinds) {
       const [current, ...others] = this.currentOf(kind)
       if (others.length) this.chosen.set(kind, current)
     }
   }
 
   /** Before changes of others are shown. */
-  keep(changes: readonly Flagged[]): void {
-    for (const kind of Object.keys(kinds) as Kind[]) {
-      const { flag } = kinds[kind]
-      const isOther = ({ object, before, after }: Flagged) =>
-        object.typeName === kind && Boolean(before?.[flag]) !== Boolean(after?.[flag])
+  keep(changes: readonly Marked[]): void {
+    for (const kind of kinds) {
+      const isOther = ({ object, before, after }: Marked) =>
+        object.typeName === kind && isMarked(object, before) !== isMarked(object, after)
       if (!changes.some(isOther)) continue
       const [current] = this.currentOf(kind)
       if (current) this.chosen.set(kind, current)
@@ -59,12 +53,10 @@ export class Choices {
   }
 
   /** Before own changes are shown. */
-  follow(changes: readonly Flagged[]): void {
+  follow(changes: readonly Marked[]): void {
     if (!this.chosen.size) return
-    for (const { object, before, after } of changes) {
-      const flag = kinds[object.typeName as Kind]?.flag
-      if (flag && after?.[flag] && !before?.[flag]) this.chosen.set(object.typeName, object)
-    }
+    for (const change of changes)
+      if (change.object.typeName in tables && isChosen(change)) this.chosen.set(change.object.typeName, change.object)
   }
 
   /** What the records name already, since a colleague has chosen it. */
