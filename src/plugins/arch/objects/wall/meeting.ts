@@ -4,6 +4,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { cross, distance, dot, samePoint, sub } from '#geometry/base/vec.ts'
 import {
   type Axis,
+  type End,
   between,
   carrierCrossings,
   endPoint,
@@ -34,6 +35,12 @@ function movedWalls({ updateItems }: PendingChanges): Moved[] {
     const isWhole = samePoint(offset, sub(now.end, former.end), JOINT) && !samePoint(offset, { x: 0, y: 0 }, JOINT)
     return isWhole && !isArc(former) && !isArc(now) ? [{ wall, former }] : []
   })
+}
+
+/** Whether this step has made it, or has changed where it begins or ends. */
+function isElsewhere({ originAttrs, axis }: Wall): boolean {
+  const own = originAttrs?.customedProps
+  return !own || !samePoint(own.start, axis.start, JOINT) || !samePoint(own.end, axis.end, JOINT)
 }
 
 /** Where a wall that ended at another one meets it now. */
@@ -72,14 +79,16 @@ export function keepMeeting(changes: PendingChanges): void {
   const lines = new NearbyLines(changes, isWall)
   for (const one of changes.updateItems.values()) if (isWall(one) && !one.isDestroyed()) lines.put(one)
   const settled = new Set<unknown>(moved.map(({ wall }) => wall))
-  const isChanged = (wall: Wall) => changes.updateItems.has(wall.cid) || changes.createItems.has(wall.cid)
+  // A wall may go on meeting others with both.
+  const followed = new Map<Wall, Set<End>>()
+  const isChanged = (wall: Wall, end: End) => followed.get(wall)?.has(end) ?? isElsewhere(wall)
 
   for (const one of moved)
     for (const joint of [one.former.start, one.former.end]) {
       const there = lines.at(joint, one.wall.parentId).filter(({ line }) => !settled.has(line))
       for (const spoke of there) {
         const { line, end } = spoke
-        const place = isChanged(line) ? undefined : meetingPlace(spoke, one)
+        const place = isChanged(line, end) ? undefined : meetingPlace(spoke, one)
         if (!place) continue
         const others = there.filter((other) => other !== spoke)
         const far = endPoint(line.axis, otherEnd(end))
@@ -95,7 +104,7 @@ export function keepMeeting(changes: PendingChanges): void {
           changes.destroyEntity(line)
           continue
         }
-        settled.add(line)
+        followed.set(line, (followed.get(line) ?? new Set()).add(end))
         line.write(writeAxis(end === 'start' ? between(line.axis, place, far) : between(line.axis, far, place)))
         changes.updateEntity(line)
         lines.put(line)

@@ -153,10 +153,10 @@ describe('joints', () => {
     straight(3000, 0, 3000, 4000),
     straight(0, 2000, 3000, 2000),
   ]
-  test.each<[string, from: Point, by: Point, number[][]]>([
+  test.each<[string, from: Point[], by: Point, number[][]]>([
     [
       'outwards takes both corners along',
-      p(6000, 3000),
+      [p(6000, 3000)],
       p(500, 0),
       [
         [3000, 0, 6500, 0],
@@ -165,24 +165,32 @@ describe('joints', () => {
     ],
     [
       'inwards leaves no stubs',
-      p(6000, 3000),
+      [p(6000, 3000)],
       p(-500, 0),
       [
         [3000, 0, 5500, 0],
         [5500, 4000, 3000, 4000],
       ],
     ],
-    ['as one piece of two: the cross wall reaches it', p(3000, 3000), p(700, 0), [[3000, 2000, 3700, 2000]]],
-    ['far away takes nothing along', p(6000, 3000), p(50_000, 0), [[3000, 0, 6000, 0]]],
-    ['past another wall takes nothing along', p(3000, 3000), p(4000, 0), [[0, 2000, 3000, 2000]]],
+    ['as one piece of two: the cross wall reaches it', [p(3000, 3000)], p(700, 0), [[3000, 2000, 3700, 2000]]],
+    ['far away takes nothing along', [p(6000, 3000)], p(50_000, 0), [[3000, 0, 6000, 0]]],
+    ['past another wall takes nothing along', [p(3000, 3000)], p(4000, 0), [[0, 2000, 3000, 2000]]],
+    [
+      'together with the opposite one takes what stands between them along',
+      [p(5000, 0), p(5000, 4000)],
+      p(0, 300),
+      [[6000, 300, 6000, 4300]],
+    ],
   ])('a wall that is moved %s', async (_, at, by, expected) => {
     await draw(...room)
     const before = spans().sort()
-    const wall = stored().find(({ axis }) => axis.isPtOn(at))!
+    const walls = at.map((point) => stored().find(({ axis }) => axis.isPtOn(point))!)
     const move = (offset: Point) =>
       step((transaction) => {
-        wall.translate(offset)
-        transaction.updateEntity(wall)
+        for (const wall of walls) {
+          wall.translate(offset)
+          transaction.updateEntity(wall)
+        }
       })
     await move(by)
     for (const one of expected) expect(spans()).toContainEqual(one)
