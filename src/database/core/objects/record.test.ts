@@ -46,6 +46,20 @@ const cases: { what: string; base: ObjectAttrs; theirs: object; ours: object; bo
     both: { x1: 5, x2: 5, y2: 10 },
   },
   {
+    what: 'how long a line is, and where it points',
+    base: line,
+    theirs: { x2: 4 },
+    ours: { x1: 20, y1: 5, x2: 20, y2: 15 },
+    both: { x1: 20, y1: 5, x2: 20, y2: 9 },
+  },
+  {
+    what: 'the side to which a line lies, and how long it is',
+    base: line,
+    theirs: { x1: 30, x2: 20 },
+    ours: { x1: -5 },
+    both: { x1: 35, x2: 20 },
+  },
+  {
     what: 'the first links of both',
     base: line,
     theirs: { customedProps: { datumIds: [id(4)] } },

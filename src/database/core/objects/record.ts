@@ -2,7 +2,7 @@ import { produce, setAutoFreeze } from 'immer'
 import { isCid, isId } from '#common/ids.ts'
 import { lookKeys } from './lookKeys.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { samePoint, sub } from '#geometry/base/vec.ts'
+import { distance, dot, lerp, samePoint, side, sub } from '#geometry/base/vec.ts'
 import { mergedLists } from './listMerge.ts'
 import { isPoint, movedByBoth, pulledByBoth } from './pulled.ts'
 
@@ -213,6 +213,23 @@ const wayOf = ([a, b]: [Point, Point]): Point => {
 }
 
 /**
+ * Where the ends of a line go that one has made longer or shorter, when the other has turned or mirrored it as a whole.
+ * Nothing when they have done anything else.
+ */
+function turnedWhole(former: [Point, Point], cut: [Point, Point], turned: [Point, Point]): [Point, Point] | undefined {
+  const [length, own] = [former, turned].map(([a, b]) => distance(a, b))
+  const isInLine = cut.every((point) => Math.abs(side(...former, point)) < 1e-4 * length)
+  const isTurned = dot(wayOf(former), wayOf(turned)) < 1 - 1e-9
+  if (!length || Math.abs(own - length) > 1e-6 || !isTurned || !isInLine) return undefined
+  const way = wayOf(former)
+  const [start, end] = cut.map((point) => ({
+    ...point,
+    ...lerp(turned[0], turned[1], dot(sub(point, former[0]), way) / length),
+  }))
+  return [start, end]
+}
+
+/**
  * A line that both have moved or stretched, and nobody has turned: each end goes both ways, and as far as both. So lines
  * that meet go on meeting, whoever moved which of them, and what one takes back leaves the other's part.
  */
@@ -221,6 +238,8 @@ function stretchedByBoth({ read, write }: Ends, ...records: [Fields, Fields, Fie
   const way = wayOf(former)
   // What one has only moved is as the other has made it, elsewhere.
   const isMoved = [theirs, ours].some(([start, end]) => samePoint(sub(start, former[0]), sub(end, former[1]), 1e-6))
+  const turned = isMoved ? undefined : (turnedWhole(former, theirs, ours) ?? turnedWhole(former, ours, theirs))
+  if (turned) return write(turned)
   const isTurned =
     !isMoved &&
     [theirs, ours].some((line) => {
