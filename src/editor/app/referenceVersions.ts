@@ -1,4 +1,3 @@
-import { getIdHash } from '#common/ids.ts'
 import type { VersionRecord } from '#common/protocol/versions.ts'
 import type { RestfulApiService } from '#database/api/apiService.ts'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
@@ -64,12 +63,6 @@ export async function loadVersion(drawing: DbDrawing, id: string): Promise<DbDra
   return manager.externalReferenceDrawing.get(id)
 }
 
-/** Versions number their objects alike, so what was said of layers in one holds for those in the other. */
-function renamed<T>(value: T, from: string, to: string): T {
-  const [old, next] = [from, to].map((id) => getIdHash(id) ?? '')
-  return old ? JSON.parse(JSON.stringify(value).replaceAll(old, next)) : value
-}
-
 /**
  * Lets references show other versions, which have been read before: one step, whatever their number. Where they stand
  * stays. Answers how many there were; a refusal is told, and counts none.
@@ -84,22 +77,14 @@ export async function switchVersions(
   if (!meant.length) return 0
   const transaction = new BatchRequestTransaction(drawing, drawingView, meant)
   for (const reference of meant) {
-    const { extractId: old, changedEntitiesAttrs: looks } = reference.attrs
-    const extractId = versions.get(old) as string
     reference.setExtract(undefined)
-    reference.replaceAttrs({
-      ...reference.attrs,
-      extractId,
-      ...(looks && { changedEntitiesAttrs: renamed(looks, old, extractId) }),
-    })
+    reference.replaceAttrs({ ...reference.attrs, extractId: versions.get(reference.attrs.extractId) })
     transaction.updateEntity(reference)
   }
   const committed = transaction.commit('updateExternalReference')
-  manager.loadLayers(manager.getAllrefDrawings().values())
   for (const reference of meant) manager.updateXrefCache(reference, drawing)
   drawing.updateEntity(meant)
   if (!(await committed)) return 0
-  manager.removeUnusedExtractStyles()
   const used = new Set(manager.getExternalReferences().map(({ attrs }) => attrs.extractId))
   for (const id of versions.keys()) if (!used.has(id)) manager.externalReferenceDrawing.delete(id)
   manager.drawingUpdateEvent.dispatch('')

@@ -54,6 +54,14 @@ test.each<[string, [first: string, second: string, mode: Mode][]]>([
       ['erase member of pair', 'erase other of pair', 'back'],
     ],
   ],
+  [
+    'references',
+    [
+      ['hide roads', 'later site', 'connected'],
+      ['colour of roads', 'later site', 'back'],
+      ['attach another drawing', 'move site', 'away'],
+    ],
+  ],
 ])('two people at one drawing, and one takes his change back: %s', async (name, pairs) => {
   const scene = scenes.find((one) => one.name === name)
   if (!scene) throw new Error(`There is no drawing "${name}"`)

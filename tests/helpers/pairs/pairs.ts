@@ -1,6 +1,7 @@
 import { setNotifier } from '#common/program/notify.ts'
 import { projectEndpoints } from '#common/protocol/projects.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { referencesIn } from '#editor/app/referenceVersions.ts'
 import { type HeadlessOptions, meet } from '../headlessClient.ts'
 import { Draughtsman } from '../networks/draughtsman.ts'
 import { withOwnMemory } from '../networks/trial.ts'
@@ -31,6 +32,16 @@ export interface Fault {
 
 /** Longer than anything takes here. */
 const PATIENCE = 30_000
+
+/** Attached drawings come after whoever names them. */
+async function whenAttached({ drawing }: Draughtsman): Promise<void> {
+  const { externalReferenceDrawing: known } = referencesIn(drawing)
+  const isMissing = () =>
+    referencesIn(drawing)
+      .getExternalReferences()
+      .some(({ attrs }) => !known.has(attrs.extractId))
+  while (isMissing()) await new Promise((resolve) => setTimeout(resolve, 1))
+}
 
 /** One scene, drawn once and copied for each trial. */
 export class Trials {
@@ -151,7 +162,10 @@ export class Trials {
     const id = await this.copy()
     for (let i = 0; i < 2; i++) people.push(await this.enter(id))
     const [a, b] = people
-    const gather = () => meet(people.map(({ client }) => client))
+    const gather = async () => {
+      await meet(people.map(({ client }) => client))
+      await Promise.all(people.map(whenAttached))
+    }
     const check = async (stage: string, expected: readonly Sight[]) => {
       await gather()
       const see = (who: string, drawing: DbDrawing) => {

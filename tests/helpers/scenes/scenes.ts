@@ -6,6 +6,7 @@ import { fixtures } from './fixtures.ts'
 import { groups } from './groups.ts'
 import { heating } from './heating.ts'
 import { house } from './house.ts'
+import { references } from './references.ts'
 import { risers } from './risers.ts'
 import { sheets, writings } from './papers.ts'
 import type { Scene } from './scene.ts'
@@ -17,5 +18,5 @@ import { wiring } from './wires.ts'
 export const scenes: readonly Scene[] = [
   ...[house, water, fixtures, risers, heating],
   ...[ducts, fans, wiring, trays, beams, columns],
-  ...[layers, styles, settings, groups, writings, sheets],
+  ...[layers, styles, settings, groups, writings, sheets, references],
 ]

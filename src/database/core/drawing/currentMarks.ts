@@ -47,7 +47,9 @@ export function keepOneCurrent(changes: Iterable<Marked>): DbObject[] {
 
 /** What a step makes current takes the place of what is it now, though the step may have been made in view of another. */
 export function leaveFormerlyCurrent(changes: PendingChanges): void {
-  const queued = [changes.createItems, changes.updateItems].flatMap((items) => [...items.values()])
-  const chosen = queued.map((object) => ({ object, before: object.originAttrs, after: object.attrs }))
+  const chosen: Marked[] = []
+  for (const items of [changes.createItems, changes.updateItems])
+    for (const object of items.values())
+      if (marks.has(object.typeName)) chosen.push({ object, before: object.originAttrs, after: object.attrs })
   for (const object of keepOneCurrent(chosen)) changes.updateEntity(object)
 }

@@ -1,5 +1,5 @@
 import { EventManager } from '#common/events.ts'
-import { getIdHash, idHashSame, idShortfyToNormal } from '#common/ids.ts'
+import { getIdHash, idHashSame, idShortfyToNormal, isId } from '#common/ids.ts'
 import { tell } from '#common/program/notify.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { ActionItem } from '../drawing/drawingEvents.ts'
@@ -46,7 +46,7 @@ const layerKeys = ['color', 'lineType', 'lineWeight', 'transparency', 'visible',
 const isReference = (entity: DbEntity): entity is ExternalReference =>
   entity.typeName === ObjectNameEnum.ExternalReference
 
-const overridesOf = (reference: DbEntity): ReferenceOverride[] => reference.attrs.changedEntitiesAttrs ?? []
+const storedOverrides = ({ attrs }: DbEntity): readonly ReferenceOverride[] => attrs.changedEntitiesAttrs ?? []
 
 const pickLayer = (attrs: ObjectAttrs): Partial<LayerAttrs> =>
   Object.fromEntries(layerKeys.filter((key) => attrs[key] !== undefined).map((key) => [key, attrs[key]]))
@@ -167,17 +167,18 @@ export class DbExternalReferenceManager implements ExternalReferences {
   private async follow(actions: readonly ActionItem[]): Promise<void> {
     // While another version is shown, this manager is parked with the drawing's other data.
     if (this.drawing.externalReferenceManager !== this) return
-    const missing: ExternalReference[] = []
-    for (const { action, entity } of actions) {
-      if (!(entity instanceof DbEntity && isReference(entity))) continue
-      if (action === 'destroy') this.deleteLayers(entity)
-      else if (!this.externalReferenceDrawing.has(entity.attrs.extractId)) missing.push(entity)
-      // Back after it was erased.
-      else if (action === 'create') this.loadLayers(this.drawingsOf([entity]))
-    }
+    const changed = new Map<ExternalReference, ObjectAttrs | undefined>()
+    for (const { entity, oldEntityAttrs } of actions)
+      if (entity instanceof DbEntity && isReference(entity)) changed.set(entity, oldEntityAttrs)
+    if (!changed.size) return
+    const present = () => [...changed.keys()].filter((reference) => !reference.isDestroyed())
+    const missing = present().filter(({ attrs }) => !this.externalReferenceDrawing.has(attrs.extractId))
+    if (missing.length) await this.loadData(missing)
+    const entered = this.renewTable()
+    for (const reference of present())
+      this.renewLayers(reference, changed.get(reference)?.changedEntitiesAttrs, entered)
     if (!missing.length) return
-    await this.loadData(missing)
-    this.showLoaded(missing)
+    this.showLoaded(missing.filter((reference) => !reference.isDestroyed()))
     this.drawingUpdateEvent.dispatch('')
   }
 
@@ -191,7 +192,9 @@ export class DbExternalReferenceManager implements ExternalReferences {
   }
 
   private showLoaded(references: ExternalReference[]): void {
-    this.loadLayers(this.drawingsOf(references))
+    const entered = this.renewTable()
+    for (const reference of references) this.renewLayers(reference, undefined, entered)
+    this.updateChangedEntitiesInData(references)
     for (const reference of references) this.updateXrefCache(reference, this.drawing)
     if (!references.length) return
     const blocks = new Set(references.flatMap(({ parent }) => (parent && parent !== this.drawing ? parent : [])))
@@ -340,55 +343,72 @@ export class DbExternalReferenceManager implements ExternalReferences {
     return [...this.getAllrefDrawings().values()].some((shown) => managerOf(shown)?.renamedLayers.has(layer))
   }
 
-  private destroyLayersOf(ids: ReadonlySet<string>): void {
-    for (const layer of [...this.drawing.layers])
-      if (ids.has(layer.attrs.parent_id ?? '')) this.drawing.destroyLayer(layer)
+  /** The table has the layers of all drawings that are reached through these references, and of no others. Answers new ones. */
+  private renewTable(references: readonly DbEntity[] = this.getExternalReferences()): DbLayer[] {
+    const reached = new Set(this.drawingsOf(references))
+    const before = new Set(this.drawing.layers)
+    for (const layer of before)
+      if (layer.drawing !== this.drawing && !reached.has(layer.drawing)) this.drawing.destroyLayer(layer)
+    this.loadLayers(reached)
+    return this.drawing.layers.filter((layer) => !before.has(layer))
   }
 
   /** After a reference was deleted. Drawings that others still show keep their layers. */
   deleteLayers(reference: DbEntity): void {
-    const reach = (id: string): Set<string> => {
-      const shown = this.externalReferenceDrawing.get(id)
-      return new Set([id, ...(shown ? this.getAllrefDrawings(new Map([[id, shown]])).keys() : [])])
-    }
-    const { extractId } = reference.attrs
-    if (!this.externalReferenceDrawing.has(extractId)) return
-    const gone = reach(extractId)
-    for (const other of this.getExternalReferences())
-      if (other !== reference && !other.isDestroyed()) for (const id of reach(other.attrs.extractId)) gone.delete(id)
-    this.destroyLayersOf(gone)
+    this.renewTable(this.getExternalReferences().filter((other) => other !== reference && !other.isDestroyed()))
   }
 
   removeUnusedExtractStyles(ids?: ReadonlySet<string>): void {
-    const used = new Set(this.getExternalReferences().map(({ attrs }) => attrs.extractId as string))
-    this.destroyLayersOf(ids ?? new Set([...this.externalReferenceDrawing.keys()].filter((id) => !used.has(id))))
+    if (!ids) this.renewTable()
+    else
+      for (const layer of this.drawing.layers)
+        if (ids.has(layer.attrs.parent_id ?? '')) this.drawing.destroyLayer(layer)
   }
 
   // ----- what references change of the drawings that they show -----
 
+  /**
+   * What a layer is called in the version that a reference shows. It may have been changed in another one, in which all
+   * are numbered alike.
+   */
+  private namingIn({ attrs: { extractId } }: DbEntity): (id: string) => string {
+    const shown = this.externalReferenceDrawing.get(extractId)
+    const reached = shown ? [...this.getAllrefDrawings(new Map([[extractId, shown]])).keys()] : []
+    const isKnown = (id: string) => !shown || !isId(id) || reached.some((drawingId) => idHashSame(drawingId, id))
+    return (id) => (isKnown(id) ? id : id.replace(getIdHash(id) ?? '', getIdHash(extractId) ?? ''))
+  }
+  private overridesOf(reference: DbEntity, list = storedOverrides(reference)): ReferenceOverride[] {
+    if (!list.length) return []
+    const nameOf = this.namingIn(reference)
+    return list.map(({ id, attrs }) => ({ id: nameOf(id), attrs }))
+  }
+
   updateChangedLayersInData(reference: DbEntity, drawingData: { layers?: ObjectAttrs[] }): void {
-    for (const { id, attrs } of overridesOf(reference)) {
+    for (const { id, attrs } of this.overridesOf(reference)) {
       const record = drawingData.layers?.find((layer) => layer.id === id)
       if (record) Object.assign(record, pickLayer(attrs))
     }
   }
 
   updateChangedLayers(reference: DbEntity): void {
-    for (const { id, attrs } of overridesOf(reference)) {
+    for (const { id, attrs } of this.overridesOf(reference)) {
       const layer = this.drawing.layerMap.get(id)
       layer?.replaceAttrs({ ...layer.attrs, ...pickLayer(attrs) }, true)
     }
   }
 
-  /** After a reference got other overrides than it had, by an undo or a colleague. */
-  renewLayers(reference: DbEntity, earlier: readonly ReferenceOverride[] = []): void {
-    const ids = new Set([...earlier, ...overridesOf(reference)].map(({ id }) => id))
+  /** After a reference got other overrides than it had, by an undo or a colleague, or its layers came into the table. */
+  renewLayers(reference: DbEntity, earlier: readonly ReferenceOverride[] = [], entered: readonly DbLayer[] = []): void {
+    const overrides = this.overridesOf(reference)
+    const ids = new Set([...this.overridesOf(reference, earlier), ...overrides].map(({ id }) => id))
+    const shown = new Set(entered.length ? this.drawingsOf([reference]) : [])
+    for (const layer of entered) if (shown.has(layer.drawing)) ids.add(layer.selId)
+    const ownLook = ids.size ? this.ownLooks() : undefined
     const changed = [...ids].flatMap((id) => {
       const layer = this.drawing.layerMap.get(id)
-      const stored = layer && this.storedLayer(id)
-      if (!stored) return []
-      const override = overridesOf(reference).findLast((one) => one.id === id)?.attrs ?? {}
-      const own: ObjectAttrs = { ...stored, locked: stored.locked || this.lockedLayers }
+      const own = layer && ownLook?.(id)
+      if (!own) return []
+      const override = overrides.findLast((one) => one.id === id)?.attrs ?? {}
       const look = Object.fromEntries(layerKeys.map((key) => [key, override[key] ?? own[key]]))
       if (layerKeys.every((key) => layer.attrs[key] === look[key])) return []
       layer.replaceAttrs({ ...layer.attrs, ...look }, true)
@@ -399,13 +419,21 @@ export class DbExternalReferenceManager implements ExternalReferences {
       owner.updateLayer(changed.filter((layer) => layer.drawing === owner))
   }
 
-  /** As the referenced drawing itself has it. */
-  private storedLayer(id: string): ObjectAttrs | undefined {
-    const managers = [this, ...[...this.getAllrefDrawings().values()].map(managerOf)]
-    const drawings = managers.flatMap((manager) => [...(manager?.cacheApiRequestData.values() ?? [])])
-    return drawings
-      .flatMap(({ drawing }) => (drawing?.layers as ObjectAttrs[] | undefined) ?? [])
-      .find((layer) => layer.id === id)
+  /** As the referenced drawings themselves have their layers; here nobody draws on them. */
+  private ownLooks(): (id: string) => ObjectAttrs | undefined {
+    const inner = [...this.getAllrefDrawings().values()].flatMap((shown) => managerOf(shown) ?? [])
+    const drawings = [this, ...inner].flatMap(({ cacheApiRequestData }) => [...cacheApiRequestData.values()])
+    const stored = new Map(
+      drawings.flatMap(({ drawing }) => ((drawing?.layers ?? []) as ObjectAttrs[]).map((layer) => [layer.id, layer])),
+    )
+    const overrides = inner
+      .toReversed()
+      .flatMap((manager) => manager.getExternalReferences().flatMap((reference) => manager.overridesOf(reference)))
+    return (id) => {
+      const own = stored.get(id)
+      const changed = overrides.filter((one) => one.id === id).map(({ attrs }) => pickLayer(attrs))
+      return own && Object.assign({ ...own, locked: own.locked || this.lockedLayers }, ...changed)
+    }
   }
 
   private shownEntity(reference: DbEntity, { id, attrs }: ReferenceOverride): DbEntity | undefined {
@@ -419,7 +447,7 @@ export class DbExternalReferenceManager implements ExternalReferences {
 
   updateChangedEntitiesInData(references: readonly DbEntity[]): void {
     for (const reference of references)
-      for (const override of overridesOf(reference)) {
+      for (const override of this.overridesOf(reference)) {
         const entity = this.shownEntity(reference, override)
         if (!entity) continue
         entity.replaceAttrs({ ...entity.attrs, visibility: override.attrs.visibility }, true)
@@ -457,21 +485,22 @@ export class DbExternalReferenceManager implements ExternalReferences {
     const ids = new Set<string>()
     for (const shown of this.externalReferenceDrawing.values())
       this.getRefDrawingIds(shown, ids, layerAttrs.parent_id ?? '')
-    const own = this.drawing.id ?? ''
+    const host = this.drawing.id ?? ''
     const { id } = layerAttrs
     // Only what differs: others may be changing the rest.
-    const stored = this.storedLayer(id as string)
+    const own = this.ownLooks()(id as string)
     const look = pickLayer(layerAttrs)
-    const attrs = stored
-      ? Object.fromEntries(Object.entries(look).filter(([key, value]) => value !== stored[key]))
-      : look
+    const attrs = own ? Object.fromEntries(Object.entries(look).filter(([key, value]) => value !== own[key])) : look
     const found = this.getExternalReferences().filter(
-      (reference) => ids.has(reference.attrs.extractId) && idHashSame(reference.attrs.parent_id ?? own, own),
+      (reference) => ids.has(reference.attrs.extractId) && idHashSame(reference.attrs.parent_id ?? host, host),
     )
     for (const reference of found) {
-      const override = { id, attrs: { ...attrs, id } }
-      const others = overridesOf(reference).filter((known) => known.id !== id)
-      reference.replaceAttrs({ ...reference.attrs, changedEntitiesAttrs: [...others, override] })
+      const nameOf = this.namingIn(reference)
+      const known = storedOverrides(reference)
+      const name = known.find((one) => nameOf(one.id) === id)?.id ?? id
+      const others = known.filter((one) => one.id !== name)
+      const overrides = Object.keys(attrs).length ? [...others, { id: name, attrs: { ...attrs, id: name } }] : others
+      reference.replaceAttrs({ ...reference.attrs, changedEntitiesAttrs: overrides } as ObjectAttrs)
     }
     return found
   }
@@ -484,7 +513,7 @@ export class DbExternalReferenceManager implements ExternalReferences {
     if (!known || !shown) return
     const layers = structuredClone((known.layers as ObjectAttrs[] | undefined) ?? [])
     this.updateChangedLayersInData(reference, { layers })
-    const changed = new Set(overridesOf(reference).map(({ id }) => id))
+    const changed = new Set(this.overridesOf(reference).map(({ id }) => id))
     const updated = layers.flatMap((record) => {
       const layer = changed.has(record.id ?? '') ? shown.layerMap.get(record.id ?? '') : undefined
       if (!layer) return []

@@ -144,6 +144,32 @@ describe('in a drawing', () => {
     expect(kept?.filter(({ id }) => id === layer?.id)).toMatchObject([{ attrs: { color: '5' } }])
   })
 
+  test('what a reference changes of layers outlasts reading them anew, and leaves what others inside have changed', async () => {
+    const look = (letter: string, attrs: object) => ({ id: `7:${letter.repeat(32)}:1`, attrs })
+    const site: Site = {
+      a: { refs: [['b', { changedEntitiesAttrs: [look('b', { color: '3' }), look('c', { color: '4' })] }]] },
+      b: {
+        layers: [{ name: 'Walls', color: '1' }],
+        refs: [['c', { changedEntitiesAttrs: [look('c', { color: '5' })] }]],
+      },
+      c: { layers: [{ name: 'Trees', color: '2' }] },
+    }
+    const drawing = await openSite(site)
+    const [reference] = drawing.entities() as DbExternalReference[]
+    const looks = () => drawing.layers.map(({ attrs }) => [attrs.name, attrs.color, attrs.lineType])
+    site.b.layers = [{ name: 'Walls', color: '1', lineType: 'DASHED' }]
+    await managerOf(drawing).reloadByExtractId(idOf('b'), true)
+    expect(looks()).toEqual([
+      ['B|Walls', '3', 'DASHED'],
+      ['C|Trees', '4', undefined],
+    ])
+    reference.onUpdate({ ...reference.attrs, changedEntitiesAttrs: [] } as never)
+    expect(looks()).toEqual([
+      ['B|Walls', '1', 'DASHED'],
+      ['C|Trees', '5', undefined],
+    ])
+  })
+
   test('a preview leaves out what is small beside the screen', async () => {
     const lines = Array.from({ length: 1000 }, (_, i) => ({ x1: 0, y1: i, x2: i < 2 ? 30 + i : 1, y2: i }))
     const drawing = await openSite({ a: { refs: ['b'] }, b: { lines } })
