@@ -54,17 +54,30 @@ test('fonts that nobody has are noted, others are fetched once', async () => {
   await expect(fonts.loadFont('a.ttc', true)).rejects.toThrow("'ttc' font not supported.")
 })
 
-test('a font that was needed without a connection comes when that is back', async () => {
+test('a font that was needed without a connection comes when that is back, whoever notices it first', async () => {
+  vi.useFakeTimers()
   const fonts = new DbFontStore()
+  fonts.loadsByItself = true
   vi.spyOn(console, 'error').mockReturnValue()
-  const load = vi.spyOn(fonts, 'loadFontDetail').mockRejectedValue(new TypeError('Failed to fetch'))
-  expect(await fonts.addFontFamily('arial')).toBe(false)
+  const fetched = vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'))
+  for (const family of ['arial', 'simplex']) expect(await fonts.addFontFamily(family)).toBe(false)
   expect(fonts.isAwaited('arial')).toBe(false)
+  const load = vi.spyOn(fonts, 'loadFontDetail')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(load.mock.calls.length).toBeGreaterThan(4)
   load.mockResolvedValue(tinyFonts().get('pen') as TextFont)
   const arrived = vi.fn()
   fonts.onFontsLoaded.addEventListener(arrived)
-  await fonts.loadFailedAgain()
-  expect(arrived).toHaveBeenCalledWith(['arial'])
+  await fonts.loadFailedAgain(['simplex'])
+  expect(arrived.mock.calls).toEqual([[['simplex']]])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(arrived.mock.calls).toEqual([[['simplex']], [['arial']]])
+  // A file that isn't there won't come.
+  load.mockRestore()
+  fetched.mockClear().mockResolvedValue(new Response(null, { status: 404 }))
+  await fonts.addFontFamily('romans')
+  await vi.advanceTimersByTimeAsync(200_000)
+  expect(fetched).toHaveBeenCalledTimes(1)
 })
 
 test('a letter comes from the first font that has it', () => {

@@ -55,8 +55,17 @@ const withSlash = (path: string) => (path.endsWith('/') ? path : `${path}/`)
 // The parser is large, and a page without texts does without it.
 const fetchParser = () => import('opentype.js')
 
+/** Nobody has answered, so the font may still come. */
+export class NoAnswer extends Error {}
+const unanswered = (cause: unknown): never => {
+  throw new NoAnswer('The server did not answer', { cause })
+}
+/** Milliseconds until such a font is asked for again; each time longer. */
+const FIRST_PAUSE = 2000
+const LONGEST_PAUSE = 60_000
+
 async function parseFont(data: ArrayBuffer): Promise<TextFont> {
-  const parser = await fetchParser()
+  const parser = await fetchParser().catch(unanswered)
   const { parse } = 'parse' in parser ? parser : (parser as { default: typeof parser }).default
   return prepareFont(parse(data) as unknown as TextFont)
 }
@@ -94,6 +103,9 @@ export class DbFontStore {
   /** Addresses whose files are on their way. */
   readonly _loadingFont = new Map<string, boolean>()
   private readonly files = new Map<string, Promise<TextFont>>()
+  private readonly unanswered = new Set<string>()
+  private pause = FIRST_PAUSE
+  private isAskedAgain = false
   private remoteFonts: FontEntry[] = []
   private basePath = DEFAULT_FONT_PATH
   private readFile?: (path: string) => Promise<ArrayBuffer>
@@ -225,10 +237,10 @@ export class DbFontStore {
   private async fetchFont(path: string): Promise<TextFont> {
     // Both come at the same time. A failure is heard of where the parser is needed.
     fetchParser().catch(() => undefined)
-    const response = await fetch(path)
+    const response = await fetch(path).catch(unanswered)
     // The address carries the session and must not reach a log.
-    if (!response.ok) throw new Error(`The server answered ${response.status}`)
-    return parseFont(await response.arrayBuffer())
+    if (!response.ok) throw new (response.status < 500 ? Error : NoAnswer)(`The server answered ${response.status}`)
+    return parseFont(await response.arrayBuffer().catch(unanswered))
   }
 
   /** Answers what went wrong, or the bytes. */
@@ -274,19 +286,36 @@ export class DbFontStore {
       if (this.store.has(name)) return true
       this.add(name, font)
       this.errorLoadedFontSet.delete(name)
+      this.pause = FIRST_PAUSE
       this.onFontsLoaded.dispatch([name])
       return true
     } catch (error) {
       this.errorLoadedFontSet.add(name)
       console.error('Font', name, error)
+      if (error instanceof NoAnswer) this.askAgainLater(name)
       return false
     }
   }
 
+  /** A short break is noticed by nobody else. */
+  private askAgainLater(family: string): void {
+    this.unanswered.add(family)
+    if (!this.loadsByItself || this.isAskedAgain) return
+    this.isAskedAgain = true
+    setTimeout(() => {
+      this.isAskedAgain = false
+      void this.loadFailedAgain(this.unanswered)
+    }, this.pause)
+    this.pause = Math.min(2 * this.pause, LONGEST_PAUSE)
+  }
+
   /** For when the server is back: whatever was needed meanwhile takes the place of what stood in for it. */
-  async loadFailedAgain(): Promise<void> {
-    const failed = [...this.errorLoadedFontSet]
-    this.errorLoadedFontSet.clear()
+  async loadFailedAgain(families: Iterable<string> = this.errorLoadedFontSet): Promise<void> {
+    const failed = [...families]
+    for (const family of failed) {
+      this.errorLoadedFontSet.delete(family)
+      this.unanswered.delete(family)
+    }
     await Promise.all(failed.map((family) => this.addFontFamily(family)))
   }
 
