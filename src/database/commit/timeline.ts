@@ -1,6 +1,8 @@
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { membersOf } from '#database/core/tables/lists.ts'
+import { dot, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
+import { lineIn } from './lineEnds.ts'
 
 /** A step that the server has, whoever made it. */
 export interface Entry {
@@ -117,6 +119,7 @@ export class Timeline {
           const change = last.get(id)
           if (change && !afterOf(change)) final.set(id, undefined)
         }
+    const isTurned = entry.changes.some(turnsLine)
     let heir: Entry | undefined
     const met: Entry[] = []
     for (const one of later) {
@@ -133,7 +136,7 @@ export class Timeline {
         const from = present.has(id) ? present.get(id) : change.before
         const to = last.get(id) === change ? final.get(id) : led(change, from)
         if ((!from && change.action !== 'create') || (!from && !to)) idle.push(change)
-        else changes.push(between(change, from, to))
+        else changes.push(between(change, from, to, isTurned))
         if (counts) present.set(id, to)
       }
       for (const change of one.changes) lead(change, false)
@@ -176,8 +179,21 @@ function led({ action, object, before, after }: Change, from: ObjectAttrs | unde
   return from && object.carriedOver(from, before, after)
 }
 
-function between(change: Change, before: ObjectAttrs | undefined, after: ObjectAttrs | undefined): Change {
+/** Without a step that turns or mirrors the plan, what was done after it goes another way. */
+function turnsLine({ before, after }: Change): boolean {
+  const [was, is] = [lineIn(before), lineIn(after)]
+  return was !== undefined && is !== undefined && dot(unit(sub(was[1], was[0])), unit(sub(is[1], is[0]))) < 1 - 1e-6
+}
+
+function between(
+  change: Change,
+  before: ObjectAttrs | undefined,
+  after: ObjectAttrs | undefined,
+  isTurned = false,
+): Change {
   const { object, own } = change
+  if (isTurned && own !== null)
+    return { action: before ? (after ? 'update' : 'destroy') : 'create', object, before, after }
   const decided = own === null ? null : led(own ? { ...change, after: own } : change, before)
   return {
     action: before ? (after ? 'update' : 'destroy') : 'create',
