@@ -1,8 +1,10 @@
-import type { DbEntity } from '#database/core/objects/entity.ts'
-import { samePoint } from '#geometry/base/vec.ts'
+import type { DbEntity, SelectPoint } from '#database/core/objects/entity.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, samePoint } from '#geometry/base/vec.ts'
 import { type Axis, isArc, pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
 import type { HostedOpening } from '../../shared/contacts.ts'
 import { joinFields } from '#plugins/shared/joints/links.ts'
+import { JOINT } from '#plugins/shared/joints/nearby.ts'
 import { openingsOf, pillarFields } from './links.ts'
 import { writeAxis } from './wallAxis.ts'
 import type { Wall, WallParams } from './wallProps.ts'
@@ -21,6 +23,15 @@ export const pieceProps = (props: WallParams, axis: Axis): WallParams => ({ ...f
 export function takeAxis(wall: Wall, moved: DbEntity): void {
   const geo = moved.toGeo() as Axis | undefined
   if (geo && isArc(geo) === isArc(wall.axis) && !samePoint(geo.start, geo.end)) wall.write(writeAxis(geo))
+}
+
+/** Whether a stretch takes one end of a wall to the other one. It stays with what stands in it. */
+export function isPushedTogether(wall: Wall, points: readonly SelectPoint[], offset: Point): boolean {
+  const { axis } = wall
+  const [start, end] = axis
+    .getEndPoints()
+    .map((one) => (points.some(({ point }) => samePoint(point, one, JOINT)) ? add(one, offset) : one))
+  return samePoint(start, end, JOINT) && !openingsOf(wall).length
 }
 
 /** Copies of the openings for a parallel wall, at the same place along it. */

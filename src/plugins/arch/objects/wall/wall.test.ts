@@ -12,6 +12,7 @@ import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import breaking from '#commands/modify/break/feature.ts'
 import trimming from '#commands/modify/trim/feature.ts'
+import stretching from '#commands/modify/stretch/feature.ts'
 import extending from '#commands/modify/extend/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
@@ -43,7 +44,20 @@ class DbHole extends DbCustomBlockEntity<{ wallId: string; width: number }> {
 let editor: FakeEditor
 beforeEach(() => {
   const holes = feature({ customClasses: [DbHole] })
-  editor = new FakeEditor([core, line, arc, hatch, block, shared, walls, holes, breaking, trimming, extending])
+  editor = new FakeEditor([
+    core,
+    line,
+    arc,
+    hatch,
+    block,
+    shared,
+    walls,
+    holes,
+    breaking,
+    trimming,
+    extending,
+    stretching,
+  ])
 })
 
 const round = ({ x, y }: Point) => [Math.round(x), Math.round(y)]
@@ -196,6 +210,22 @@ describe('joints', () => {
     for (const one of expected) expect(spans()).toContainEqual(one)
     await move(p(-by.x, -by.y))
     expect(spans().sort()).toEqual(before)
+  })
+
+  test('a room that is pushed together leaves no stub of the walls between its sides', async () => {
+    await draw(...room)
+    editor.triggerCmd('stretch')
+    editor.click(9000, 9000)
+    editor.click(1000, -9000)
+    editor.key('Enter')
+    for (const text of ['#0,0', '#-3000,0']) editor.type(text)
+    await editor.settled()
+    expect(spans().sort()).toEqual([
+      [0, 0, 0, 4000],
+      [0, 0, 3000, 0],
+      [3000, 0, 3000, 4000],
+      [3000, 4000, 0, 4000],
+    ])
   })
 
   test('materials: equal ones flow together, a weaker one stops at the face of a stronger one', async () => {

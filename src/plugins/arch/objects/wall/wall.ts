@@ -377,6 +377,11 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
     axis.updateStretchModel(points, offset, axis)
     this.updateByStretchModel(axis)
   }
+  /** Answers what ends where it had stood; nothing when something is left of it. */
+  pushedTogether(points: SelectPoint[], offset: Point): DbEntity[] | undefined {
+    if (!edits.isPushedTogether(this, points, offset)) return undefined
+    return (['start', 'end'] as const).flatMap((end) => links.around(this, end))
+  }
   updateByStretchModel(axis: DbEntity): void {
     edits.takeAxis(this, axis)
   }
