@@ -60,3 +60,29 @@ test.each(['Sample water supply', 'Sample structure', 'Sample ventilation'])(
     expect(contentOf(drawing)).toEqual(before)
   },
 )
+
+test('a number that an object refuses lies beyond the limits that its field tells', () => {
+  const kinds = new Set(['number', 'int-number', 'linear-unit'])
+  /** At one of all places a line would have no length, and at one of all scales a block no size. */
+  const isFree = (name: string) => !/\.[xy]$|^s[xy]$/.test(name)
+  const seen = new Set<string>()
+  const silent: string[] = []
+  for (const entity of [...clients.values()].flatMap(({ drawing }) => drawing.entities()))
+    for (const { name, kind, disabled, min = -Infinity, max = Infinity } of entity
+      .getProperty()
+      .flatMap((g) => g.items)) {
+      const row = `${entity.typeName} ${name}`
+      const { attrs } = entity
+      const before = entity.getPropertyByKey(name)
+      if (disabled || !kinds.has(kind) || typeof before !== 'number' || !isFree(name) || seen.has(row)) continue
+      seen.add(row)
+      for (const value of [-5, 0, 1e7]) {
+        if (value === before || value < min || value > max) continue
+        entity.setProperty(name, value)
+        if (entity.getPropertyByKey(name) === before) silent.push(`${row} ${value}`)
+        entity.replaceAttrs(attrs)
+      }
+    }
+  expect(seen.size).toBeGreaterThan(100)
+  expect(silent).toEqual([])
+})

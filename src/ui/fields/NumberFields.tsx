@@ -33,7 +33,8 @@ export function FormedNumber({ form, wrong = 'field.wrongNumber', field = {}, ..
     if (value === undefined) return text(wrong)
     const bound = value < min ? min : max
     const limit = form.format(bound)
-    // What can't be written down, such as "above 0", the text of the field tells.
+    // The smallest number there is stands for "above 0".
+    if (bound === Number.MIN_VALUE) return text('field.above', { limit })
     return form.parse(limit) === bound ? text(value < min ? 'field.atLeast' : 'field.atMost', { limit }) : text(wrong)
   }
   return (

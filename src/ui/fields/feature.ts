@@ -59,6 +59,7 @@ export default feature({
     'field.color.typed': { en: 'Other color', cn: '其他颜色', tw: '其他顏色', ru: 'Другой цвет' },
     'field.wrong': { en: 'Not possible here', cn: '此处无效', tw: '此處無效', ru: 'Здесь это невозможно' },
     'field.wrongNumber': { en: 'Enter a number', cn: '请输入数字', tw: '請輸入數字', ru: 'Введите число' },
+    'field.above': { en: 'More than {limit}', cn: '大于 {limit}', tw: '大於 {limit}', ru: 'Больше {limit}' },
     'field.atLeast': { en: 'At least {limit}', cn: '不小于 {limit}', tw: '不小於 {limit}', ru: 'Не меньше {limit}' },
     'field.atMost': { en: 'At most {limit}', cn: '不大于 {limit}', tw: '不大於 {limit}', ru: 'Не больше {limit}' },
     'field.wrongWhole': { en: 'Enter a whole number', cn: '请输入整数', tw: '請輸入整數', ru: 'Введите целое число' },

@@ -43,12 +43,12 @@ const kinds: Readonly<Partial<Record<PropertyKind, ComponentType<FieldInputs<any
 /** Of every object, and said to be a text. */
 const OPACITY = 'opacity'
 
-type FieldItem = Pick<PropertyFormItem, 'key' | 'kind' | 'max' | 'options'>
+type FieldItem = Pick<PropertyFormItem, 'key' | 'kind' | 'min' | 'max' | 'options'>
 
 /** The field for a property of this kind. */
 export function PropertyField({ item, ...props }: Omit<FieldInputs<any>, 'field'> & { item: FieldItem }) {
   const text = useText()
-  const { key, kind, max, options = [] } = item
+  const { key, kind, min, max, options = [] } = item
   if (kind === 'select')
     return (
       <OptionsField
@@ -62,10 +62,10 @@ export function PropertyField({ item, ...props }: Omit<FieldInputs<any>, 'field'
   // A ground may be missing, and follows nobody.
   if (kind === 'color' && /background|fill/i.test(key))
     return <ColorField {...props} value={props.value || DEFAULT_COLOR.none} first={[DEFAULT_COLOR.none]} />
-  if (isArea({ kind, name: key })) return <AreaField {...props} />
-  if (isSweep({ kind, name: key })) return <SweepField {...props} />
+  if (isArea({ kind, name: key })) return <AreaField {...props} field={{ min, max }} />
+  if (isSweep({ kind, name: key })) return <SweepField {...props} field={{ min, max }} />
   const Field = key === OPACITY ? TransparencyField : (kinds[kind] ?? TextField)
-  return <Field {...props} field={{ max, unit: hasUnit(key) ? undefined : '' }} />
+  return <Field {...props} field={{ min, max, unit: hasUnit(key) ? undefined : '' }} />
 }
 
 interface Props {

@@ -42,6 +42,8 @@ export interface PropertyItem {
   /** Steers the palette only; nothing is committed. */
   nonCommit?: boolean
   enableEdit?: Record<string, unknown>[]
+  /** Limits of a number. What the object refuses lies beyond them, so that the field can say so. */
+  min?: number
   max?: number
 }
 

@@ -5,7 +5,7 @@ import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { GeoComparison } from '#geometry/curve/comparison.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { MatrixRecord } from '#geometry/base/types.ts'
-import { angleItem, lengthItem } from '../base/propertyRows.ts'
+import { angleItem, sizeItem } from '../base/propertyRows.ts'
 import { type AlignmentOption, alignmentOptionOf } from '../text/alignments.ts'
 import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/baseText.ts'
 import { symbolReplace } from '../text/controlCodes.ts'
@@ -159,7 +159,7 @@ export class DbAnnotation extends DbBaseText<AnnotationAttrs> {
         items: [
           { name: 'format', intlId: 'noun.property.textContent', kind: 'string' },
           ...this.placementItems(),
-          lengthItem('fontSize', 'noun.property.textHeight'),
+          sizeItem('fontSize', 'noun.property.textHeight'),
           angleItem('direction', 'noun.angular', { intlParams: { upper: true } }),
           { name: 'widthFactor', intlId: 'noun.property.widthFactor', kind: 'number' },
         ],

@@ -17,7 +17,7 @@ import { stepsAlong } from '../base/along.ts'
 import type { AttachedProps } from '../base/attached.ts'
 import { extendArc, type IntersectionCache, pointsToReach } from '../base/extend.ts'
 import { mirrors, similarityOf } from '../base/motions.ts'
-import { angleItem, lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { angleItem, lengthItem, pointItems, shapeGroup, sizeItem } from '../base/propertyRows.ts'
 import { getCircleRenderSplitNum, piecesOfTurn } from '../base/precision.ts'
 import { type Round, trimmedArc } from '../base/round.ts'
 import { DbRoundCurve } from '../base/roundCurve.ts'
@@ -251,7 +251,7 @@ export class DbArc extends DbRoundCurve<ArcAttrs, GeoArc> {
       ...super.getProperty(),
       shapeGroup([
         ...pointItems('centerPointX', 'centerPointY', 'noun.property.circleCenterCoordinates', { reload: true }),
-        lengthItem('radius', 'noun.radius', { intlParams: { upper: true }, reload: true }),
+        sizeItem('radius', 'noun.radius', { intlParams: { upper: true }, reload: true }),
         angleItem('startAngle', 'noun.property.startAngle', { reload: true }),
         angleItem('endAngle', 'noun.property.endAngle', { reload: true }),
         angleItem('totalAngle', 'noun.property.totalAngle', derived),

@@ -7,7 +7,7 @@ import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { distance, pointTowards, rotateAbout, sub, transform } from '#geometry/base/vec.ts'
 import { mirroring, mirrors, moving, scaling, turning } from '../base/motions.ts'
-import { angleItem, lengthItem, pointItems } from '../base/propertyRows.ts'
+import { angleItem, lengthItem, pointItems, sizeItem } from '../base/propertyRows.ts'
 import { gaps, isFullCircle, itemAngleIn, turns } from './arrayData.ts'
 import { type ArrayAttrs, DbBaseArray } from './baseArray.ts'
 
@@ -140,7 +140,7 @@ export class DbPolarArray extends DbBaseArray<PolarArrayAttrs> {
   protected shapeItems(): PropertyItem[] {
     return [
       ...pointItems('center.x', 'center.y', 'noun.property.circleCenterCoordinates', { reload: true }),
-      lengthItem('radius', 'noun.radius', { reload: true }),
+      sizeItem('radius', 'noun.radius', { reload: true }),
       { name: 'items', intlId: 'noun.array.items', kind: 'number', reload: true },
       angleItem('itemAngle', 'noun.array.itemAngle', { reload: true }),
       angleItem('fillAngle', 'noun.array.fillAngle', { reload: true }),

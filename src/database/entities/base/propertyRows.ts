@@ -12,6 +12,11 @@ export const lengthItem = (name: string, intlId: string, more?: More): PropertyI
   ...more,
 })
 
+/** Limits of what has to have a size. */
+export const aboveZero = { min: Number.MIN_VALUE } as const
+export const sizeItem = (name: string, intlId: string, more?: More): PropertyItem =>
+  lengthItem(name, intlId, { ...aboveZero, ...more })
+
 /** In degrees. */
 export const angleItem = (name: string, intlId: string, more?: More): PropertyItem => ({
   name,

@@ -12,7 +12,7 @@ import { distance, samePoint, transform } from '#geometry/base/vec.ts'
 import { stepsAlong } from '../base/along.ts'
 import type { AttachedProps } from '../base/attached.ts'
 import { similarityOf } from '../base/motions.ts'
-import { lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { pointItems, shapeGroup, sizeItem } from '../base/propertyRows.ts'
 import { getCircleRenderSplitNum, piecesOfTurn } from '../base/precision.ts'
 import { commonTangentPoints, preciseTangent, type Round, trimmedArc } from '../base/round.ts'
 import { DbRoundCurve } from '../base/roundCurve.ts'
@@ -170,10 +170,10 @@ export class DbCircle extends DbRoundCurve<CircleAttrs, GeoCircle> {
       ...super.getProperty(),
       shapeGroup([
         ...pointItems('cx', 'cy', 'noun.property.circleCenterCoordinates'),
-        lengthItem('radius', 'noun.radius', upper),
-        lengthItem('diameter', 'noun.diameter', { ...upper, reload: true }),
-        lengthItem('length', 'noun.perimeter', { reload: true }),
-        lengthItem('area', 'word.area', { reload: true }),
+        sizeItem('radius', 'noun.radius', upper),
+        sizeItem('diameter', 'noun.diameter', { ...upper, reload: true }),
+        sizeItem('length', 'noun.perimeter', { reload: true }),
+        sizeItem('area', 'word.area', { reload: true }),
       ]),
     ]
   }

@@ -12,7 +12,7 @@ import type { EllipseRecord, MatrixRecord, Point, PolylineItem } from '#geometry
 import { distance, samePoint, transform } from '#geometry/base/vec.ts'
 import { stepsAlong } from '../base/along.ts'
 import { turning } from '../base/motions.ts'
-import { lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { lengthItem, pointItems, shapeGroup, sizeItem } from '../base/propertyRows.ts'
 import { getCircleRenderSplitNum } from '../base/precision.ts'
 import { ellipseQuadrants, movedAxes, pointAtEndAngle, trimmedEllipseArc } from './edit.ts'
 import { DbOval } from './oval.ts'
@@ -136,8 +136,8 @@ export class DbEllipse extends DbOval<EllipseAttrs, GeoEllipse> {
       ...super.getProperty(),
       shapeGroup([
         ...pointItems('cx', 'cy', 'noun.property.circleCenterCoordinates'),
-        lengthItem(long, 'noun.property.longAxisRadius'),
-        lengthItem(short, 'noun.property.shortAxisRadius'),
+        sizeItem(long, 'noun.property.longAxisRadius'),
+        sizeItem(short, 'noun.property.shortAxisRadius'),
         lengthItem('area', 'word.area', { disabled: true }),
       ]),
     ]

@@ -14,7 +14,7 @@ import { ellipseQuadrants, endAngle, movedAxes, pointAtEndAngle, trimmedEllipseA
 import { DbOval } from '../ellipse/oval.ts'
 import { extendArc, type IntersectionCache, pointsToReach } from '../base/extend.ts'
 import { mirrors } from '../base/motions.ts'
-import { angleItem, lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { angleItem, lengthItem, pointItems, shapeGroup, sizeItem } from '../base/propertyRows.ts'
 import { getCircleRenderSplitNum } from '../base/precision.ts'
 import { type ExtensionPoint, extensionFromEnds } from '../base/snapResults.ts'
 import { axisEnd, dragEllipseArcGrip, ellipseArcGrips, endAfterAxisMove } from './grips.ts'
@@ -201,8 +201,8 @@ export class DbEllipseArc extends DbOval<EllipseArcAttrs, GeoEllipseArc> {
       ...super.getProperty(),
       shapeGroup([
         ...pointItems('centerPointX', 'centerPointY', 'noun.property.circleCenterCoordinates', { reload: true }),
-        lengthItem(long, 'noun.property.longAxisRadius', { reload: true }),
-        lengthItem(short, 'noun.property.shortAxisRadius', { reload: true }),
+        sizeItem(long, 'noun.property.longAxisRadius', { reload: true }),
+        sizeItem(short, 'noun.property.shortAxisRadius', { reload: true }),
         angleItem('startAngle', 'noun.property.startAngle', { reload: true }),
         angleItem('endAngle', 'noun.property.endAngle', { reload: true }),
         lengthItem('area', 'word.area', { disabled: true }),

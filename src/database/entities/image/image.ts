@@ -19,7 +19,7 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { along, dot, midPoint, samePoint, sub, transform } from '#geometry/base/vec.ts'
 import { DbMovable } from '../base/movable.ts'
 import { mirrors, turning } from '../base/motions.ts'
-import { angleItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { aboveZero, angleItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 import { dragRectGrip, placedRect } from '../rect/edit.ts'
 import { leastOf, snapTo, snapToEach } from '../base/snapResults.ts'
 
@@ -257,8 +257,8 @@ export class DbImage extends DbMovable<ImageAttrs> {
       shapeGroup([
         ...pointItems('x', 'y', 'noun.property.positionPointCoordinates', { kind: 'number' }),
         angleItem('angle', 'noun.angular'),
-        { name: 'width', intlId: 'noun.width.default', intlParams: { upper: true }, kind: 'number' },
-        { name: 'height', intlId: 'word.height', kind: 'number' },
+        { name: 'width', intlId: 'noun.width.default', intlParams: { upper: true }, kind: 'number', ...aboveZero },
+        { name: 'height', intlId: 'word.height', kind: 'number', ...aboveZero },
       ]),
       {
         groupIntlId: 'noun.property.other',

@@ -11,7 +11,7 @@ import { add, distance, lerp, midPoint, side, sub, transform } from '#geometry/b
 import { stepsAlong } from '../base/along.ts'
 import { DbCurve } from '../base/curve.ts'
 import { type IntersectionCache, pointsToReach } from '../base/extend.ts'
-import { angleItem, lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { angleItem, pointItems, shapeGroup, sizeItem } from '../base/propertyRows.ts'
 import type { ExtensionPoint, ParallelReference } from '../base/snapResults.ts'
 import { extensionFrom, footOn, parallelSide } from '../base/straight.ts'
 import { editedEnd, get2LinePt, lineRecord, withEnds } from './edit.ts'
@@ -222,7 +222,7 @@ export class DbLine extends DbCurve<LineAttrs, GeoLine> {
         ...pointItems('x1', 'y1', 'noun.property.startPointCoordinate', { reload: true }),
         ...pointItems('x2', 'y2', 'noun.property.endPointCoordinate', { reload: true }),
         ...pointItems('deltaX', 'deltaY', 'noun.property.increment', { reload: true }),
-        lengthItem('length', 'noun.length.default', { intlParams: { upper: true }, reload: true }),
+        sizeItem('length', 'noun.length.default', { intlParams: { upper: true }, reload: true }),
         angleItem('angle', 'noun.angular', { intlParams: { upper: true }, reload: true }),
       ]),
     ]

@@ -6,7 +6,7 @@ import { toRadian } from '#geometry/base/angle.ts'
 import { GeoComparison } from '#geometry/curve/comparison.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, rotateVector, transform } from '#geometry/base/vec.ts'
-import { angleItem, lengthItem } from '../base/propertyRows.ts'
+import { angleItem, lengthItem, sizeItem } from '../base/propertyRows.ts'
 import { type BaseTextAttrs, DbBaseText, type TextSearchResult } from '../text/baseText.ts'
 import { replaceTextContent, symbolReplace } from '../text/controlCodes.ts'
 import {
@@ -255,7 +255,7 @@ export class DbMultiText extends DbBaseText<MultiTextAttrs> {
         items: [
           { name: 'delta-text', intlId: 'noun.property.textContent', kind: 'text', disabled: true },
           ...this.placementItems(),
-          lengthItem('fontSize', 'noun.property.textHeight'),
+          sizeItem('fontSize', 'noun.property.textHeight'),
           angleItem('rotate', 'noun.angular', { intlParams: { upper: true } }),
           { name: 'lineSpacingFactor', intlId: 'noun.property.lineSpacing', kind: 'number' },
           lengthItem('width', 'noun.property.textFrameWidth'),

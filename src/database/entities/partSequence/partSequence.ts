@@ -12,7 +12,7 @@ import { along, dot, midPoint, sub, transform } from '#geometry/base/vec.ts'
 import { DbCustomBlockEntity } from '../block/customBlockEntity.ts'
 import { mirroring, moving, scaling, turning, turnOf } from '../base/motions.ts'
 import type { DbMultiText } from '../multiText/multiText.ts'
-import { lengthItem, styleOptions } from '../base/propertyRows.ts'
+import { sizeItem, styleOptions } from '../base/propertyRows.ts'
 import { VerticalMode } from '../text/layoutTypes.ts'
 
 export interface SequenceProps {
@@ -156,7 +156,7 @@ export class DbMechanicalSequence extends DbCustomBlockEntity<SequenceProps> {
         items: [
           { name: 'firstNumber', intlId: 'noun.partSequence.number', kind: 'int-number' },
           { name: 'customedProps.textStyleId', intlId: 'word.textStyle', kind: 'select', options: styles },
-          lengthItem('customedProps.textHeight', 'noun.property.textHeight'),
+          sizeItem('customedProps.textHeight', 'noun.property.textHeight'),
         ],
       },
     ]

@@ -9,7 +9,7 @@ import type { Bbox, MatrixRecord, Point, Rect, SnapResult } from '#geometry/base
 import { add, midPoint, sub, transform } from '#geometry/base/vec.ts'
 import { similarityOf } from '../base/motions.ts'
 import { DbBasePolyline, nearestOnRun, type OutlineSnap } from '../base/outline.ts'
-import { lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { lengthItem, pointItems, shapeGroup, sizeItem } from '../base/propertyRows.ts'
 import { snapTo } from '../base/snapResults.ts'
 import { dragRectGrip, offsetRect, placedRect, transformedRect } from './edit.ts'
 
@@ -139,8 +139,8 @@ export class DbRect extends DbBasePolyline<RectAttrs, GeoBbox> {
     return [
       ...super.getProperty(),
       shapeGroup([
-        lengthItem('width', 'noun.width.default', { intlParams: { upper: true }, reload: true }),
-        lengthItem('height', 'noun.height.default', { intlParams: { upper: true }, reload: true }),
+        sizeItem('width', 'noun.width.default', { intlParams: { upper: true }, reload: true }),
+        sizeItem('height', 'noun.height.default', { intlParams: { upper: true }, reload: true }),
         ...pointItems('x', 'y', 'noun.property.positionPointCoordinates', { reload: true }),
         lengthItem('area', 'word.area', { disabled: true }),
         lengthItem('length', 'noun.length.default', { intlParams: { upper: true }, disabled: true }),

@@ -104,7 +104,7 @@ export class DbMechSurfaceRoughness extends DbSymbolOnCurve<RoughnessProps> {
       ...super.getProperty({ withShapes: false }),
       shapeGroup([
         ...pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true }),
-        lengthItem(OFFSET_LENGTH, 'noun.surfaceRoughness.offsetLen'),
+        lengthItem(OFFSET_LENGTH, 'noun.surfaceRoughness.offsetLen', { min: 0 }),
       ]),
       {
         groupIntlId: 'word.text',

@@ -292,7 +292,7 @@ export class DbSpline extends DbCurve<SplineAttrs, GeoSpline> {
           name: VERTEX_KEY,
           intlId: 'noun.property.currentTopPoint',
           kind: 'int-number',
-          max: this.getGripPoints().length,
+          ...{ min: 1, max: this.getGripPoints().length },
           reload: true,
           nonCommit: true,
         },

@@ -24,7 +24,7 @@ import { add, cross, sub, transform } from '#geometry/base/vec.ts'
 import { getViewPortEntitiesOsnapPoints } from '../block/snap.ts'
 import { type CurveJson, readCurve, writeCurve } from '../base/curveJson.ts'
 import { mirroring, moving, scaling, turning } from '../base/motions.ts'
-import { lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
+import { aboveZero, lengthItem, pointItems, shapeGroup } from '../base/propertyRows.ts'
 import { type FittedView, fitView, isStandardScale, standardScales } from './fit.ts'
 
 export interface ViewportAttrs extends EntityAttrs {
@@ -434,7 +434,7 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
             options: scales,
             reload: true,
           },
-          { name: 'customScale', intlId: 'noun.viewport.customScale', kind: 'number', reload: true },
+          { name: 'customScale', intlId: 'noun.viewport.customScale', kind: 'number', ...aboveZero, reload: true },
         ],
       },
     ]

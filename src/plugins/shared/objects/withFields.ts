@@ -17,7 +17,7 @@ export interface WithFields extends DbCustomBlockEntity<any> {
 
 const METRES = 'm'
 
-function itemOf({ field: name, message: intlId, kind, options, unit, keptAs }: ParamField): PropertyItem[] {
+function itemOf({ field: name, message: intlId, kind, options, unit, keptAs, min, max }: ParamField): PropertyItem[] {
   if (kind === 'symbol') return []
   if (kind === 'switch') return [{ name, intlId, kind: 'select', options: YES_OR_NO_OPTIONS }]
   // Pictures are a list here, and texts that the user keeps a text.
@@ -25,7 +25,9 @@ function itemOf({ field: name, message: intlId, kind, options, unit, keptAs }: P
     const choices = options?.map(({ value, message }) => ({ value, ...labelOf(value, message) }))
     return [{ name, intlId, kind: 'select', options: choices }]
   }
-  return [{ name, intlId, kind: kind === 'text' ? 'string' : unit === METRES ? 'linear-unit' : 'number' }]
+  if (kind === 'text') return [{ name, intlId, kind: 'string' }]
+  const shown = (limit?: number) => (limit === undefined || unit !== METRES ? limit : 1000 * limit)
+  return [{ name, intlId, kind: unit === METRES ? 'linear-unit' : 'number', min: shown(min), max: shown(max) }]
 }
 const labelOf = (value: unknown, message?: string) => (message ? { labelIntlId: message } : { label: String(value) })
 

@@ -1,3 +1,4 @@
+import { aboveZero } from '#database/entities/base/propertyRows.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { EditEntityAttrs, TemplateRecord } from '#database/core/objects/parametric.ts'
@@ -42,7 +43,7 @@ const positive = ['diameter', 'radius']
 const own = [...heights, ...positive, 'radiusOfSmallCircle', 'direction', 'number']
 const formatted = ['radius', 'type', 'radiusOfSmallCircle', 'material', 'diameter', 'drawingRatio'] as const
 
-const propertiesOf = (systems: PropertyItem['options']): PropertyGroup => ({
+const propertiesOf = (systems: PropertyItem['options'], radius: number): PropertyGroup => ({
   groupIntlId: 'noun.property.data',
   items: [
     {
@@ -52,13 +53,18 @@ const propertiesOf = (systems: PropertyItem['options']): PropertyGroup => ({
     { name: 'customedProps.number', intlId: 'standpipe.number', kind: 'string' },
     { name: 'customedProps.bottomElevation', intlId: 'standpipe.bottom', kind: 'linear-unit', reload: true },
     { name: 'customedProps.topElevation', intlId: 'standpipe.top', kind: 'linear-unit', reload: true },
-    { name: 'customedProps.diameter', intlId: 'standpipe.diameter', kind: 'linear-unit' },
+    { name: 'customedProps.diameter', intlId: 'standpipe.diameter', kind: 'linear-unit', ...aboveZero },
     {
       ...{ name: 'customedProps.direction', intlId: 'standpipe.direction', kind: 'select' },
       options: directions.map((value) => ({ value, labelIntlId: `standpipe.${value}` })),
     },
-    { name: 'customedProps.radius', intlId: 'standpipe.radius', kind: 'linear-unit', max: radiusLimits.max },
-    { name: 'customedProps.radiusOfSmallCircle', intlId: 'standpipe.smallRadius', kind: 'linear-unit' },
+    { name: 'customedProps.radius', intlId: 'standpipe.radius', kind: 'linear-unit', ...radiusLimits },
+    {
+      name: 'customedProps.radiusOfSmallCircle',
+      intlId: 'standpipe.smallRadius',
+      kind: 'linear-unit',
+      ...{ min: SOLID, max: radius },
+    },
     { name: 'pipeLength', intlId: 'standpipe.length', kind: 'linear-unit', disabled: true },
   ],
 })
@@ -154,7 +160,7 @@ export class DbStandpipe extends DbBaseDevice<StandpipeProps> {
     return { cmdKey: 'updateStandpipe' }
   }
   override getProperty(): PropertyGroup[] {
-    return [...super.getProperty({ withShapes: false }), propertiesOf(this.systems)]
+    return [...super.getProperty({ withShapes: false }), propertiesOf(this.systems, this.customedProps.radius)]
   }
   /** Heights are shown in millimetres. */
   override getPropertyByKey(key: string): unknown {

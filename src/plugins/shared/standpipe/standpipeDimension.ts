@@ -5,7 +5,7 @@ import type { FormatOptions, PropertyGroup, PropertyItem } from '#database/core/
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
-import { styleOptions } from '#database/entities/base/propertyRows.ts'
+import { aboveZero, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
@@ -146,9 +146,9 @@ export class DbStandpipeDimension extends DbCustomBlockEntity<StandpipeLabelProp
           ...(this.customedProps.dimensionType === 'leadWire3' ? [alignmentRow] : []),
           { name: 'dimensionPrefix', intlId: 'standpipe.label.prefix', kind: 'string' },
           { name: 'standpipeNumber', intlId: 'standpipe.number', kind: 'string' },
-          { name: 'pipeDiameter', intlId: 'standpipe.diameter', kind: 'linear-unit' },
-          { name: 'fontHeight', intlId: 'noun.property.textHeight', kind: 'number' },
-          { name: 'distanceToPipe', intlId: 'standpipe.label.gap', kind: 'number' },
+          { name: 'pipeDiameter', intlId: 'standpipe.diameter', kind: 'linear-unit', ...aboveZero },
+          { name: 'fontHeight', intlId: 'noun.property.textHeight', kind: 'number', ...aboveZero },
+          { name: 'distanceToPipe', intlId: 'standpipe.label.gap', kind: 'number', ...aboveZero },
           {
             ...{ name: 'textStyleId', intlId: 'word.textStyle', kind: 'select' },
             options: styleOptions(this._drawing.textStyles),

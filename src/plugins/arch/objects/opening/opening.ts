@@ -5,7 +5,7 @@ import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { aboveZero, lengthItem, sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { placedEntities } from '#database/entities/block/copies.ts'
 import type { DbBaseExtract } from '#database/entities/block/definition.ts'
 import { placementMatrix } from '#database/entities/block/placement.ts'
@@ -285,13 +285,13 @@ export class DbCustomDoorWindow extends DbPlacedOpening {
       [window]: 'arch.doorWindow.sillHeight',
     }
     const items: PropertyGroup['items'] = [
-      lengthItem('width', 'arch.doorWindow.width', { reload: true }),
-      lengthItem('height', 'arch.doorWindow.height', { reload: true }),
+      sizeItem('width', 'arch.doorWindow.width', { reload: true }),
+      sizeItem('height', 'arch.doorWindow.height', { reload: true }),
       lengthItem('typeHeight', heights[name] ?? 'arch.doorWindow.bottomHeight'),
       { name: 'tag', intlId: 'arch.doorWindow.number', kind: 'string', reload: true },
     ]
     const ofTag: PropertyGroup['items'] = [
-      { name: 'fontSize', intlId: 'wsd.common.textHeight', kind: 'number' },
+      { name: 'fontSize', intlId: 'wsd.common.textHeight', kind: 'number', ...aboveZero },
       {
         name: 'textStyle',
         intlId: 'word.textStyle',

@@ -5,7 +5,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
-import { angleItem, lengthItem } from '#database/entities/base/propertyRows.ts'
+import { angleItem, lengthItem, sizeItem } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import { type Placement, placementMatrix } from '#database/entities/block/placement.ts'
 import { pointsToMinDistRes } from '#database/entities/block/snap.ts'
@@ -351,8 +351,8 @@ export class DbPillar extends DbBasePillar {
       angleItem('rotate', 'word.turn'),
       ...(isRect
         ? [
-            lengthItem('horizontalSpace', 'arch.pillar.horizontalSpace', { reload: true }),
-            lengthItem('verticalSpace', 'arch.pillar.verticalSpace', { reload: true }),
+            sizeItem('horizontalSpace', 'arch.pillar.horizontalSpace', { reload: true }),
+            sizeItem('verticalSpace', 'arch.pillar.verticalSpace', { reload: true }),
           ]
         : []),
       lengthItem('area', 'word.area', { disabled: true }),

@@ -5,7 +5,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import { type IdMap, idLookup } from '#database/core/references/refs.ts'
-import { lengthItem } from '#database/entities/base/propertyRows.ts'
+import { aboveZero, lengthItem, sizeItem } from '#database/entities/base/propertyRows.ts'
 import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import { parseLoops } from '#database/entities/hatch/loops.ts'
 import { boxesMeet, centerPos, mergeBboxArray, mergeExtents } from '#geometry/base/bboxMath.ts'
@@ -243,8 +243,8 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
     const items: PropertyGroup['items'] = [
       { name: 'name', intlId: 'arch.room.name', kind: 'string' },
       { name: 'number', intlId: 'word.number', kind: 'int-number' },
-      { name: 'squareMetres', intlId: 'arch.room.area', kind: 'number' },
-      lengthItem('fontSize', 'wsd.common.textHeight'),
+      { name: 'squareMetres', intlId: 'arch.room.area', kind: 'number', ...aboveZero },
+      sizeItem('fontSize', 'wsd.common.textHeight'),
       lengthItem('elevation', 'word.elevation'),
       lengthItem('floorThickness', 'arch.room.floorThickness'),
       lengthItem('lowerBottom', 'arch.room.lowerBottom'),

@@ -1,7 +1,7 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
-import { lengthItem } from '#database/entities/base/propertyRows.ts'
+import { sizeItem } from '#database/entities/base/propertyRows.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import { keyOf, withoutNoise } from './loops.ts'
@@ -106,7 +106,7 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
     const items: PropertyGroup['items'] = [
       { name: 'name', intlId: 'arch.room.name', kind: 'string' },
       { name: 'squareMetres', intlId: 'arch.room.area', kind: 'number', disabled: true },
-      lengthItem('fontSize', 'wsd.common.textHeight'),
+      sizeItem('fontSize', 'wsd.common.textHeight'),
     ]
     return [...super.getProperty({ withShapes: false }), { groupIntlId: 'noun.property.data', items }]
   }

@@ -5,7 +5,7 @@ import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs, Recipe } from '#database/core/objects/record.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
-import { lengthItem } from '#database/entities/base/propertyRows.ts'
+import { lengthItem, sizeItem } from '#database/entities/base/propertyRows.ts'
 import type { CloneOptions } from '#database/entities/block/copies.ts'
 import { checkSimilar } from '#database/entities/block/similar.ts'
 import { DbWithChildren } from '#database/entities/block/withChildren.ts'
@@ -144,7 +144,7 @@ export class DbSymbolDimension<A extends SymbolDimensionAttrs = SymbolDimensionA
   override getProperty(): PropertyGroup[] {
     const [{ groupIntlId, items }] = super.getProperty()
     const own = [
-      lengthItem('drawingRatio', 'arch.noun.outputScale'),
+      sizeItem('drawingRatio', 'arch.noun.outputScale'),
       lengthItem('drawingRotate', 'arch.noun.layoutCorner'),
     ]
     return [{ groupIntlId, items: [...items, ...own] }]

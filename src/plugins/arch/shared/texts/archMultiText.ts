@@ -1,3 +1,4 @@
+import { aboveZero } from '#database/entities/base/propertyRows.ts'
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
@@ -93,12 +94,12 @@ export class DbArchMultiText extends DbArchText<ArchMultiTextProps> {
       {
         groupIntlId: 'noun.property.data',
         items: [
-          { name: 'fontSize', intlId: 'wsd.common.textHeight', kind: 'number' },
+          { name: 'fontSize', intlId: 'wsd.common.textHeight', kind: 'number', ...aboveZero },
           { name: 'textAlign', intlId: 'arch.multiText.textAlign', kind: 'select', options: alignOptions },
           { name: 'rotate', intlId: 'arch.archText.textRotate', kind: 'number' },
           this.styleItem(),
-          { name: 'width', intlId: 'arch.multiText.width', kind: 'number' },
-          { name: 'lineSpacingFactor', intlId: 'arch.multiText.lineSpacingFactor', kind: 'number' },
+          { name: 'width', intlId: 'arch.multiText.width', kind: 'number', min: 0 },
+          { name: 'lineSpacingFactor', intlId: 'arch.multiText.lineSpacingFactor', kind: 'number', min: 0 },
           { name: 'widthFactor', intlId: 'noun.property.widthFactor', kind: 'string' },
         ],
       },

@@ -6,7 +6,7 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { mirrors, similarityOf } from '#database/entities/base/motions.ts'
-import { styleOptions } from '#database/entities/base/propertyRows.ts'
+import { aboveZero, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
@@ -166,7 +166,7 @@ export class DbArchText<P extends ArchTextProps = ArchTextProps> extends DbCusto
       {
         groupIntlId: 'noun.property.data',
         items: [
-          { name: 'fontSize', intlId: 'wsd.common.textHeight', kind: 'number' },
+          { name: 'fontSize', intlId: 'wsd.common.textHeight', kind: 'number', ...aboveZero },
           { name: 'textAlign', intlId: 'arch.multiText.textAlign', kind: 'select', options: codes },
           { name: 'rotate', intlId: 'arch.archText.textRotate', kind: 'number' },
           this.styleItem(),

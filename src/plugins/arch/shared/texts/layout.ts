@@ -1,3 +1,4 @@
+import { aboveZero } from '#database/entities/base/propertyRows.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
@@ -148,7 +149,7 @@ export const GeoArchText = {
           { name: 'lineTypeScale', intlId: 'noun.lineTypeScale', kind: 'number' },
           { name: 'lineWeight', intlId: 'noun.lineWeight', kind: 'line-weight' },
           { name: 'opacity', intlId: 'noun.opacity', kind: 'string' },
-          { name: 'drawingRatio', intlId: 'arch.noun.outputScale', kind: 'number' },
+          { name: 'drawingRatio', intlId: 'arch.noun.outputScale', kind: 'number', ...aboveZero },
           { name: 'drawingRotate', intlId: 'arch.noun.layoutCorner', kind: 'number' },
         ],
       },

@@ -3,7 +3,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
-import { lengthItem } from '#database/entities/base/propertyRows.ts'
+import { sizeItem } from '#database/entities/base/propertyRows.ts'
 import { DbDevice, type DeviceAttrs, type DeviceProps } from '#database/entities/device/device.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 
@@ -90,7 +90,7 @@ export class DbSensation extends DbDevice {
             ...{ name: 'type', intlId: 'archElectrical.warmSmokeSensation.modelType', kind: 'select', options: kinds },
             disabled: kindShownBy(this._drawing, this.attrs.symbolId) !== undefined,
           },
-          lengthItem('sensationR', 'archElectrical.warmSmokeSensation.sensationR'),
+          sizeItem('sensationR', 'archElectrical.warmSmokeSensation.sensationR'),
           {
             ...{ name: 'preview', intlId: 'archElectrical.warmSmokeSensation.preview', kind: 'select' },
             options: YES_OR_NO_OPTIONS,

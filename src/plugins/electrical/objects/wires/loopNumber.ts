@@ -6,7 +6,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { styleOptions } from '#database/entities/base/propertyRows.ts'
+import { aboveZero, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
@@ -155,7 +155,7 @@ export class DbLoopNumber extends DbCustomBlockEntity<LoopNumberProps> {
         groupIntlId: 'noun.property.data',
         items: [
           { name: 'loopNumber', intlId: 'electrical.loopNumber', kind: 'string' },
-          { name: 'fontSize', intlId: 'noun.property.textHeight', kind: 'int-number', max: 9999 },
+          { name: 'fontSize', intlId: 'noun.property.textHeight', kind: 'int-number', ...aboveZero, max: 9999 },
           {
             ...{ name: 'textStyleId', intlId: 'word.textStyle', kind: 'select' },
             options: styleOptions(this._drawing.textStyles),

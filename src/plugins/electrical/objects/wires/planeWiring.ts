@@ -314,8 +314,8 @@ export class DbPlaneWiring extends DbCustomBlockEntity<WireProps> implements Nei
         ],
       },
       shapeGroup([
-        lengthItem('startLineWidth', 'noun.property.startLineWidth', reload),
-        lengthItem('endLineWidth', 'noun.property.endLineWidth', reload),
+        lengthItem('startLineWidth', 'noun.property.startLineWidth', { ...reload, min: 0 }),
+        lengthItem('endLineWidth', 'noun.property.endLineWidth', { ...reload, min: 0 }),
       ]),
     ]
   }

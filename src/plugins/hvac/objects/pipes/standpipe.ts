@@ -1,3 +1,4 @@
+import { aboveZero } from '#database/entities/base/propertyRows.ts'
 import type { EditEntityAttrs } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { DbStandpipe, type StandpipeProps } from '#plugins/shared/standpipe/standpipe.ts'
@@ -19,7 +20,7 @@ const sizes = ['liquidPipe', 'gasPipe'] as const
 const isSize = (name: string): name is (typeof sizes)[number] => (sizes as readonly string[]).includes(name)
 const rows: PropertyGroup = {
   groupIntlId: 'hvac.pipe.refrigerant',
-  items: sizes.map((name) => ({ name, intlId: `hvac.pipe.${name.replace('Pipe', '')}`, kind: 'number' })),
+  items: sizes.map((name) => ({ name, intlId: `hvac.pipe.${name.replace('Pipe', '')}`, kind: 'number', ...aboveZero })),
 }
 
 /** A standpipe for water, condensate or refrigerant. */

@@ -3,7 +3,7 @@ import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { mirroring, scaling, turning } from '#database/entities/base/motions.ts'
-import { angleItem, lengthItem, pointItems, shapeGroup } from '#database/entities/base/propertyRows.ts'
+import { angleItem, pointItems, shapeGroup, sizeItem } from '#database/entities/base/propertyRows.ts'
 import { DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import { type DbMultiText, isDbMultiText } from '#database/entities/multiText/multiText.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
@@ -190,9 +190,9 @@ export class DbNorthThumb extends DbCustomBlockEntity<NorthThumbProps> {
       ...super.getProperty({ withShapes: false }),
       shapeGroup([
         ...pointItems('position.x', 'position.y', 'noun.property.positionPointCoordinates', { reload: true }),
-        lengthItem(`${PREFIX}radius`, 'word.radius'),
+        sizeItem(`${PREFIX}radius`, 'word.radius'),
         angleItem(`${PREFIX}rotate`, 'arch.northThumb.direction'),
-        lengthItem(`${PREFIX}drawingRatio`, 'arch.noun.outputScale'),
+        sizeItem(`${PREFIX}drawingRatio`, 'arch.noun.outputScale'),
       ]),
     ]
   }

@@ -7,7 +7,7 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { similarityOf } from '#database/entities/base/motions.ts'
-import { lengthItem } from '#database/entities/base/propertyRows.ts'
+import { sizeItem } from '#database/entities/base/propertyRows.ts'
 import { type CustomAttrs, DbCustomBlockEntity } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import type { Following, Tie } from '#database/entities/dimension/following.ts'
@@ -245,7 +245,7 @@ export class DbAxisDimension extends DbCustomBlockEntity<AxisDimensionProps> imp
 
   override getProperty(): PropertyGroup[] {
     const [{ groupIntlId, items }] = super.getProperty({ withShapes: false })
-    const scale = lengthItem(AixsProperties.DRAWING_RATIO, 'arch.noun.outputScale', { reload: true })
+    const scale = sizeItem(AixsProperties.DRAWING_RATIO, 'arch.noun.outputScale', { reload: true })
     return [{ groupIntlId, items: [...items, scale] }, ...DbAxisProperty.getProperty(this._drawing)]
   }
 

@@ -1,6 +1,6 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { lengthItem, sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { CircleWriting } from './axisProps.ts'
 
 /** Keys of the palette. */
@@ -36,9 +36,9 @@ export const DbAxisProperty = {
             kind: 'select',
             options: styleOptions(drawing.textStyles),
           },
-          lengthItem(RADIUS, 'arch.axis.radius'),
-          lengthItem(LEADER_LINE_LENGTH_1, 'arch.axis.leadLine1'),
-          lengthItem(LEADER_LINE_LENGTH_2, 'arch.axis.leadLine2'),
+          sizeItem(RADIUS, 'arch.axis.radius'),
+          lengthItem(LEADER_LINE_LENGTH_1, 'arch.axis.leadLine1', { min: 0 }),
+          lengthItem(LEADER_LINE_LENGTH_2, 'arch.axis.leadLine2', { min: 0 }),
           {
             name: AixsProperties.CIRCLE_WRITING,
             intlId: 'arch.axis.circleWriting',
@@ -46,7 +46,7 @@ export const DbAxisProperty = {
             options: CIRCLE_WRITING,
             reload: true,
           },
-          lengthItem(AixsProperties.TEXT_FONTSIZE_COEFFICIENT, 'arch.axis.textFontSizeCoefficient', {
+          sizeItem(AixsProperties.TEXT_FONTSIZE_COEFFICIENT, 'arch.axis.textFontSizeCoefficient', {
             enableEdit: [NARROWED, STANDARD, LARGE].map((circleWriting) => ({ circleWriting })),
           }),
           {

@@ -6,7 +6,7 @@ import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/pr
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { mirrors, moving, similarityOf, turning } from '#database/entities/base/motions.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { directionAngle, normalizeDegrees, unitAt } from '#geometry/base/angle.ts'
 import type { LineRecord, MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, distance, sub, transform } from '#geometry/base/vec.ts'
@@ -252,14 +252,14 @@ export class DbCutIndexDimension extends DbDimensionWithArchText<CutIndexAttrs> 
       { name: 'indexSerialNum', intlId: 'arch.index.serialNumber', kind: 'string' },
       { name: 'indexGraphNum', intlId: 'arch.index.sheetNumber', kind: 'string' },
       { name: 'indexTextStyleId', intlId: 'arch.index.numberStyle', kind: 'select', options },
-      lengthItem('diameter', 'arch.index.diameter'),
+      sizeItem('diameter', 'arch.index.diameter'),
       { name: 'topCutText', intlId: 'arch.index.topText', kind: 'string' },
       { name: 'bottomCutText', intlId: 'arch.index.bottomText', kind: 'string' },
       { name: 'cutTextStyleId', intlId: 'word.textStyle', kind: 'select', options },
-      lengthItem('cutFontHeight', 'wsd.common.textHeight'),
+      sizeItem('cutFontHeight', 'wsd.common.textHeight'),
       { name: 'alignment', intlId: 'arch.index.alignment', kind: 'select', options: alignments },
       { name: 'textOnExtendedLine', intlId: 'arch.index.behind', kind: 'select', options: YES_OR_NO_OPTIONS },
-      { name: 'baseLineRatio', intlId: 'arch.index.gap', kind: 'number' },
+      { name: 'baseLineRatio', intlId: 'arch.index.gap', kind: 'number', min: 0 },
     ]
     return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
   }

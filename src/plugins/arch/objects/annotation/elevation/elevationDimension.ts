@@ -3,7 +3,7 @@ import type { EditEntityAttrs } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { GeoText } from '#database/entities/text/readableAngle.ts'
 import { directionAngle, normalizeDegrees, toDegree } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -214,7 +214,7 @@ export class DbElevationDimension extends DbDimensionWithArchText<ElevationAttrs
 
   override getProperty(): PropertyGroup[] {
     const items: PropertyGroup['items'] = [
-      lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
+      sizeItem('associatedTextHeight', 'wsd.common.textHeight'),
       {
         name: 'textStyleId',
         intlId: 'word.textStyle',

@@ -4,7 +4,7 @@ import type { EditEntityAttrs } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { mirrors, similarityOf } from '#database/entities/base/motions.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { lengthItem, sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { RefIdType } from '#database/core/objects/enums.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { toDegree, toRadian, unitAt } from '#geometry/base/angle.ts'
@@ -218,12 +218,12 @@ export class DbGraphDimension extends DbDimensionWithArchText<GraphAttrs> {
     const items: PropertyGroup['items'] = [
       { name: 'graphText', intlId: 'arch.graphDimension.title', kind: 'string' },
       style('graphTextStyleId', 'arch.graphDimension.titleStyle'),
-      lengthItem('graphHeight', 'arch.graphDimension.titleHeight'),
+      sizeItem('graphHeight', 'arch.graphDimension.titleHeight'),
       { name: 'scaleText', intlId: 'arch.graphDimension.scale', kind: 'string' },
       style('scaleTextStyleId', 'arch.graphDimension.scaleStyle'),
-      lengthItem('scaleHeight', 'arch.graphDimension.scaleHeight'),
+      sizeItem('scaleHeight', 'arch.graphDimension.scaleHeight'),
       { name: 'type', intlId: 'arch.graphDimension.underline', kind: 'select', options: types },
-      lengthItem('factor', 'arch.graphDimension.gap'),
+      lengthItem('factor', 'arch.graphDimension.gap', { min: 0 }),
     ]
     return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
   }

@@ -6,7 +6,7 @@ import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/pr
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { deltaOf } from '#database/entities/text/delta.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
@@ -270,11 +270,11 @@ export class DbCutIndexSymbol extends DbSymbolWithTexts<CutIndexSymbolProps> {
       { name: 'showCutLine', intlId: 'arch.cutIndexSymbol.cutLine', kind: 'select', options: YES_OR_NO_OPTIONS },
     ]
     const items: PropertyGroup['items'] = [
-      lengthItem('drawingRatio', 'arch.noun.outputScale'),
+      sizeItem('drawingRatio', 'arch.noun.outputScale'),
       { name: 'cutIndexType', intlId: 'arch.cutIndexSymbol.style', kind: 'select', options: types, reload: true },
       ...(this.customedProps.cutIndexType === 0 ? bars : []),
       { name: 'cutIndexNumber', intlId: 'arch.index.serialNumber', kind: 'string' },
-      lengthItem('numberWordHeight', 'wsd.common.textHeight'),
+      sizeItem('numberWordHeight', 'wsd.common.textHeight'),
       { name: 'numberStyleId', intlId: 'arch.index.numberStyle', kind: 'select', options },
       { name: 'useCutIndexImage', intlId: 'arch.cutIndexSymbol.useImage', kind: 'select', options: YES_OR_NO_OPTIONS },
       {
@@ -284,9 +284,9 @@ export class DbCutIndexSymbol extends DbSymbolWithTexts<CutIndexSymbolProps> {
         options: choice(sheetPlaces),
       },
       { name: 'cutIndexImageContent', intlId: 'arch.index.sheetNumber', kind: 'string' },
-      lengthItem('dimensionWordHeight', 'arch.cutIndexSymbol.imageHeight'),
+      sizeItem('dimensionWordHeight', 'arch.cutIndexSymbol.imageHeight'),
       { name: 'cornerAddNumber', intlId: 'arch.cutIndexSymbol.corners', kind: 'select', options: YES_OR_NO_OPTIONS },
-      lengthItem('diameter', 'arch.index.diameter'),
+      sizeItem('diameter', 'arch.index.diameter'),
     ]
     return [...super.getProperty({ withShapes: false }), { groupIntlId: 'noun.property.data', items }]
   }

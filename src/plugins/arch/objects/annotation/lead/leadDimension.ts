@@ -2,7 +2,7 @@ import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { lengthItem, sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { arrowOptions } from '#database/entities/dimension/properties.ts'
 import { directionAngle, normalizeDegrees, unitAt } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
@@ -179,12 +179,12 @@ export class DbLeadDimension extends DbDimensionWithArchText<LeadAttrs> {
     const items: PropertyGroup['items'] = [
       { name: 'upText', intlId: 'arch.leadDimension.upText', kind: 'string' },
       { name: 'downText', intlId: 'arch.leadDimension.downText', kind: 'string' },
-      lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
+      sizeItem('associatedTextHeight', 'wsd.common.textHeight'),
       { name: 'textStyleId', intlId: 'word.textStyle', kind: 'select', options: styles },
       { name: 'alignment', intlId: 'arch.leadDimension.alignment', kind: 'select', options: alignments },
-      { name: 'distRatio', intlId: 'arch.leadDimension.gap', kind: 'number' },
+      { name: 'distRatio', intlId: 'arch.leadDimension.gap', kind: 'number', min: 0 },
       { name: 'arrow1', intlId: 'arch.leadDimension.arrow', kind: 'select', options: arrowOptions },
-      lengthItem('arrowSize', 'arch.leadDimension.arrowSize'),
+      lengthItem('arrowSize', 'arch.leadDimension.arrowSize', { min: 0 }),
     ]
     return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
   }

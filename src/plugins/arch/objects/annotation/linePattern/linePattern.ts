@@ -1,3 +1,4 @@
+import { aboveZero } from '#database/entities/base/propertyRows.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity, GripPoint, IntersectOptions, SelectPoint } from '#database/core/objects/entity.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
@@ -217,8 +218,8 @@ export class DbLinePattern extends DbCustomBlockEntity<LinePatternProps> {
           { value: PatternBaseline.right, labelIntlId: 'arch.linePattern.right' },
         ],
       },
-      { name: 'patternWidth', intlId: 'arch.linePattern.patternLength', kind: 'number' },
-      { name: 'hatchRatio', intlId: 'arch.linePattern.hatchPatternRatio', kind: 'number' },
+      { name: 'patternWidth', intlId: 'arch.linePattern.patternLength', kind: 'number', ...aboveZero },
+      { name: 'hatchRatio', intlId: 'arch.linePattern.hatchPatternRatio', kind: 'number', ...aboveZero },
     ]
     return [...super.getProperty({ withShapes: false }), { groupIntlId: 'noun.property.data', items }]
   }

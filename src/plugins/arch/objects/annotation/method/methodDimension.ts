@@ -6,7 +6,7 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { lengthItem, sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { arrowRecords } from '#database/entities/dimension/arrowModels.ts'
@@ -175,17 +175,17 @@ export class DbMethodDimension extends DbSymbolWithTexts<rows.MethodProps> {
     ]
     const styles = styleOptions(this._drawing.textStyles)
     const items: PropertyGroup['items'] = [
-      lengthItem('drawingRatio', 'arch.noun.outputScale'),
-      lengthItem('textHeight', 'wsd.common.textHeight'),
+      sizeItem('drawingRatio', 'arch.noun.outputScale'),
+      sizeItem('textHeight', 'wsd.common.textHeight'),
       { name: 'textStyleId', intlId: 'word.textStyle', kind: 'select', options: styles },
       { name: 'textColor', intlId: 'arch.methodDimension.textColor', kind: 'color' },
       { name: 'textLocate', intlId: 'arch.methodDimension.textLocate', kind: 'select', options: locations },
-      lengthItem('pageWidth', 'arch.methodDimension.pageWidth'),
-      { name: 'sectionDistanceRatio', intlId: 'arch.methodDimension.rowGap', kind: 'number' },
-      { name: 'rowDistanceRatio', intlId: 'arch.methodDimension.lineGap', kind: 'number' },
-      lengthItem('lineLength', 'arch.methodDimension.lineLength'),
-      { name: 'startDistanceRatio', intlId: 'arch.methodDimension.startGap', kind: 'number' },
-      { name: 'dotSize', intlId: 'arch.methodDimension.dotSize', kind: 'number' },
+      lengthItem('pageWidth', 'arch.methodDimension.pageWidth', { min: 0 }),
+      { name: 'sectionDistanceRatio', intlId: 'arch.methodDimension.rowGap', kind: 'number', min: 0 },
+      { name: 'rowDistanceRatio', intlId: 'arch.methodDimension.lineGap', kind: 'number', min: 0 },
+      sizeItem('lineLength', 'arch.methodDimension.lineLength'),
+      { name: 'startDistanceRatio', intlId: 'arch.methodDimension.startGap', kind: 'number', min: 0 },
+      { name: 'dotSize', intlId: 'arch.methodDimension.dotSize', kind: 'number', min: 0 },
     ]
     return [...super.getProperty({ withShapes: false }), { groupIntlId: 'noun.property.data', items }]
   }

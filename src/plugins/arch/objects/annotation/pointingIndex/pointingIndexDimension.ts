@@ -5,7 +5,7 @@ import type { EditEntityAttrs, TemplateRecord } from '#database/core/objects/par
 import { type PropertyGroup, YES_OR_NO_OPTIONS } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { mirrors, similarityOf } from '#database/entities/base/motions.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { lengthItem, sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { Placement } from '#database/entities/block/placement.ts'
 import { toDegree, unitAt } from '#geometry/base/angle.ts'
@@ -205,11 +205,11 @@ export class DbPointingIndexDimension extends DbSymbolWithTexts<PointingIndexPro
   indexBoxProperties(frameType: number): PropertyGroup['items'] {
     if (!frameType || frameType > FrameTypeEnum.rounded) return []
     const corner: PropertyGroup['items'] = [
-      { name: 'indexFrameChamfer', intlId: 'arch.pointingIndex.indexBoxChamfer', kind: 'number' },
+      { name: 'indexFrameChamfer', intlId: 'arch.pointingIndex.indexBoxChamfer', kind: 'number', min: 0 },
     ]
     return [
       { name: 'indexFrameLineType', intlId: 'arch.pointingIndex.indexBoxLineType', kind: 'line-type' },
-      { name: 'indexFrameLineWidth', intlId: 'arch.pointingIndex.indexBoxLineWidth', kind: 'number' },
+      { name: 'indexFrameLineWidth', intlId: 'arch.pointingIndex.indexBoxLineWidth', kind: 'number', min: 0 },
       ...(frameType === FrameTypeEnum.rounded ? corner : []),
     ]
   }
@@ -217,16 +217,16 @@ export class DbPointingIndexDimension extends DbSymbolWithTexts<PointingIndexPro
     const places = alignments.map((name, value) => ({ value, labelIntlId: `arch.index.${name}` }))
     const options = styleOptions(this._drawing.textStyles)
     const items: PropertyGroup['items'] = [
-      lengthItem('drawingRatio', 'arch.noun.outputScale'),
+      sizeItem('drawingRatio', 'arch.noun.outputScale'),
       lengthItem('drawingRotate', 'arch.noun.layoutCorner'),
       { name: 'indexSerialNum', intlId: 'arch.index.serialNumber', kind: 'string' },
       { name: 'indexGraphNum', intlId: 'arch.index.sheetNumber', kind: 'string' },
       { name: 'indexTextStyleId', intlId: 'arch.index.numberStyle', kind: 'select', options },
-      lengthItem('diameter', 'arch.index.diameter'),
+      sizeItem('diameter', 'arch.index.diameter'),
       { name: 'topText', intlId: 'arch.index.topText', kind: 'string' },
       { name: 'downText', intlId: 'arch.index.bottomText', kind: 'string' },
       { name: 'dimensionTextStyleId', intlId: 'word.textStyle', kind: 'select', options },
-      lengthItem('dimensionHeight', 'wsd.common.textHeight'),
+      sizeItem('dimensionHeight', 'wsd.common.textHeight'),
       { name: 'alignment', intlId: 'arch.index.alignment', kind: 'select', options: places },
       { name: 'textOnExtendedLine', intlId: 'arch.index.behind', kind: 'select', options: YES_OR_NO_OPTIONS },
       ...this.indexBoxProperties(this.customedProps.indexFrameType),

@@ -1,7 +1,7 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import { mirrors } from '#database/entities/base/motions.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { directionAngle, normalizeDegrees } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import { add, copyPoint, distance, rotateAbout, sub } from '#geometry/base/vec.ts'
@@ -233,7 +233,7 @@ export class DbPositionDimension extends DbDimensionWithArchText<PositionAttrs> 
       { name: 'topText', intlId: 'arch.positionDimension.north', kind: 'string', reload: true },
       { name: 'bottomText', intlId: 'arch.positionDimension.east', kind: 'string', reload: true },
       { name: 'precision', intlId: 'arch.positionDimension.precision', kind: 'number', reload: true },
-      lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
+      sizeItem('associatedTextHeight', 'wsd.common.textHeight'),
       {
         name: 'textStyleId',
         intlId: 'word.textStyle',

@@ -1,7 +1,7 @@
 import type { DbEntity, GripPoint } from '#database/core/objects/entity.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { lengthItem, styleOptions } from '#database/entities/base/propertyRows.ts'
+import { lengthItem, sizeItem, styleOptions } from '#database/entities/base/propertyRows.ts'
 import { directionAngle } from '#geometry/base/angle.ts'
 import type { MatrixRecord, Point, PolylineItem } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
@@ -138,7 +138,7 @@ export class DbArrowDimension extends DbDimensionWithArchText<ArrowDimensionAttr
 
   override getProperty(): PropertyGroup[] {
     const items: PropertyGroup['items'] = [
-      lengthItem('associatedTextHeight', 'wsd.common.textHeight'),
+      sizeItem('associatedTextHeight', 'wsd.common.textHeight'),
       {
         name: 'textStyleId',
         intlId: 'word.textStyle',
@@ -155,9 +155,9 @@ export class DbArrowDimension extends DbDimensionWithArchText<ArrowDimensionAttr
       ...(this.hasDownText()
         ? [{ name: 'downText', intlId: 'arch.arrowDimension.downText', kind: 'string' as const }]
         : []),
-      lengthItem('arrowSize', 'noun.arrowsSize'),
+      lengthItem('arrowSize', 'noun.arrowsSize', { min: 0 }),
       { name: 'associatedTextColor', intlId: 'arch.arrowDimension.textColor', kind: 'color' },
-      { name: 'distRatio', intlId: 'arch.arrowDimension.gap', kind: 'number' },
+      { name: 'distRatio', intlId: 'arch.arrowDimension.gap', kind: 'number', min: 0 },
     ]
     return [...super.getProperty(), { groupIntlId: 'noun.property.data', items }]
   }
