@@ -64,18 +64,31 @@ export class Timeline {
     return new Set(this.since(entry).flatMap(({ changes, idle }) => [...changes, ...idle].map(idOf)))
   }
 
-  /** The steps before one that have to do with it, back to where it is known again how the drawing was. */
+  /**
+   * The steps before one that have to do with it, back to where it is known again how the drawing was, and what was built
+   * on them.
+   */
   unsureBefore(entry: Entry): Entry[] {
+    const earlier = this.entries.slice(0, this.entries.indexOf(entry)).filter(({ undone }) => undone === undefined)
     const touched = new Set(entry.changes.map(idOf))
-    const found: Entry[] = []
-    let count = 0
-    for (const one of this.entries.slice(0, this.entries.indexOf(entry)).reverse()) {
-      if (one.undone !== undefined || !hasAny(one, touched)) continue
+    let first = earlier.length
+    for (let i = first - 1; i >= 0; i--) {
+      const one = earlier[i]
+      if (!hasAny(one, touched)) continue
       for (const change of one.changes) touched.add(idOf(change))
-      found.push(one)
-      if (one.isUnsure) count = found.length
+      if (one.isUnsure) first = i
     }
-    return found.slice(0, count).reverse()
+    const found = new Set<Entry>()
+    const met = new Set(entry.changes.map(idOf))
+    for (let known = -1; known < found.size; ) {
+      known = found.size
+      for (const one of earlier.slice(first).reverse()) {
+        if (found.has(one) || !hasAny(one, met)) continue
+        for (const change of one.changes) met.add(idOf(change))
+        found.add(one)
+      }
+    }
+    return earlier.filter((one) => found.has(one))
   }
 
   /** All later steps that count. */
