@@ -2,6 +2,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { boxesMeet, expandBbox, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
+import { GeoLine } from '#geometry/line/line.ts'
 import { getPolygonGeoCenter } from '#geometry/polygon/polygonMath.ts'
 import { arcItem, lineItem } from '#geometry/polyline/items.ts'
 import { GeoPolyline } from '#geometry/polyline/polyline.ts'
@@ -74,6 +75,19 @@ export class Territory {
 
   holds(point: Point): boolean {
     return isInOutline(this.outer, point) && !this.holes.some((hole) => isInOutline(hole, point))
+  }
+
+  /** Whether what has these corners, such as a text, lies in it as a whole. */
+  surrounds(corners: readonly Point[]): boolean {
+    if (!corners.every((corner) => this.holds(corner))) return false
+    const sides = corners.map((corner, i) => new GeoLine(corner, corners[(i + 1) % corners.length]))
+    const outline = outlineOf(sides)
+    const box = getBboxFromPoints(corners)
+    return !this.curves.some(
+      (curve) =>
+        boxesMeet(curve.bbox(), box) &&
+        (isInOutline(outline, curve.getEndPoints()[0]) || sides.some((side) => side.intersectWith(curve).length > 0)),
+    )
   }
 
   /** Whether any part of a curve lies in it that is longer than what bounds nothing. */

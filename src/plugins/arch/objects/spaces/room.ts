@@ -10,6 +10,7 @@ import type { DbHatch } from '#database/entities/hatch/hatch.ts'
 import { parseLoops } from '#database/entities/hatch/loops.ts'
 import { boxesMeet, centerPos, mergeBboxArray, mergeExtents } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { ArchObjectNameEnum, ZoneObjColor } from '../../shared/names.ts'
 import { squareMetre } from '../../shared/units.ts'
 import { type Bounding, borderAlong, borderAround, isBounding, type SpaceBorder, type Surroundings } from './border.ts'
@@ -118,7 +119,7 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
   settle(border: SpaceBorder | undefined, place = this.customedProps.txtPos): boolean {
     const own = this.customedProps
     const space = border && new Territory(border.loops)
-    const txtPos = space && !(place && space.holds(place)) ? space.innermost() : place
+    const txtPos = space ? this.titleIn(space, place) : place
     const area = border?.area ?? 0
     const isMeasured = own.boundaryArea !== undefined && sameArea(own.boundaryArea, area)
     const contoursIds =
@@ -133,6 +134,15 @@ export class DbRoom extends DbZone<RoomProps> implements RoomLike {
     this.setCache('space', { border })
     if (isNew) this.needUpdateAnonymous = true
     return isNew
+  }
+
+  /** In its middle when it has lost its place, or a wall crosses it that wasn't there. */
+  private titleIn(space: Territory, place: Point | undefined): Point {
+    if (!place || !space.holds(place)) return space.innermost()
+    const { txt, shownLoops } = this
+    const isWhereShown = txt && samePoint(txt.attrs.position, place)
+    if (!shownLoops || !isWhereShown || space.surrounds(txt.polygonBorder())) return place
+    return new Territory(shownLoops).surrounds(txt.polygonBorder()) ? space.innermost() : place
   }
 
   isPtInside(point: Point): boolean {

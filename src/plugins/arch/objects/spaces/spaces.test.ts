@@ -7,6 +7,7 @@ import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import multiText from '#database/entities/multiText/feature.ts'
 import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import shared from '../../shared/feature.ts'
@@ -171,6 +172,32 @@ describe('a room among its walls', () => {
       t.updateEntity(bedroom)
     })
     expect([squares(), bedroom.isPtInside(bedroom.customedProps.txtPos!)]).toEqual([[20, 19], true])
+  })
+
+  test.each<[string, [number, number, number, number], boolean]>([
+    ['is built across it', [0, 2900, 4200, 2900], true],
+    ['ends in it', [2000, 5200, 2000, 2800], true],
+    ['stands clear of it', [0, 3200, 4200, 3200], false],
+  ])('has its name on free ground when a wall %s', async (_, wall, isMoved) => {
+    await step((t) => {
+      bedroom.updateCustomedProps((own) => void (own.fontSize = 400))
+      t.updateEntity(bedroom)
+    })
+    await build(wall)
+    const { txt } = bedroom
+    const crossing = editor.drawing.searchEntities(txt!.bbox()).filter((entity) => entity.typeName === 'wall')
+    expect([samePoint(txt!.attrs.position, p(2000, 2500)), crossing]).toEqual([!isMoved, []])
+    await editor.commitUndo()
+    expect(bedroom.customedProps.txtPos).toEqual(p(2000, 2500))
+  })
+
+  test('leaves its name across a wall where somebody has put it', async () => {
+    await step((t) => {
+      bedroom.updateCustomedProps((own) => void Object.assign(own, { fontSize: 400, txtPos: p(3900, 2500) }))
+      t.updateEntity(bedroom)
+    })
+    await build([0, 1000, 4200, 1000])
+    expect(bedroom.customedProps.txtPos).toEqual(p(3900, 2500))
   })
 
   test('goes with its walls once, and with them alone as well', async () => {
