@@ -1,10 +1,12 @@
 import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { withoutAlikePoints } from '#database/core/objects/pulled.ts'
 import { toWire } from '#database/wire/records.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { distance } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { endsLeft, withEnds } from './joinedSince.ts'
@@ -25,6 +27,27 @@ export function movedRecord<A extends ObjectAttrs>(object: DbObject<A>, record: 
   const copy = object.drawing.createTempEntity(object.typeName, { ...record })
   copy.translateByTfMatrix(offset)
   return copy.attrs as A
+}
+
+/** How far an object has been moved as a whole between two records; nothing when it was changed otherwise, or stays. */
+function moveBetween({ drawing, typeName }: DbObject, from: ObjectAttrs, to: ObjectAttrs): Point | undefined {
+  const [was, is] = [from, to].map((record) => drawing.createTempEntity(typeName, { ...record }).bbox())
+  const by = { x: is.minX - was.minX, y: is.minY - was.minY }
+  const isMove = distance(by, { x: is.maxX - was.maxX, y: is.maxY - was.maxY }) < 1e-3
+  return isMove && Math.hypot(by.x, by.y) > 1e-3 ? by : undefined
+}
+
+/** What sits on an object and goes along when it is moved from one record to another, with its parts, and their records then. */
+export function takenAlong(
+  object: DbEntity,
+  from: ObjectAttrs,
+  to: ObjectAttrs,
+  isMeant: (one: DbEntity) => boolean,
+): [DbEntity, ObjectAttrs][] {
+  const found = (object.getPassiveModels?.() ?? []).filter(isMeant)
+  const by = found.length ? moveBetween(object, from, to) : undefined
+  if (!by) return []
+  return found.flatMap((one) => [one, ...one.childEntities()]).map((one) => [one, movedRecord(one, one.attrs, by)])
 }
 
 const places = ['position', 'x1', 'y1', 'x2', 'y2']

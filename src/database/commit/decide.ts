@@ -6,7 +6,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import { movedRecord, withoutAlike } from './carrying.ts'
+import { movedRecord, takenAlong, withoutAlike } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { Companions } from './companions.ts'
 import { known } from './items.ts'
@@ -243,6 +243,7 @@ export function decide(
     return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
   })
   const stretched = stretchAlong(transaction, commandName, decisions, theirs)
+  moveAlong(transaction, changed, theirs)
   takeAlong(
     transaction,
     lines,
@@ -250,6 +251,24 @@ export function decide(
     around(decided),
   )
   dropPoints(transaction)
+}
+
+/** What others have put onto something that he moves, and he didn't see there. */
+function moveAlong(
+  transaction: DbTransaction,
+  changed: readonly { one: Decision; object: DbObject }[],
+  theirs: readonly Change[],
+): void {
+  const own = new Set(changed.map(({ object }) => object))
+  const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' && !own.has(object) ? object : [])))
+  for (const { one, object } of made.size ? changed : []) {
+    const { from, to } = partsOf(one)
+    if (!(object instanceof DbEntity) || isJoinedLine(object) || !from || !to) continue
+    for (const [along, record] of takenAlong(object, from, to, (entity) => made.has(entity))) {
+      along.replaceAttrs(record)
+      transaction.updateEntity(along)
+    }
+  }
 }
 
 /** What others have made, or what is there again, on the side that a step has moved. Answers what it was. */

@@ -4,8 +4,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { boxesMeet, expandBbox } from '#geometry/base/bboxMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
-import type { Bbox } from '#geometry/base/types.ts'
-import { isHere, movedRecord } from './carrying.ts'
+import { isHere, takenAlong } from './carrying.ts'
 import { Course, type Tools } from './course.ts'
 import type { Decision } from './decide.ts'
 import { isJoinedLine } from './joinedSince.ts'
@@ -28,46 +27,37 @@ interface Moved {
   object: DbEntity
   shape: ObjectAttrs
   present: ObjectAttrs
-  /** Where it lies now. */
-  box: Bbox
 }
 
 /** Whether a thing doesn't lie any more on what was there when it was put there. */
 function hasLeft(drawing: DbDrawing, { object, payload }: Decision, moved: readonly Moved[]): boolean {
   const { typeName } = object as DbEntity
   const named = entitiesNamedIn(drawing, payload)
+  const box = expandBbox(drawing.createTempEntity(typeName, payload).bbox(), NEAR)
   // What names nothing is on what lies there.
-  const box = named.size ? undefined : expandBbox(drawing.createTempEntity(typeName, payload).bbox(), NEAR)
   const isOn = ({ object: host, shape }: Moved) =>
-    box ? boxesMeet(box, drawing.createTempEntity(host.typeName, shape).bbox()) : named.has(host)
+    named.size ? named.has(host) : boxesMeet(box, drawing.createTempEntity(host.typeName, shape).bbox())
+  const place = payload.position ?? { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 }
   return moved.some((one) => {
     if (!isOn(one)) return false
     const [was, is] = [one.shape, one.present].map((record) => {
       const ends = lineIn(record)
-      return payload.position && ends && new GeoLine(...ends).getNearest(payload.position).minDist
+      return ends && new GeoLine(...ends).getNearest(place).minDist
     })
     return was === undefined || is === undefined || Math.abs(is - was) > NEAR
   })
 }
 
 /** As a person would move it, with all that goes along. */
-function movedAnew(drawing: DbDrawing, { object, shape, present, box }: Moved, put: ReadonlySet<DbObject>): Decision[] {
+function movedAnew(drawing: DbDrawing, { object, shape, present }: Moved, put: ReadonlySet<DbObject>): Decision[] {
   if (!isHere(drawing, object)) return []
-  const { attrs: from, typeName: type } = object
-  const was = object.bbox()
-  const by = { x: box.minX - was.minX, y: box.minY - was.minY }
-  const isMove =
-    Math.hypot(box.maxX - was.maxX - by.x, box.maxY - was.maxY - by.y) < 1e-3 && Math.hypot(by.x, by.y) > 1e-3
-  const along = isMove ? (object.getPassiveModels?.() ?? []).filter((one) => put.has(one)) : []
-  return [
-    { action: 'update', type, object, from, payload: object.carriedOver(from, shape, present) },
-    ...along
-      .flatMap((one) => [one, ...one.childEntities()])
-      .map((one): Decision => {
-        const payload = movedRecord(one, one.attrs, by)
-        return { action: 'update', type: one.typeName, object: one, from: one.attrs, payload }
-      }),
-  ]
+  const update = (one: DbObject, payload: ObjectAttrs): Decision => {
+    const { typeName: type, attrs: from } = one
+    return { action: 'update', type, object: one, from, payload }
+  }
+  const to = object.carriedOver(object.attrs, shape, present)
+  const along = takenAlong(object, object.attrs, to, (one) => put.has(one))
+  return [update(object, to), ...along.map(([one, record]) => update(one, record))]
 }
 
 /**
@@ -84,7 +74,7 @@ export function onHostsAsTheyLie(
   if (!put.length || !shapes.size || shapes.size > MOST_MOVED) return step
   const moved = [...shapes].flatMap(([object, shape]): Moved[] =>
     object instanceof DbEntity && isHere(drawing, object) && !sameData(object.attrs, shape)
-      ? [{ object, shape, present: object.attrs, box: object.bbox() }]
+      ? [{ object, shape, present: object.attrs }]
       : [],
   )
   if (!put.some((one) => hasLeft(drawing, one, moved))) return step

@@ -32,7 +32,7 @@ import { requestOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
-import { atPresentEnds } from './successors.ts'
+import { atPresentEnds, decidedOf, successorsIn } from './successors.ts'
 import { Turning } from './turning.ts'
 import { countUndone } from './undone.ts'
 
@@ -503,7 +503,9 @@ export class TransactionQueue extends CapturedBatches {
     )
     this.show(changes)
     this.show(changesInside(drawing, changes))
-    const seen = new Seen(drawing, work())
+    const theirs = work()
+    const seen = new Seen(drawing, theirs)
+    const successors = successorsIn(theirs)
     for (const { batch, decisions } of steps) {
       if (isRenewal(batch)) {
         this.endRenewal(batch)
@@ -513,7 +515,7 @@ export class TransactionQueue extends CapturedBatches {
         // An undo is no decision of its own.
         const ids = new Set([...decisions, ...batch.changes].flatMap((one) => one.object?.selId ?? []))
         const turned = batch.isReplay ? this.turning.turn(batch.commandName, ids, { isAgain: true }) : undefined
-        const anew = turned ?? this.doAgain(batch.commandName, decisions, seen)
+        const anew = turned ?? this.doAgain(batch.commandName, decidedOf(decisions, successors), seen)
         toEnd(this.enter(anew))
         batch.changes.push(...anew)
         batch.identified = hasNames(batch)

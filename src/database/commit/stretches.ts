@@ -5,6 +5,7 @@ import { add, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { movedRecord } from './carrying.ts'
 import type { Decision } from './decide.ts'
 import { lineIn, withLine } from './lineEnds.ts'
+import { entitiesNamedIn } from './named.ts'
 
 const NEAR = 1e-2
 
@@ -15,14 +16,16 @@ interface Place {
 
 const placesIn = (record: ObjectAttrs): Point[] => lineIn(record) ?? (record.position ? [record.position] : [])
 
+type Telling = DbObject & { isLabel?: boolean }
+
 /** A step that has moved everything on one side: what is there again was on one of the sides, too. */
 export class Stretch {
   private constructor(
     private readonly by: Point,
     /** Towards the side that it moves, of length 1. */
     private readonly way: Point,
-    /** How far that way the side begins. */
-    private readonly begins: number,
+    /** How far that way the side begins: anywhere between these. */
+    private readonly begins: readonly [last: number, next: number],
   ) {}
 
   /** Nothing when the step has done something else. Who drags an end means only that. */
@@ -46,13 +49,22 @@ export class Stretch {
     for (const way of [unit(by), unit(sub({ x: 0, y: 0 }, by))]) {
       const far = ({ from }: Place) => dot(from, way)
       const [last, next] = [Math.max(...stayed.map(far)), Math.min(...moved.map(far))]
-      if (next > last) return new Stretch(by, way, (next + last) / 2)
+      if (next > last) return new Stretch(by, way, [last, next])
     }
     return undefined
   }
 
   private has(point: Point): boolean {
-    return dot(point, this.way) > this.begins
+    const [last, next] = this.begins
+    return dot(point, this.way) > (last + next) / 2
+  }
+  /** What tells of a line, and stands where that was made longer, goes with it as far as that says. */
+  private leaves(object: DbObject, place: Point): boolean {
+    if (!(object as Telling).isLabel || dot(place, this.way) > this.begins[1] - NEAR) return false
+    return [...entitiesNamedIn(object.drawing, object.attrs)].some((host) => {
+      const ends = lineIn(host.attrs)
+      return ends?.some((end) => this.has(end)) && !ends.every((end) => this.has(end))
+    })
   }
 
   /** Its texts stand for themselves. */
@@ -65,7 +77,7 @@ export class Stretch {
     const ends = lineIn(record)
     if (!ends) {
       const place = record.customedProps?.txtPos ?? record.position
-      return place && this.has(place) ? movedRecord(object, record, this.by) : record
+      return place && this.has(place) && !this.leaves(object, place) ? movedRecord(object, record, this.by) : record
     }
     const [start, end] = ends.map((one) => (this.has(one) ? { ...one, ...add(one, this.by) } : one))
     if (start === ends[0] && end === ends[1]) return record

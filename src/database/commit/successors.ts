@@ -1,5 +1,6 @@
 import type { DbObject } from '#database/core/objects/object.ts'
 import { sameData } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
 import { cross, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
@@ -13,23 +14,31 @@ import { nameOf } from './replay.ts'
 
 const NEAR = 1
 
+function areInLine([a, b]: Ends, other: Ends): boolean {
+  const way = unit(sub(b, a))
+  return other.every((point) => Math.abs(cross(way, sub(point, a))) <= NEAR)
+}
+
 /** How much of their way two lines have in common. */
 function shared([a, b]: Ends, other: Ends): number {
   const way = unit(sub(b, a))
-  if (other.some((point) => Math.abs(cross(way, sub(point, a))) > NEAR)) return 0
+  if (!areInLine([a, b], other)) return 0
   const [from, to] = other.map((point) => dot(way, sub(point, a))).sort((one, two) => one - two)
   return Math.min(dot(way, sub(b, a)), to) - Math.max(0, from)
 }
 
 /** By name, what lies where the lines were that have gone with these changes. */
 export function successorsIn(changes: readonly Change[]): Map<string, DbObject> {
-  const there = changes.flatMap(({ object, after }) => {
-    const ends = lineIn(after)
+  // What was taken away may have come back since.
+  const last = new Map(changes.map((change) => [change.object.selId, change]))
+  const there = [...last.values()].flatMap(({ action, object, after }) => {
+    const ends = action === 'destroy' ? undefined : lineIn(after)
     return ends ? [{ object, ends }] : []
   })
   const found = new Map<string, DbObject>()
   for (const { action, object, before } of there.length ? changes : []) {
-    const ends = action === 'destroy' ? lineIn(before) : undefined
+    const isGone = action === 'destroy' && last.get(object.selId)?.action === action
+    const ends = isGone ? lineIn(before) : undefined
     if (!ends) continue
     const [best] = there
       .filter((one) => one.object.typeName === object.typeName)
@@ -47,25 +56,60 @@ function renamed<T>(value: T, successors: ReadonlyMap<string, DbObject>): T {
   return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, renamed(one, successors)])) as T
 }
 
-/** What was decided about lines that have gone holds for those in their place. */
+/**
+ * What was decided about lines that have gone holds for those in their place. Of a line that lies in other pieces now each
+ * end goes where the piece went that had it.
+ */
 export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<string, DbObject>): readonly Decision[] {
-  if (!successors.size) return step
+  const ways = step.flatMap((one) => (one.own === null ? [] : waysOf(one)))
   const known = new Set(step.flatMap((one) => (one.own === null ? [] : (nameOf(one) ?? []))))
   return step.flatMap((one): Decision[] => {
     const successor = one.action === 'create' ? undefined : successors.get(nameOf(one) ?? '')
     // It was decided about by itself.
     if (successor && (one.own === null || known.has(successor.selId))) return []
     const { payload, from, own, object } = one
-    return [
-      {
-        ...one,
-        payload: renamed(payload, successors),
-        from: renamed(from, successors),
-        own: renamed(own, successors),
-        object: successor ?? object,
-      },
-    ]
+    const there = successors.size
+      ? {
+          ...one,
+          payload: renamed(payload, successors),
+          from: renamed(from, successors),
+          own: renamed(own, successors),
+          object: successor ?? object,
+        }
+      : one
+    return [inPresentPieces(there, ways)]
   })
+}
+
+interface Way {
+  line: Ends
+  type?: string
+  end: Point
+  goal: Point
+}
+
+const partOf = ({ own, from, payload }: Decision) => own ?? { from, to: payload }
+
+function waysOf(one: Decision): Way[] {
+  const { from, to } = partOf(one)
+  const [line, is] = [lineIn(from), lineIn(to)]
+  return one.action === 'update' && line && is ? line.map((end, i) => ({ line, type: one.type, end, goal: is[i] })) : []
+}
+
+function inPresentPieces(one: Decision, ways: readonly Way[]): Decision {
+  const present = one.action === 'update' && one.own !== null ? lineIn(one.object?.attrs) : undefined
+  const { from, to } = partOf(one)
+  const own = present ? waysOf(one) : []
+  const isOwn = (point: Point) => own.some(({ end }) => samePoint(end, point, NEAR))
+  if (!present || !from || !to || !own.length || present.every(isOwn)) return one
+  const [start, end] = present.map(
+    (point) =>
+      [...own, ...ways].find(
+        (way) => way.type === one.type && samePoint(way.end, point, NEAR) && areInLine(present, way.line),
+      )?.goal,
+  )
+  if (!start || !end) return one
+  return { ...one, from: withLine(from, present), payload: withLine(to, [start, end]), own: undefined }
 }
 
 /**

@@ -1,8 +1,10 @@
+import { DbEntity } from '#database/core/objects/entity.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { membersOf } from '#database/core/tables/lists.ts'
 import { dot, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import { lineIn } from './lineEnds.ts'
+import { textsIn } from './named.ts'
 
 /** A step that the server has, whoever made it. */
 export interface Entry {
@@ -24,6 +26,22 @@ const MOST_ENTRIES = 500
 const idOf = ({ object }: Change): string => object.selId
 const hasAny = ({ changes, idle }: Entry, ids: ReadonlySet<string>): boolean =>
   changes.some((one) => ids.has(idOf(one))) || idle.some((one) => ids.has(idOf(one)))
+
+/** In more nobody looks for names. */
+const MOST_READ = 500
+
+/** On what a step has put something: a label names its pipe, and doesn't change it. */
+function* hostsIn({ changes }: Entry): Generator<string> {
+  if (changes.length > MOST_READ) return
+  for (const { action, object, after } of changes) {
+    const { parent_id: _parent, layerId: _layer, ...record } = after ?? {}
+    if (action === 'create' && object instanceof DbEntity) yield* textsIn(record)
+  }
+}
+function hangsOn(entry: Entry, ids: ReadonlySet<string>): boolean {
+  for (const name of hostsIn(entry)) if (ids.has(name)) return true
+  return false
+}
 
 /**
  * The steps of everybody in the order of the server, each as it is with those before it that still count. So one can be
@@ -98,9 +116,9 @@ export class Timeline {
 
   /** The later steps that count and have to do with one, or with these objects. */
   builtOn(entry: Entry, beside: Iterable<string> = []): Entry[] {
-    const touched = new Set([...entry.changes.map(idOf), ...beside])
+    const touched = new Set([...entry.changes.map(idOf), ...hostsIn(entry), ...beside])
     return this.after(entry).filter((one) => {
-      if (one.undone !== undefined || !hasAny(one, touched)) return false
+      if (one.undone !== undefined || !(hasAny(one, touched) || hangsOn(one, touched))) return false
       for (const change of one.changes) touched.add(idOf(change))
       return true
     })

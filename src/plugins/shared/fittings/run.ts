@@ -15,7 +15,6 @@ import { DbBaseConnectionLineEntity, type LineParams } from '../lines/connection
 import type { ConnectionLine } from '../lines/contacts.ts'
 import type { Run } from './contacts.ts'
 import { followFittings } from './following.ts'
-import { joinPushes } from './pushes.ts'
 
 export interface RunParams extends LineParams {
   start: Point
@@ -138,15 +137,6 @@ export abstract class DbRun<P extends RunParams = RunParams> extends DbBaseConne
   }
 
   // ----- neighbours -----
-
-  /** One may have pushed it aside while the other one pushed its neighbour: of its shape each has changed a part. */
-  override carriedOver(...records: [present: this['attrs'], from: this['attrs'], to: this['attrs']]): this['attrs'] {
-    const carried = super.carriedOver(...records)
-    if (records.includes(carried)) return carried
-    const [present, from, to] = records.map(({ customedProps }) => this.curveOf(customedProps))
-    const axis = joinPushes(present, from, to)
-    return axis ? { ...carried, customedProps: this.alongCurve(carried.customedProps, axis) } : carried
-  }
 
   partnerId(end: End): string | undefined {
     return this.customedProps[`${end}PartnerId`] || undefined
