@@ -15,6 +15,7 @@ import {
   positionOn,
   SAME_WAY,
 } from '#plugins/shared/joints/axis.ts'
+import { sharedSpan } from '#plugins/shared/joints/doubled.ts'
 import { JOINT, NearbyLines, type Spoke } from '#plugins/shared/joints/nearby.ts'
 import { openingsOf, pillarsOf } from './links.ts'
 import { axisOf, writeAxis } from './wallAxis.ts'
@@ -129,7 +130,7 @@ export function keepMeeting(changes: PendingChanges): void {
       .every((other) => {
         const known = others.find((spoke) => spoke.line === other)
         if (known) return dot(leaving(other.axis, known.end), leaving(added, 'start')) < 1 - SAME_WAY
-        return !other.axis.intersectWith(added).length
+        return !other.axis.intersectWith(added).length && !sharedSpan(other.axis, added)
       })
   }
 }

@@ -212,6 +212,16 @@ describe('joints', () => {
     expect(spans().sort()).toEqual(before)
   })
 
+  test("a wall doesn't follow a moved one over another that stands in its line", async () => {
+    await draw(straight(0, 0, 3000, 0), straight(3000, 0, 3000, 2000), straight(4000, 0, 6000, 0))
+    const wall = stored()[1]
+    await step((transaction) => {
+      wall.translate(p(2000, 0))
+      transaction.updateEntity(wall)
+    })
+    expect(spans()).toContainEqual([0, 0, 3000, 0])
+  })
+
   test('a room that is pushed together leaves no stub of the walls between its sides', async () => {
     await draw(...room)
     editor.triggerCmd('stretch')
