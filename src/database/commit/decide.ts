@@ -4,7 +4,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
-import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
+import { type ObjectAttrs, sameData, sharing } from '#database/core/objects/record.ts'
 import { samePoint } from '#geometry/base/vec.ts'
 import { movedRecord, takenAlong, withoutAlike } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
@@ -198,7 +198,8 @@ export function decide(
     } else if (one.offset && !one.own) next = movedRecord(object, present, one.offset)
     else if (from && to) next = object.carriedOver(present, isTurned ? from : withoutAlike(present, from, to), to)
     const keepsBlock = blocks.get(present.extractId) === false
-    object.replaceAttrs({ ...next, id: present.id, ...(keepsBlock && { extractId: present.extractId }) })
+    const record = { ...next, id: present.id, ...(keepsBlock && { extractId: present.extractId }) }
+    object.replaceAttrs(sharing(record, object.originAttrs ?? present))
     transaction.updateEntity(object)
   }
 

@@ -96,8 +96,12 @@ export function onHostsAsTheyLie(
     )
     const records = new Map<string | undefined, ObjectAttrs>()
     for (const object of there) for (const one of [object, ...object.childEntities()]) records.set(one.selId, one.attrs)
+    const hosts = new Map(moved.map(({ object, present }) => [object.selId, { present, record: object.attrs }]))
     return step.map((one) => {
-      const record = one.action === 'create' && records.get(one.object?.selId)
+      const name = one.object?.selId ?? ''
+      const host = one.action === 'update' && one.own !== null ? hosts.get(name) : undefined
+      if (host) return { ...one, from: host.present, payload: host.record, own: undefined }
+      const record = one.action === 'create' && records.get(name)
       return record ? { ...one, payload: record, own: undefined } : one
     })
   } finally {

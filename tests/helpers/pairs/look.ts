@@ -50,6 +50,10 @@ function nameless(value: unknown, drawing: DbDrawing): unknown {
   return Object.fromEntries(kept)
 }
 
+/** What is measured names who follows it only to be found sooner: the dimension itself says what it measures. */
+const tellingOf = ({ isDimension, attrs: { reactorIds, ...attrs } }: DbEntity): object =>
+  isDimension ? { ...attrs, reactorIds } : attrs
+
 function sightOf(entity: DbEntity): Sight {
   const own = entity as DbEntity & { entities?(): DbEntity[]; hasExactBox?: boolean }
   // Texts and dimensions only guess how large they are until they are drawn.
@@ -57,7 +61,7 @@ function sightOf(entity: DbEntity): Sight {
   return {
     kind: entity.typeName,
     box: entity.bbox(),
-    values: nameless(entity.attrs, entity.drawing),
+    values: nameless(tellingOf(entity), entity.drawing),
     isShown: entity.display,
     parts: (own.entities?.() ?? entity.childEntities()).map(sightOf),
   }

@@ -90,6 +90,15 @@ export function sameData(a: unknown, b: unknown): boolean {
   return true
 }
 
+/** The same data, with all of it that is as in another record being that of the other: so one sees at once what differs. */
+export function sharing<T>(data: T, other: unknown): T {
+  if (data === other || !isObject(data) || !isObject(other) || Array.isArray(data) !== Array.isArray(other)) return data
+  if (sameData(data, other)) return other as T
+  const there = other as Record<string, unknown>
+  if (Array.isArray(data)) return data.map((one, i) => sharing(one, other[i as keyof typeof other])) as T
+  return Object.fromEntries(Object.entries(data).map(([key, one]) => [key, sharing(one, there[key])])) as T
+}
+
 // ----- changes of several people -----
 
 type Fields = Record<string, unknown>
@@ -258,7 +267,6 @@ function combined(present: unknown, from: unknown, to: unknown, level: Level | '
     const places = [present, from, to]
     return places.every(isPoint) ? movedByBoth(...(places as [Point, Point, Point])) : to
   }
-  if (sameData(present, to)) return to
   const values = [present, from, to]
   const areAll = (is: (value: unknown) => boolean) =>
     values.every((value) => (value ?? undefined) === undefined || is(value))
@@ -268,6 +276,7 @@ function combined(present: unknown, from: unknown, to: unknown, level: Level | '
     const both = merged(now, then, after, level === 'table' ? level : 'inside')
     return Object.keys(both).length ? both : to
   }
+  if (sameData(present, to)) return to
   if (!areAll(Array.isArray)) return to
   const [now, then, after] = values.map((value) => (value ?? []) as unknown[])
   if (!areAll(isIdList)) {

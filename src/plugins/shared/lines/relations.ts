@@ -237,17 +237,22 @@ function goWith(device: Device, line: ConnectionLine): void {
   if (isLeftBehind(place, device.position, line)) keepWithin(device, line)
 }
 
-/** Of those beside it the line that it names comes first, or what was cut from that: the piece beside which it stands. */
+/** Of those beside it the lines that it names come first, as it names them, or what was cut from that: the piece beside which it stands. */
 function nearestFirst(device: Device, lines: readonly ConnectionLine[], added: Sources): ConnectionLine[] {
   if (lines.length < 2) return [...lines]
   const ranked = lines.map((line) => {
-    const isNamedOne = isNamed(device.lineIds, line)
-    const isOwn = isNamedOne || isNamed(device.lineIds, added.get(line) ?? line)
-    return { line, isNamedOne, isOwn, away: line.axis.getNearest(device.position).minDist }
+    const place = device.lineIds.findIndex((id) => isNamed([id], line))
+    const isOwn = place >= 0 || isNamed(device.lineIds, added.get(line) ?? line)
+    return {
+      line,
+      place: place < 0 ? device.lineIds.length : place,
+      isOwn,
+      away: line.axis.getNearest(device.position).minDist,
+    }
   })
   ranked.sort((a, b) => {
     if (a.isOwn !== b.isOwn) return a.isOwn ? -1 : 1
-    return Math.abs(a.away - b.away) > JOINT ? a.away - b.away : Number(b.isNamedOne) - Number(a.isNamedOne)
+    return Math.abs(a.away - b.away) > JOINT ? a.away - b.away : a.place - b.place
   })
   return ranked.map(({ line }) => line)
 }

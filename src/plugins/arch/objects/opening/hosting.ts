@@ -27,12 +27,16 @@ export interface Seat {
   distance: number
 }
 
-/** The nearest place in the wall at which an opening of this width has room. */
-export function seatIn(wall: HostWall, point: Point, width: number): Seat {
+/**
+ * The nearest place in the wall at which an opening of this width has room. What stands there already stays as far along
+ * the wall as it is, though another one may meet it there since.
+ */
+export function seatIn(wall: HostWall, point: Point, width?: number): Seat {
   const axis = wall.getRealMidLine().toGeo() as Axis
-  const margin = Math.min(0.5, width / 2 / (axis.getLength() || 1))
+  const margin = Math.min(0.5, (width ?? 0) / 2 / (axis.getLength() || 1))
   const nearest = axis.getNearest(point).snapPos
-  const at = clamp(positionOn(axis, nearest), margin, 1 - margin)
+  const isThere = width === undefined && isWall(wall) && GeoWall.isPtOnWall(wall.customedProps, point)
+  const at = isThere ? positionOn(axis, point) : clamp(positionOn(axis, nearest), margin, 1 - margin)
   const travel = sub(pointOn(axis, at + 1e-4), pointOn(axis, at - 1e-4))
   return {
     position: pointOn(axis, at),

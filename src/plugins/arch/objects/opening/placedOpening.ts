@@ -145,7 +145,7 @@ export abstract class DbPlacedOpening extends DbCustomBlockEntity<OpeningParams>
   }
   /** Onto the centre line of its wall, and in its direction. Answers whether it stood elsewhere. */
   settleIn(wall: HostWall): boolean {
-    return this.takeSeat(seatIn(wall, this.attrs.position, 0))
+    return this.takeSeat(seatIn(wall, this.attrs.position))
   }
 
   // ----- ports -----

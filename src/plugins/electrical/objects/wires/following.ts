@@ -35,6 +35,16 @@ const AT = 1
 const boxAt = (point: Point) => expandBbox(getBboxFromPoints([point]), AT)
 const passes = (wire: DbPlaneWiring, point: Point): boolean => wire.toGeo().getNearest(point).minDist <= AT
 
+/** The place of a wire at which something stood before that was changed, as far along its piece as it was. */
+function placeAfter(wire: DbPlaneWiring, point: Point): Point {
+  const now = wire.toGeo()
+  const former = wire.originAttrs && wire.drawing.createTempEntity<DbPlaneWiring>(wire.typeName, wire.originAttrs)
+  const isAlike = former?.pieces.length === wire.pieces.length
+  const at = isAlike ? former.toGeo().pointParam(point, undefined, AT) : undefined
+  if (at === undefined) return now.getNearest(point).snapPos
+  return now.paramPoint(Math.min(Math.max(at, 0), wire.pieces.length))
+}
+
 /** Tags that name the wire, however far aside somebody has moved them. */
 const tagsOf = (wire: DbPlaneWiring): DbLoopNumber[] =>
   entitiesOfType(wire.drawing, ElecObjectNameEnum.LOOP_NUMBER)
@@ -109,7 +119,7 @@ function settleTag(tag: DbLoopNumber, wire: DbPlaneWiring, wireAt: WireAt, chang
   } else if (!heir && wire.isDestroyed()) {
     changes.destroyEntity(tag)
     return
-  } else if (!heir) tag.moveGripPointsAt(0, wire.toGeo().getNearest(anchor).snapPos)
+  } else if (!heir) tag.moveGripPointsAt(0, placeAfter(wire, anchor))
   tag.setLoopNumber((heir ?? wire).customedProps.loopNumber)
   if (tag.attrs !== attrs) changes.updateEntity(tag)
 }
@@ -130,9 +140,9 @@ function settleSign(sign: DbEntity, wire: DbPlaneWiring, wireAt: WireAt, changes
 
 function bringBack(sign: DbEntity, wire: DbPlaneWiring, changes: PendingChanges): void {
   const position = sign.attrs.position as Point
-  const { snapPos } = wire.toGeo().getNearest(position)
-  sign.translate?.(sub(snapPos, position))
-  const rotate = directionAt(wire, snapPos)
+  const place = placeAfter(wire, position)
+  sign.translate?.(sub(place, position))
+  const rotate = directionAt(wire, place)
   // In turned axes it may be read the other way.
   const isTurned = Math.abs(Math.sin(toRadian(rotate - sign.attrs.rotate))) > 1e-6
   if (isTurned) sign.replaceAttrs({ ...sign.attrs, rotate })
