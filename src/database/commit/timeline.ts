@@ -5,6 +5,7 @@ import { dot, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import { lineIn } from './lineEnds.ts'
 import { textsIn } from './named.ts'
+import { WholeMove } from './wholeMoves.ts'
 
 /** A step that the server has, whoever made it. */
 export interface Entry {
@@ -157,6 +158,7 @@ export class Timeline {
       const counts = one.undone === undefined
       const [changes, idle]: [Change[], Change[]] = [[], []]
       let isMet = false
+      const move = one.changes.some((change) => final.has(idOf(change))) ? moveBy(one) : undefined
       const lead = (change: Change, isIdle: boolean) => {
         const id = idOf(change)
         if (!final.has(id)) {
@@ -165,9 +167,9 @@ export class Timeline {
         }
         isMet = true
         const from = present.has(id) ? present.get(id) : change.before
-        const to = last.get(id) === change ? final.get(id) : led(change, from)
+        const to = last.get(id) === change ? final.get(id) : led(change, from, move)
         if ((!from && change.action !== 'create') || (!from && !to)) idle.push(change)
-        else changes.push(between(change, from, to, isTurned))
+        else changes.push(between(change, from, to, { move, isTurned }))
         if (counts) present.set(id, to)
       }
       for (const change of one.changes) lead(change, false)
@@ -184,10 +186,15 @@ export class Timeline {
     heir.isUnsure = undefined
     // What has followed from doing them again.
     const known = new Map([...entry.changes, ...done].map((change) => [idOf(change), change]))
+    const move = moveBy(heir)
+    const hasGone = (before: ObjectAttrs | undefined, after: ObjectAttrs | undefined) => {
+      const [from, to] = [lineIn(before), lineIn(after)]
+      return from !== undefined && to !== undefined && move?.has({ from, to })
+    }
     const followed = [...known].flatMap(([id, change]): Change[] => {
       const from = present.has(id) ? present.get(id) : change.before
       const to = final.get(id)
-      return sameData(from, to) ? [] : [{ ...between(change, from, to), own: null }]
+      return sameData(from, to) ? [] : [{ ...between(change, from, to), own: hasGone(from, to) ? undefined : null }]
     })
     const more = new Set(followed.map(idOf))
     const own = new Map(heir.changes.map((change) => [idOf(change), change]))
@@ -204,10 +211,25 @@ export class Timeline {
 const afterOf = ({ action, after }: Change): ObjectAttrs | undefined => (action === 'destroy' ? undefined : after)
 
 /** What a change makes of another record. */
-function led({ action, object, before, after }: Change, from: ObjectAttrs | undefined): ObjectAttrs | undefined {
+function led(
+  { action, object, before, after }: Change,
+  from: ObjectAttrs | undefined,
+  move?: WholeMove,
+): ObjectAttrs | undefined {
   if (action === 'destroy' || !after) return undefined
   if (action === 'create' || !before) return after
+  const [was, is] = [lineIn(before), lineIn(after)]
+  if (from && was && is && move?.isTurn && move.has({ from: was, to: is })) return move.of(object, from)
   return from && object.carriedOver(from, before, after)
+}
+
+/** How a step has moved, turned or mirrored the plan: whatever lies there without an earlier one has gone alike. */
+function moveBy({ changes }: Entry): WholeMove | undefined {
+  const lines = changes.flatMap(({ action, object, before, after, own }) => {
+    const [from, to] = [lineIn(before), lineIn(own ?? after)]
+    return action === 'update' && own !== null && from && to ? [{ object, from, to }] : []
+  })
+  return WholeMove.mostly(lines, Math.ceil(lines.length / 2))
 }
 
 /** Without a step that turns or mirrors the plan, what was done after it goes another way. */
@@ -220,12 +242,12 @@ function between(
   change: Change,
   before: ObjectAttrs | undefined,
   after: ObjectAttrs | undefined,
-  isTurned = false,
+  { move, isTurned }: { move?: WholeMove; isTurned?: boolean } = {},
 ): Change {
   const { object, own } = change
   if (isTurned && own !== null)
     return { action: before ? (after ? 'update' : 'destroy') : 'create', object, before, after }
-  const decided = own === null ? null : led(own ? { ...change, after: own } : change, before)
+  const decided = own === null ? null : led(own ? { ...change, after: own } : change, before, move)
   return {
     action: before ? (after ? 'update' : 'destroy') : 'create',
     object,
