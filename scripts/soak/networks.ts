@@ -2,7 +2,7 @@
  * Changes pipes, ducts, wires, trays, beams and columns at random, and works out by itself after each step what is
  * written beside them and where they meet. Of each round that goes wrong it tells the fewest steps that still do.
  *
- *   npm run soak -- networks --only water --seed 1 --rounds 100 --steps 40
+ *   npm run soak -- networks --only water --seed 1 --rounds 100 --steps 40 --people 2
  */
 import { parseArgs } from 'node:util'
 import { setNotifier } from '#common/program/notify.ts'
@@ -17,6 +17,8 @@ const { values } = parseArgs({
     steps: { type: 'string', default: '40' },
     /** One discipline; without it all. */
     only: { type: 'string' },
+    /** Each takes back his own steps, beside what the other one does. */
+    people: { type: 'string', default: '1' },
     /** Tells what a fault comes from; takes a while for each. */
     shrink: { type: 'string', default: 'yes' },
   },
@@ -30,7 +32,7 @@ const found = new Map<string, number>()
 const begun = Date.now()
 for (const discipline of disciplines.filter(({ name }) => !values.only || values.only === name))
   for (let seed = first; seed < first + rounds; seed++) {
-    const steps = stepsOf(discipline, seed, Number(values.steps))
+    const steps = stepsOf(discipline, seed, Number(values.steps), Number(values.people))
     const fault = await tryNetwork(server, discipline, steps)
     if (!fault) continue
     const name = `${discipline.name}, ${fault.check}`

@@ -1,6 +1,7 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Draughtsman } from './draughtsman.ts'
+import { type Deed, type Line, partOf, withParts } from './joints.ts'
 import { type Act, act, type Step, type Window } from './steps.ts'
 
 export interface Change<S> {
@@ -33,6 +34,8 @@ export interface Discipline<S = any> {
   /** The shapes and the written figures of a drawing. */
   see(person: Draughtsman): S
   checks: readonly Check<S>[]
+  /** What ends at each other, and goes on doing so until somebody parts it. */
+  joined?(seen: S): Line[]
 }
 
 /** More make the trials slow, and find nothing else. */
@@ -40,6 +43,23 @@ const MOST_OBJECTS = 120
 
 /** After which there may be others of what was there. */
 export const copying: ReadonlySet<string> = new Set(['copy', 'copy all in', 'mirror', 'undo', 'redo'])
+
+/** What parts only what is selected from the rest, or nothing at all. */
+const simple: ReadonlySet<string> = new Set(['move', 'drag', 'erase', 'move all in', 'mirror', 'turn', ...copying])
+
+/** `lines` are those before the step. */
+export const deedOf = (step: Step | undefined, touched: ReadonlySet<string>, lines: readonly Line[]): Deed => {
+  const { act: name = '', values = {} } = step ?? {}
+  const by = values.by as Point | undefined
+  const isCopy = copying.has(name) && !(name === 'mirror' && !values.keeps)
+  // A fitting takes along what ends in it.
+  const takesAlong = [...touched].some((id) => lines.some((line) => line.id === partOf(id, 0)))
+  return {
+    chosen: new Set(isCopy ? [] : [...touched].flatMap(withParts)),
+    made: new Set(),
+    folds: (name === 'stretch' ? !by || by.x + by.y < 0 : !simple.has(name)) || takesAlong,
+  }
+}
 
 /** What can be done with every network. */
 export function commonActs({ lines, others }: Pick<Discipline, 'lines' | 'others'>): Record<string, Act> {

@@ -35,7 +35,7 @@ const noLine = (_entity: DbEntity): DbEntity | undefined => undefined
 export class Draughtsman {
   readonly editor: FakeEditor
   /** What he has put elsewhere by hand, without its line: it need not stand where it would by itself. */
-  readonly handled = new Set<string>()
+  readonly handled: Set<string>
   /** What he has selected for the present step. */
   readonly touched = new Set<string>()
 
@@ -43,7 +43,9 @@ export class Draughtsman {
     readonly client: HeadlessClient,
     /** On which something stands, or of which it tells. */
     private readonly lineOf: (entity: DbEntity) => DbEntity | undefined,
+    handled: Set<string>,
   ) {
+    this.handled = handled
     this.editor = new FakeEditor(features, {}, client.drawing)
     client.drawing.fontStore = fonts
   }
@@ -52,9 +54,10 @@ export class Draughtsman {
     drawingId: string,
     lineOf = noLine,
     symbols: HeadlessOptions['symbols'] = [],
+    handled = new Set<string>(),
   ): Promise<Draughtsman> {
     const options = { url, token, drawingId, features, symbols, store: memoryStore(), socket: false }
-    const person = new Draughtsman(await openHeadless(options), lineOf)
+    const person = new Draughtsman(await openHeadless(options), lineOf, handled)
     // As the editor does it for every drawing.
     const { followColumns } = await import('#plugins/structure/commands/columns/numbers/followColumns.ts')
     person.drawing.followers.add(followColumns, 'notes')

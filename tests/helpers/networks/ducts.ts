@@ -3,7 +3,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { apart, beside, lengthOf, meeting, NEAR, near, place, type Straight, wellWithin, writtenIn } from './shapes.ts'
-import { fittingChecks, fittingOf, named, type Run, type Runs } from './fittings.ts'
+import { fittingChecks, fittingOf, linesOf, named, type Run, type Runs } from './fittings.ts'
 import { act, changeOf, editOf } from './steps.ts'
 
 interface Label {
@@ -328,5 +328,6 @@ export const ducts: Discipline<Network> = {
       }
     }),
   }),
+  joined: linesOf,
   checks: [written, distances, standing, ...fittingChecks, flanges, vents],
 }

@@ -2,6 +2,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Check } from './discipline.ts'
 import { nameOf } from './draughtsman.ts'
+import { type Line, partOf } from './joints.ts'
 import { lengthOf, NEAR, near, place, shared, type Straight } from './shapes.ts'
 
 /** What has a width and runs from one fitting to the next: ducts, trays. */
@@ -38,6 +39,17 @@ export function fittingOf(entity: DbEntity): Fitting {
   }))
   return { id: nameOf(entity), system, mouths }
 }
+
+/** Runs end at the mouths of fittings, each of which is a line of its own here. */
+export const linesOf = ({ runs, fittings }: Runs): Line[] => [
+  ...runs.map(({ id, start, end, width }) => ({ id, start, end, half: width / 2 })),
+  ...fittings.flatMap(({ id, mouths: all }) => {
+    const [x, y] = [all.map(({ point }) => point.x), all.map(({ point }) => point.y)].map(
+      (values) => values.reduce((sum, one) => sum + one, 0) / all.length,
+    )
+    return all.map(({ point }, i) => ({ id: partOf(id, i), start: { x, y }, end: point, half: 0 }))
+  }),
+]
 
 const mouths: Check<Runs> = {
   name: 'Ends in fittings',

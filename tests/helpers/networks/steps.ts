@@ -9,6 +9,8 @@ import type { Draughtsman } from './draughtsman.ts'
 export interface Step {
   act: string
   values: Readonly<Record<string, unknown>>
+  /** Who does it, when there are several. */
+  who?: number
 }
 
 /** Something that can be done again and again. */
@@ -102,7 +104,7 @@ const told = (value: unknown): string =>
   isPoint(value) ? at(value) : Array.isArray(value) ? value.map(told).join(' to ') : String(value)
 
 /** As somebody would tell it who wants it done again. */
-export const tellStep = ({ act, values }: Step): string =>
-  `${act} ${Object.entries(values)
+export const tellStep = ({ act, values, who }: Step): string =>
+  `${who === undefined ? '' : `${'ab'[who]}: `}${act} ${Object.entries(values)
     .map(([name, value]) => `${name} ${told(value)}`)
     .join(', ')}`

@@ -3,7 +3,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { statisticRows } from '#plugins/electrical/commands/counts/statisticRows.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
-import { fittingChecks, fittingOf, type Run, type Runs } from './fittings.ts'
+import { fittingChecks, fittingOf, linesOf, type Run, type Runs } from './fittings.ts'
 import { lengthOf, wellWithin } from './shapes.ts'
 import { act, changeOf } from './steps.ts'
 
@@ -94,5 +94,6 @@ export const trays: Discipline<Network> = {
     fittings: person.entities(CORNER).map(fittingOf),
     counted: count(person),
   }),
+  joined: linesOf,
   checks: [...fittingChecks, quantities],
 }

@@ -1,8 +1,10 @@
 import { memoryTextStorage } from '#common/page/storage.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
-import { contentOf } from '../headlessClient.ts'
+import { contentOf, meet } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
-import { copying, type Discipline } from './discipline.ts'
+import type { HistoryAction } from '#database/core/drawing/history.ts'
+import { copying, deedOf, type Discipline } from './discipline.ts'
+import { type Deed, type Line, Story } from './joints.ts'
 import { Draughtsman, nameOf } from './draughtsman.ts'
 import { Dice, type Step, tellStep } from './steps.ts'
 
@@ -14,12 +16,13 @@ export interface Fault {
   index: number
 }
 
-export function stepsOf({ acts }: Discipline, seed: number, count: number): Step[] {
+export function stepsOf({ acts }: Discipline, seed: number, count: number, people = 1): Step[] {
   const dice = new Dice(seed)
   const weights = Object.entries(acts).map(([name, { weight }]) => [name, weight] as const)
   return Array.from({ length: count }, () => {
     const name = dice.weigh(weights)
-    return { act: name, values: acts[name].values(dice) }
+    const step = { act: name, values: acts[name].values(dice) }
+    return people === 1 ? step : { ...step, who: dice.between(0, people - 1) }
   })
 }
 
@@ -45,27 +48,52 @@ async function trySteps(
   steps: readonly Step[],
 ): Promise<Fault | undefined> {
   const { id } = await server.newDrawing()
-  const person = await Draughtsman.open(server, id, discipline.lineOf)
-  const { handled } = person
+  const all = [await Draughtsman.open(server, id, discipline.lineOf)]
+  const [first] = all
+  const { handled } = first
   try {
-    await discipline.draw(person)
-    let before = discipline.see(person)
+    await discipline.draw(first)
+    const symbols = first.drawing.dataStore.getSymbols().map((symbol) => ({ ...symbol.toJSON(), id: symbol.selId }))
+    while (steps.some(({ who = 0 }) => who >= all.length))
+      all.push(await Draughtsman.open(server, id, discipline.lineOf, symbols, handled))
+    let before = discipline.see(first)
+    const story = new Story(true)
+    let lines: readonly Line[] = []
+    const deeds = new Map<HistoryAction, Deed>()
+    const tell = (index: number, now: unknown) => {
+      const counting = all.flatMap(({ drawing }) => drawing.operationHistory.actions)
+      const fresh = counting.filter((action) => !deeds.has(action))
+      for (const action of fresh) deeds.set(action, deedOf(steps[index], all[steps[index]?.who ?? 0].touched, lines))
+      lines = discipline.joined?.(now) ?? []
+      story.add(
+        lines,
+        counting.map((action) => ({ action, deed: deeds.get(action) as Deed })),
+      )
+    }
     const faultAfter = (index: number): Fault | undefined => {
-      const change = { now: discipline.see(person), before, step: steps[index], handled, touched: person.touched }
+      const { touched } = all[steps[index]?.who ?? 0]
+      const change = { now: discipline.see(first), before, step: steps[index], handled, touched }
       before = change.now
+      tell(index, change.now)
       for (const { name: check, faults } of discipline.checks) {
         const [text] = faults(change)
         if (text) return { check, text, index }
       }
+      const [loose] = story.looseEnds()
+      if (loose) return { check: 'Loose ends', text: loose, index }
+      const [doubled] = story.doubled()
+      if (doubled) return { check: 'Lines on each other', text: doubled, index }
       return undefined
     }
     const start = faultAfter(-1)
     if (start) return start
-    for (const [index, { act, values }] of steps.entries()) {
+    for (const [index, { act, values, who = 0 }] of steps.entries()) {
+      const person = all[who]
       const known = new Set(person.entities().map(nameOf))
       person.touched.clear()
       try {
         await discipline.acts[act].do(person, values)
+        if (all.length > 1) await meet(all.map(({ client }) => client))
         // Copies may be of what was put elsewhere by hand.
         if (handled.size && copying.has(act))
           for (const entity of person.entities()) if (!known.has(nameOf(entity))) handled.add(nameOf(entity))
@@ -75,10 +103,10 @@ async function trySteps(
       const fault = faultAfter(index)
       if (fault) return fault
     }
-    const text = await differenceOnReload(server, id, person)
+    const text = await differenceOnReload(server, id, first)
     return text ? { check: 'Opened again', text, index: steps.length - 1 } : undefined
   } finally {
-    person.close()
+    for (const person of all) person.close()
   }
 }
 

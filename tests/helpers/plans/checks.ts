@@ -1,4 +1,5 @@
 import type { Point } from '#geometry/base/types.ts'
+import type { Story } from '../networks/joints.ts'
 import { lengthOf, type Plan, type PlanDimension, type PlanOpening, type PlanWall } from './plan.ts'
 import type { Turn } from './steps.ts'
 
@@ -16,6 +17,8 @@ export interface Change {
   turns: readonly Turn[]
   /** Dimensions and openings that somebody has moved by hand, and those that have lost what they lay on. */
   handled: ReadonlySet<string>
+  /** Of the walls. */
+  story: Story
 }
 
 /** What has to be true of a plan after every change, worked out from its shapes alone. Other disciplines add theirs. */
@@ -216,4 +219,26 @@ const reach: Check = {
   faults: ({ now }) => now.lost.map((id) => `${id} isn't found where it lies`),
 }
 
-export const checks: readonly Check[] = [reach, rooms, floors, figures, ends, alone, pulled, stretched, hosts]
+const joints: Check = {
+  name: 'Loose ends',
+  faults: ({ story }) => story.looseEnds(),
+}
+
+const doubled: Check = {
+  name: 'Walls on each other',
+  faults: ({ story }) => story.doubled(),
+}
+
+export const checks: readonly Check[] = [
+  joints,
+  doubled,
+  reach,
+  rooms,
+  floors,
+  figures,
+  ends,
+  alone,
+  pulled,
+  stretched,
+  hosts,
+]

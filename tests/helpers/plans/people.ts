@@ -9,6 +9,7 @@ import move from '#commands/modify/move/feature.ts'
 import rotate from '#commands/modify/rotate/feature.ts'
 import stretch from '#commands/modify/stretch/feature.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
+import type { HistoryAction } from '#database/core/drawing/history.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import symbol from '#database/entities/symbol/feature.ts'
 import { boxesMeet } from '#geometry/base/bboxMath.ts'
@@ -27,8 +28,10 @@ import { upsertLayerByAttrs } from '#database/layers/layers.ts'
 import { dimensionFeatures } from '../dimensions.ts'
 import { FakeEditor } from '../fakeEditor.ts'
 import { type HeadlessClient, meet as gather, openHeadless } from '../headlessClient.ts'
+import type { Deed } from '../networks/joints.ts'
 import type { TestServer } from '../server.ts'
 import { tinyFonts } from '../tinyFont.ts'
+import { nameOf } from './plan.ts'
 import { DEPTH, type House, type Kind, type Step, WIDTH } from './steps.ts'
 
 const features = [
@@ -52,12 +55,21 @@ const MOST_OBJECTS = 160
 /** A text that means the place itself, wherever the last one was. */
 const typed = ({ x, y }: Point) => `#${x},${y}`
 
+interface Choice {
+  entities: readonly DbEntity[]
+  copies: boolean
+  folds: boolean
+}
+
 /** Somebody with a window of his own, who may be without a connection. */
 export class Person {
   readonly editor: FakeEditor
   /** What follows others and was changed by hand need not lie where it did. */
   readonly handled: Set<string>
   private readonly moved: DbEntity[] = []
+  /** What he has chosen for each of his steps. */
+  private readonly chosen = new Map<HistoryAction, Choice>()
+  private choice: Choice = { entities: [], copies: false, folds: false }
 
   private constructor(
     readonly client: HeadlessClient,
@@ -109,6 +121,7 @@ export class Person {
   private async use(command: string, selected: readonly DbEntity[], ...texts: string[]): Promise<void> {
     const { editor, drawing } = this
     if (!selected.length) return
+    this.choice.entities = selected
     const all = new Set(selected)
     const follows = (entity: DbEntity) => entity.isDimension || typesOf.opening.includes(entity.typeName)
     if (all.size < this.entities().length) this.moved.push(...selected.filter(follows))
@@ -192,6 +205,26 @@ export class Person {
   }
 
   async do(step: Step): Promise<void> {
+    this.noteSteps()
+    const copies = step.act === 'copy' || step.act === 'copyWindow' || (step.act === 'mirror' && step.keeps)
+    this.choice = { entities: [], copies, folds: step.act === 'stretch' && step.by.x + step.by.y < 0 }
+    await this.carryOut(step)
+  }
+  /** A step may be listed a little after its command. */
+  private noteSteps(): void {
+    for (const action of this.drawing.operationHistory.actions)
+      if (!this.chosen.has(action)) this.chosen.set(action, this.choice)
+  }
+  /** Those that count. All that he has drawn has its name by now. */
+  get steps(): { action: HistoryAction; deed: Deed }[] {
+    this.noteSteps()
+    return this.drawing.operationHistory.actions.map((action) => {
+      const { entities, copies, folds } = this.chosen.get(action) as Choice
+      return { action, deed: { chosen: new Set(copies ? [] : entities.map(nameOf)), made: new Set(), folds } }
+    })
+  }
+
+  private async carryOut(step: Step): Promise<void> {
     const { editor } = this
     const isFull = this.entities().length > MOST_OBJECTS
     switch (step.act) {
@@ -294,7 +327,7 @@ export class Person {
   }
 
   tellHandled(): void {
-    for (const { typeName, selId } of this.moved.splice(0)) this.handled.add(`${typeName} ${selId}`)
+    for (const entity of this.moved.splice(0)) this.handled.add(nameOf(entity))
   }
 }
 

@@ -58,7 +58,7 @@ const unit = (a: Point): Point => ({ x: a.x / lengthOf(a), y: a.y / lengthOf(a) 
 const turned = ({ x, y }: Point): Point => ({ x: -y, y: x })
 const near = (a: Point, b: Point): boolean => lengthOf(sub(a, b)) < 1
 
-const nameOf = ({ typeName, selId }: DbEntity): string => `${typeName} ${selId}`
+export const nameOf = ({ typeName, selId }: DbEntity): string => `${typeName} ${selId}`
 const writtenIn = (text: DbEntity | undefined): string => {
   const { delta, format } = text?.attrs ?? {}
   const runs: { insert: string }[] = delta ? JSON.parse(delta) : [{ insert: format ?? '' }]

@@ -2,6 +2,7 @@ import { setNotifier } from '#common/program/notify.ts'
 import { sameData } from '#database/core/objects/record.ts'
 import { contentOf } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
+import { Story } from '../networks/joints.ts'
 import { type Change, checks, withoutWall } from './checks.ts'
 import { meet, Person } from './people.ts'
 import { Plan, type PlanDimension } from './plan.ts'
@@ -29,7 +30,14 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
     await all[0].drawHouse(house)
     while (all.length < people) all.push(await Person.open(server, id, handled))
     let before = new Plan(all[0].entities())
-    const start = faultIn({ now: before, before, turns: [], handled })
+    const story = new Story()
+    const tell = ({ walls }: Plan) =>
+      story.add(
+        walls.map(({ id, start, end, left, right }) => ({ id, start, end, half: Math.max(left, right) })),
+        all.flatMap(({ steps }) => steps),
+      )
+    tell(before)
+    const start = faultIn({ now: before, before, turns: [], handled, story })
     if (start) return { ...start, index: -1 }
     let since: Turn[] = []
     for (const [index, turn] of turns.entries()) {
@@ -46,6 +54,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
       }
       if (refused.length) return { check: 'Refused steps', text: refused.join(', '), index }
       const now = new Plan(all[0].entities())
+      tell(now)
       for (const id of movedAside(now, since)) if (!known.has(id)) handled.delete(id)
       const free = [
         ...bereft(before, now, since, handled),
@@ -53,7 +62,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
         ...parted(before, now),
       ]
       for (const id of free) handled.add(id)
-      const fault = faultIn({ now, before, turns: since, handled }) ?? differing(all)
+      const fault = faultIn({ now, before, turns: since, handled, story }) ?? differing(all)
       if (fault) return { ...fault, index }
       for (const id of withoutWall(now)) handled.add(id)
       before = now
