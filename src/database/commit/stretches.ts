@@ -1,3 +1,5 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -8,6 +10,8 @@ import { lineIn, withLine } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 
 const NEAR = 1e-2
+/** Farther than any plan. */
+const FAR = 1e9
 
 interface Place {
   from: Point
@@ -52,6 +56,20 @@ export class Stretch {
       if (next > last) return new Stretch(by, way, [last, next])
     }
     return undefined
+  }
+
+  /** What was there as well and has stayed tells more closely where the side begins. */
+  beside(drawing: DbDrawing, hasStayed: (one: DbEntity) => boolean): Stretch {
+    const { by, way, begins } = this
+    const [last, next] = begins
+    const span = (from: number, to: number) => (Math.abs(from - to) < 1 ? [-FAR, FAR] : [from, to].sort((a, b) => a - b))
+    const [minX, maxX] = span(last * way.x, next * way.x)
+    const [minY, maxY] = span(last * way.y, next * way.y)
+    const stayed = drawing
+      .searchEntities({ minX, maxX, minY, maxY })
+      .flatMap((one) => (hasStayed(one) ? (lineIn(one.attrs) ?? []) : []))
+      .map((point) => dot(point, way))
+    return new Stretch(by, way, [Math.max(last, ...stayed.filter((far) => far < next - NEAR)), next])
   }
 
   private has(point: Point): boolean {
