@@ -295,7 +295,9 @@ function stretchAlong(
   const made = theirs.filter(
     (change) => isNew(change) && change.object.parentId === drawing.id && !isPiece(change.object),
   )
-  const stretch = made.length ? Stretch.of(commandName, step) : undefined
+  const fresh = new Set(made.map(({ object }) => object))
+  const hasStayed = (one: DbEntity) => !own.has(one.selId) && !fresh.has(one)
+  const stretch = made.length ? Stretch.of(commandName, step)?.beside(drawing, hasStayed) : undefined
   const found = new Set<DbObject>()
   for (const { object } of stretch ? made : []) {
     if (!(object instanceof DbEntity) || object.isDestroyed() || object.isDimension) continue
