@@ -62,7 +62,8 @@ export class Stretch {
   beside(drawing: DbDrawing, hasStayed: (one: DbEntity) => boolean): Stretch {
     const { by, way, begins } = this
     const [last, next] = begins
-    const span = (from: number, to: number) => (Math.abs(from - to) < 1 ? [-FAR, FAR] : [from, to].sort((a, b) => a - b))
+    const span = (from: number, to: number) =>
+      Math.abs(from - to) < 1 ? [-FAR, FAR] : [from, to].sort((a, b) => a - b)
     const [minX, maxX] = span(last * way.x, next * way.x)
     const [minY, maxY] = span(last * way.y, next * way.y)
     const stayed = drawing
