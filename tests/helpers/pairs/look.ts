@@ -30,7 +30,10 @@ class Named {
 const TOLERANCE = 0.01
 
 /** Names, and what the parts say already. */
-const unseen = new Set(['id', 'cid', 'parent_id', 'extractId', 'nestedEntities', 'typeName', 'customType'])
+const unseen = new Set([
+  ...['id', 'cid', 'parent_id', 'extractId', 'nestedEntities', 'typeName', 'customType'],
+  'changedEntitiesAttrs',
+])
 
 const isNothing = (value: unknown): boolean =>
   value === undefined || value === null || value === false || (Array.isArray(value) && !value.length)

@@ -23,11 +23,14 @@ async function saveAs(person: Draughtsman, name: string): Promise<void> {
   drawings.set(name, result.id)
 }
 const attach =
-  (name: string, x: number, y: number): Deed =>
+  (name: string, x: number, y: number, replaced?: string): Deed =>
   async (person) => {
     const { editor } = person
+    const former = replaced ? found(person, replaced) : undefined
+    if (replaced && !former) return
     await person.run(async () => {
-      editor.triggerCmd('insertExternalReference', { props: { drawingId: drawings.get(name) } })
+      const props = { drawingId: drawings.get(name), replaces: former?.attrs.extractId }
+      editor.triggerCmd('insertExternalReference', { props })
       while (editor.activeCmd && editor.activeCmd.jig?.question?.key !== 'point') await nextTurn()
       editor.click(x, y)
     })
@@ -50,14 +53,16 @@ const use =
     const reference = found(person, name)
     if (reference) await person.use(command, [reference], ...texts)
   }
+/** Of any state of the drawing. */
 const layer =
-  (name: string, change: Partial<LayerAttrs>): Deed =>
+  (drawing: string, name: string, change: Partial<LayerAttrs>): Deed =>
   async (person) => {
-    const one = (person.drawing.layers as DbLayer[]).find((known) => known.name.endsWith(`|${name}`))
+    const isMeant = (one: DbLayer) => one.name.startsWith(drawing) && one.name.endsWith(`|${name}`)
+    const one = (person.drawing.layers as DbLayer[]).find(isMeant)
     if (one) await person.run(() => layerPanel.changeAttrs(panelOf(person), [one], change))
   }
 
-/** A site and a garden lie under a line; of the site there is a later state. */
+/** A site and a garden lie under a line. The garden is attached to the site as well, of which there is a later state. */
 export const references = scene(
   'references',
   async (person) => {
@@ -73,10 +78,14 @@ export const references = scene(
     await draw('3', 'Trees', 1000)
     await saveAs(person, 'Garden')
     await draw('5', 'Roads', 0)
+    await attach('Garden', 0, 5000)(person)
     await saveAs(person, 'Site')
     await draw('1', 'Fences', 2000)
     await saveAs(person, 'Site later')
-    await person.use('destroy', person.entities())
+    const drawn = person.entities()
+    await person.change(drawn, (transaction) => {
+      for (const entity of drawn) transaction.destroyEntity(entity)
+    })
     await person.click('drawLine', {}, p(0, 0), p(1000, 1000))
     await attach('Site', 0, 0)(person)
     await attach('Garden', 10_000, 0)(person)
@@ -98,10 +107,13 @@ export const references = scene(
       if (site.attrs.extractId === id || !(await loadVersion(panel.drawing as never, id))) return
       await switchVersions(panel as never, [site], new Map([[site.attrs.extractId, id]]))
     }),
-    'hide roads': layer('Roads', { visible: false }),
-    'colour of roads': layer('Roads', { color: '6' }),
-    'freeze trees': layer('Trees', { frozen: true }),
-    'colour of trees': layer('Trees', { color: '2' }),
+    'hide roads': layer('Site', 'Roads', { visible: false }),
+    'colour of roads': layer('Site', 'Roads', { color: '6' }),
+    'freeze trees': layer('Site', 'Trees', { frozen: true }),
+    'colour of trees': layer('Site', 'Trees', { color: '2' }),
+    'colour in garden': layer('Garden', 'Trees', { color: '4' }),
+    'hide in garden': layer('Garden', 'Trees', { visible: false }),
+    'replace garden': attach('Site later', 0, 10_000, 'Garden'),
     'move site': use('Site', 'move', '#0,0', '#500,0'),
     'scale site': use('Site', 'scale', '#0,0', '2'),
     'turn garden': use('Garden', 'rotate', '#10000,0', '90'),

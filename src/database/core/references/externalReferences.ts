@@ -41,6 +41,11 @@ export interface ReferenceNode {
   children: ReferenceNode[]
 }
 
+interface Shown {
+  drawing: DbDrawing
+  through: readonly DbExternalReferenceManager[]
+}
+
 const layerKeys = ['color', 'lineType', 'lineWeight', 'transparency', 'visible', 'locked', 'frozen'] as const
 
 const isReference = (entity: DbEntity): entity is ExternalReference =>
@@ -175,8 +180,11 @@ export class DbExternalReferenceManager implements ExternalReferences {
     const missing = present().filter(({ attrs }) => !this.externalReferenceDrawing.has(attrs.extractId))
     if (missing.length) await this.loadData(missing)
     const entered = this.renewTable()
-    for (const reference of present())
-      this.renewLayers(reference, changed.get(reference)?.changedEntitiesAttrs, entered)
+    const former = [...changed].flatMap(([reference, earlier]) => [
+      ...this.overridesOf(reference),
+      ...this.overridesOf(reference, earlier?.changedEntitiesAttrs),
+    ])
+    this.renewLooks([...entered.map(({ selId }) => selId), ...former.map(({ id }) => id)])
     if (!missing.length) return
     this.showLoaded(missing.filter((reference) => !reference.isDestroyed()))
     this.drawingUpdateEvent.dispatch('')
@@ -192,8 +200,7 @@ export class DbExternalReferenceManager implements ExternalReferences {
   }
 
   private showLoaded(references: ExternalReference[]): void {
-    const entered = this.renewTable()
-    for (const reference of references) this.renewLayers(reference, undefined, entered)
+    this.renewLooks(this.renewTable().map(({ selId }) => selId))
     this.updateChangedEntitiesInData(references)
     for (const reference of references) this.updateXrefCache(reference, this.drawing)
     if (!references.length) return
@@ -391,48 +398,72 @@ export class DbExternalReferenceManager implements ExternalReferences {
   }
 
   updateChangedLayers(reference: DbEntity): void {
-    for (const { id, attrs } of this.overridesOf(reference)) {
-      const layer = this.drawing.layerMap.get(id)
-      layer?.replaceAttrs({ ...layer.attrs, ...pickLayer(attrs) }, true)
+    const overrides = this.overridesOf(reference)
+    for (const { drawing, through } of overrides.length ? this.shown() : []) {
+      const changed = overrides.flatMap(({ id, attrs }) => {
+        const layer = drawing.layerMap.get(id)
+        layer?.rewriteRecords((record) => ({ ...record, ...pickLayer(attrs) }))
+        return layer ?? []
+      })
+      // Whatever contains it inside has been measured already.
+      if (through.length && changed.length) drawing.updateLayer(changed)
     }
   }
 
-  /** After a reference got other overrides than it had, by an undo or a colleague, or its layers came into the table. */
-  renewLayers(reference: DbEntity, earlier: readonly ReferenceOverride[] = [], entered: readonly DbLayer[] = []): void {
-    const overrides = this.overridesOf(reference)
-    const ids = new Set([...this.overridesOf(reference, earlier), ...overrides].map(({ id }) => id))
-    const shown = new Set(entered.length ? this.drawingsOf([reference]) : [])
-    for (const layer of entered) if (shown.has(layer.drawing)) ids.add(layer.selId)
-    const ownLook = ids.size ? this.ownLooks() : undefined
-    const changed = [...ids].flatMap((id) => {
-      const layer = this.drawing.layerMap.get(id)
-      const own = layer && ownLook?.(id)
-      if (!own) return []
-      const override = overrides.findLast((one) => one.id === id)?.attrs ?? {}
-      const look = Object.fromEntries(layerKeys.map((key) => [key, override[key] ?? own[key]]))
-      if (layerKeys.every((key) => layer.attrs[key] === look[key])) return []
-      layer.replaceAttrs({ ...layer.attrs, ...look }, true)
-      layer.setAttrsToOrigin()
-      return [layer]
-    })
-    for (const owner of new Set(changed.map((layer) => layer.drawing)))
-      owner.updateLayer(changed.filter((layer) => layer.drawing === owner))
+  /** After a reference got other overrides than it had, by an undo or a colleague. */
+  renewLayers(reference: DbEntity, earlier: readonly ReferenceOverride[] = []): void {
+    this.renewLooks([...this.overridesOf(reference, earlier), ...this.overridesOf(reference)].map(({ id }) => id))
+  }
+
+  /**
+   * What is attached, also inside, with the managers inside that lead to it. A drawing is there twice when it is attached
+   * here and to an attached one.
+   */
+  private *shown(through: readonly DbExternalReferenceManager[] = []): Generator<Shown> {
+    for (const drawing of this.externalReferenceDrawing.values()) {
+      yield { drawing, through }
+      const inner = managerOf(drawing)
+      if (inner) yield* inner.shown([inner, ...through])
+    }
+  }
+
+  /** Layers look as their drawings have them, with what is changed of them on the way here, and here. */
+  private renewLooks(ids: Iterable<string>): void {
+    const overrides = (manager: DbExternalReferenceManager) =>
+      manager.getExternalReferences().flatMap((reference) => manager.overridesOf(reference))
+    const changedHere = overrides(this)
+    const wanted = new Set([...ids, ...changedHere.map(({ id }) => id)])
+    if (!wanted.size) return
+    const ownLook = this.ownLooks()
+    for (const { drawing, through } of this.shown()) {
+      const changes = [...through.flatMap(overrides), ...changedHere]
+      const changed = [...wanted].flatMap((id) => {
+        const layer = drawing.layerMap.get(id)
+        const own = layer?.drawing === drawing && ownLook(id)
+        if (!layer || !own) return []
+        const looks = [own, ...changes.filter((one) => one.id === id).map(({ attrs }) => attrs)].reverse()
+        const look = Object.fromEntries(
+          layerKeys.map((key) => [key, looks.find((one) => one[key] !== undefined)?.[key]]),
+        )
+        if (layerKeys.every((key) => layer.attrs[key] === look[key])) return []
+        layer.replaceAttrs({ ...layer.attrs, ...look }, true)
+        layer.setAttrsToOrigin()
+        return [layer]
+      })
+      if (changed.length) drawing.updateLayer(changed)
+    }
   }
 
   /** As the referenced drawings themselves have their layers; here nobody draws on them. */
   private ownLooks(): (id: string) => ObjectAttrs | undefined {
-    const inner = [...this.getAllrefDrawings().values()].flatMap((shown) => managerOf(shown) ?? [])
-    const drawings = [this, ...inner].flatMap(({ cacheApiRequestData }) => [...cacheApiRequestData.values()])
+    const managers = [this, ...Array.from(this.shown(), ({ drawing }) => managerOf(drawing) ?? [])].flat()
+    const drawings = managers.flatMap(({ cacheApiRequestData }) => [...cacheApiRequestData.values()])
     const stored = new Map(
       drawings.flatMap(({ drawing }) => ((drawing?.layers ?? []) as ObjectAttrs[]).map((layer) => [layer.id, layer])),
     )
-    const overrides = inner
-      .toReversed()
-      .flatMap((manager) => manager.getExternalReferences().flatMap((reference) => manager.overridesOf(reference)))
     return (id) => {
       const own = stored.get(id)
-      const changed = overrides.filter((one) => one.id === id).map(({ attrs }) => pickLayer(attrs))
-      return own && Object.assign({ ...own, locked: own.locked || this.lockedLayers }, ...changed)
+      return own && { ...own, locked: own.locked || this.lockedLayers }
     }
   }
 
