@@ -19,6 +19,8 @@ export interface Entry {
   undone?: number
   /** Where it leads to is only known together with the next ones, since an earlier step was taken back. */
   isUnsure?: boolean
+  /** The earlier ones for which this is so until this one. */
+  beside?: readonly Entry[]
 }
 
 /** What was done before is left to whoever loads the drawing anew. */
@@ -89,7 +91,8 @@ export class Timeline {
    */
   unsureBefore(entry: Entry): Entry[] {
     const earlier = this.entries.slice(0, this.entries.indexOf(entry)).filter(({ undone }) => undone === undefined)
-    const touched = new Set(entry.changes.map(idOf))
+    const own = [entry, ...(entry.beside ?? [])].flatMap(({ changes }) => changes.map(idOf))
+    const touched = new Set(own)
     let first = earlier.length
     for (let i = first - 1; i >= 0; i--) {
       const one = earlier[i]
@@ -98,7 +101,7 @@ export class Timeline {
       if (one.isUnsure) first = i
     }
     const found = new Set<Entry>()
-    const met = new Set(entry.changes.map(idOf))
+    const met = new Set(own)
     for (let known = -1; known < found.size; ) {
       known = found.size
       for (const one of earlier.slice(first).reverse()) {
@@ -184,17 +187,15 @@ export class Timeline {
     // The last one leads to what is there now.
     for (const one of met) one.isUnsure = true
     heir.isUnsure = undefined
+    if (met.length > 1) heir.beside = [...new Set([...(heir.beside ?? []), ...met])].filter((one) => one !== heir)
     // What has followed from doing them again.
     const known = new Map([...entry.changes, ...done].map((change) => [idOf(change), change]))
-    const move = moveBy(heir)
-    const hasGone = (before: ObjectAttrs | undefined, after: ObjectAttrs | undefined) => {
-      const [from, to] = [lineIn(before), lineIn(after)]
-      return from !== undefined && to !== undefined && move?.has({ from, to })
-    }
+    // What is there again the later steps have changed themselves, as they did all that was there.
+    const back = new Set(entry.changes.flatMap((change) => (change.action === 'update' ? [] : idOf(change))))
     const followed = [...known].flatMap(([id, change]): Change[] => {
       const from = present.has(id) ? present.get(id) : change.before
       const to = final.get(id)
-      return sameData(from, to) ? [] : [{ ...between(change, from, to), own: hasGone(from, to) ? undefined : null }]
+      return sameData(from, to) ? [] : [{ ...between(change, from, to), own: back.has(id) ? undefined : null }]
     })
     const more = new Set(followed.map(idOf))
     const own = new Map(heir.changes.map((change) => [idOf(change), change]))
