@@ -86,7 +86,9 @@ export function stepBack(
   })
   const changes = [...entries].flatMap(([object, entry]) => {
     const last = entry?.waiting.at(-1)
-    const record = last ? last.after : entry?.record
+    const after = last?.after
+    // It may have been given its name since.
+    const record = last ? after && naming.final(object, after) : entry?.record
     return broughtTo(drawing, object, record) ?? []
   })
   return { steps, changes }

@@ -19,6 +19,8 @@ export interface CommitInput {
   record?: boolean
   /** A step of the history is taken back or done again. */
   isReplay?: boolean
+  /** Everybody has to know of it, though it changes nothing as long as others have taken away what the step did. */
+  isToldEmpty?: boolean
   /** The changes are on the screen already. */
   isShown?: boolean
   /** The caller tells the user of a refusal. */

@@ -58,7 +58,7 @@ export abstract class CapturedBatches {
 
   protected *capture(input: CommitInput): Parts<Batch | undefined> {
     const changes = this.localObjects.join(input.changes)
-    if (!changes.length) return undefined
+    if (!changes.length && !input.isToldEmpty) return undefined
     const { drawing } = this
     // An unknown type fails here, before anything has changed.
     for (const { object } of changes) this.naming.typeCodeOf(object)

@@ -1,6 +1,7 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import type { Container } from '#database/core/objects/showing.ts'
 import { changesInside } from './answers.ts'
@@ -9,6 +10,8 @@ import type { Change } from './changes.ts'
 import type { DoAgain } from './decide.ts'
 import { contentOf, known as presentOf } from './items.ts'
 import type { Naming } from './naming.ts'
+import type { DrawAnew } from './renewals.ts'
+import { isTorn } from './replay.ts'
 import { Seen } from './seen.ts'
 import { decidedOf, successorsIn } from './successors.ts'
 import type { Entry } from './timeline.ts'
@@ -18,6 +21,7 @@ export interface Tools {
   naming: Naming
   show(changes: Change[]): void
   doAgain: DoAgain
+  drawAnew: DrawAnew
 }
 
 /** Changes one after the other, of which only the difference counts in the end. */
@@ -34,6 +38,14 @@ export class Course {
           record: action === 'create' ? undefined : (before ?? object.originAttrs),
         })
     this.tools.show(changes)
+  }
+
+  private showNew(changes: Change[]): void {
+    for (const change of changes) {
+      if (change.action !== 'create') change.before ??= change.object.originAttrs
+      if (change.action !== 'destroy') change.after ??= change.object.attrs
+    }
+    this.show(changes)
   }
 
   takeBack(steps: readonly Entry[]): void {
@@ -72,11 +84,7 @@ export class Course {
       const decisions = decidedOf(own, successors)
       try {
         const anew = doAgain(commandName, decisions, { theirs: seen.theirs, shapes: seen.shapes, isTurned: true })
-        for (const change of anew) {
-          if (change.action !== 'create') change.before ??= change.object.originAttrs
-          if (change.action !== 'destroy') change.after ??= change.object.attrs
-        }
-        this.show(anew)
+        this.showNew(anew)
         seen.goOn(decisions, anew)
       } catch (error) {
         console.error(`${commandName} could not be done again`, error)
@@ -84,8 +92,8 @@ export class Course {
     }
   }
 
-  /** Some reach as far as their neighbours, which were elsewhere when they were measured. */
-  private measureAgain(): void {
+  /** Some reach as far as their neighbours, which were elsewhere when they were measured. Answers all that has changed. */
+  private measureAgain(): DbEntity[] {
     const { drawing } = this.tools
     const { was } = this
     const hasChanged = ({ selId, attrs }: DbEntity) => was.has(selId) || (attrs.extractId && was.has(attrs.extractId))
@@ -101,6 +109,7 @@ export class Course {
       entity.clearCaches()
     }
     for (const entity of changed) drawing.onSyncItem(entity, 'update')
+    return changed
   }
 
   giveUp(): void {
@@ -110,7 +119,9 @@ export class Course {
 
   difference(): Change[] {
     const { drawing } = this.tools
-    this.measureAgain()
+    // Steps may have left or taken away what others had drawn: what counts are the parameters.
+    const torn = this.measureAgain().filter((one) => isParametric(one) && isTorn(one)) as ParametricEntity[]
+    if (torn.length) this.showNew(this.tools.drawAnew(torn))
     const lists: Record<Change['action'], Change[]> = { create: [], update: [], destroy: [] }
     const same: Change[] = []
     for (const [id, { object: former, record: before }] of this.was) {

@@ -26,7 +26,7 @@ import {
 } from './items.ts'
 import { onHostsAsTheyLie } from './hosts.ts'
 import { metNeighbours } from './neighbours.ts'
-import { type BuildAnew, isRenewal, Renewals } from './renewals.ts'
+import { type BuildAnew, type DrawAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
 import { requestOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
@@ -56,6 +56,24 @@ const SLICE_TIME = 30
 function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
   const changed = new Set(changes.flatMap(({ action, object }) => (action === 'create' ? [] : object.id)))
   return others.some(([, items]) => items.some(({ action, id }) => action !== 'destroy' && changed.has(id)))
+}
+
+/** Whether steps and others' work have an object in common, or something in which both have drawn. */
+function haveMet(
+  drawing: DbDrawing,
+  steps: readonly Batch[],
+  others: readonly [DrawingBatch, ParsedItem[]][],
+): boolean {
+  const names = new Set<string | undefined>()
+  for (const { changes } of steps)
+    for (const { object } of changes) {
+      names.add(object.id)
+      if (object.parentId !== drawing.id) names.add(object.parentId)
+      names.add(object.attrs.extractId)
+    }
+  names.delete(undefined)
+  const isShared = (owner: string | undefined) => owner !== drawing.id && names.has(owner)
+  return others.some(([, items]) => items.some(({ id, record }) => names.has(id) || isShared(record?.parent_id)))
 }
 
 /**
@@ -94,6 +112,7 @@ export class TransactionQueue extends CapturedBatches {
     keepUnsent?: KeepUnsent,
     buildAnew: BuildAnew = () => undefined,
     doAgain: DoAgain = () => [],
+    drawAnew: DrawAnew = () => [],
   ) {
     super(drawing, server, keepUnsent)
     this.renewals = new Renewals(
@@ -104,7 +123,7 @@ export class TransactionQueue extends CapturedBatches {
     )
     this.answers = new Answers(drawing, this.ledger, this.naming)
     const show = (changes: Change[]) => this.show(changes)
-    const tools = { drawing, naming: this.naming, show, doAgain }
+    const tools = { drawing, naming: this.naming, show, doAgain, drawAnew }
     this.doAgain = (commandName, step, since) =>
       doAgain(commandName, onHostsAsTheyLie(tools, atPresentEnds(step, since?.theirs), since?.shapes), since)
     this.turning = new Turning(this.sessionId, this.timeline, { ...tools, doAgain: this.doAgain })
@@ -255,7 +274,11 @@ export class TransactionQueue extends CapturedBatches {
       if (!batch.identified) await this.identify(batch)
       const items = toEnd(this.itemsOf(batch))
       if (isGuarding) verifyItems(items, this.drawing, batch.commandName)
-      batch.isAlone = this.canDoAgain(batch) && batch.changes.length <= MOST_AGAIN && ++batch.tries <= MOST_TRIES
+      batch.isAlone =
+        this.looksRound(batch) &&
+        this.canDoAgain(batch) &&
+        batch.changes.length <= MOST_AGAIN &&
+        ++batch.tries <= MOST_TRIES
       return this.server.commit(requestOf(batch, items, this.drawing, this.sessionId))
     }
     return this.insist(send, FAILING_TIME)
@@ -473,20 +496,22 @@ export class TransactionQueue extends CapturedBatches {
         if (changes.length) told.push([changes, batch.commandName])
         return changes
       })
-    if (own.length) drawing.changeQuietly(() => this.again(own, apply))
+    // What nobody else has touched would only become the same again.
+    if (own.some((batch) => this.looksRound(batch)) || haveMet(drawing, own, others))
+      drawing.changeQuietly(() => this.again(own, apply))
     else apply()
     for (const [changes, commandName] of told) drawing.events.onCompleteCommit.dispatch(toActions(changes), commandName)
+  }
+
+  /** Passes, and what is taken back, depend on more than the objects that are changed. */
+  private looksRound({ isReplay }: Batch): boolean {
+    return isReplay || !this.drawing.followers.isEmpty
   }
 
   /** Whether its changes can be made anew on others' work, with all that follows from them. */
   private canDoAgain(batch: Batch): boolean {
     const { drawing } = this
-    return (
-      (!drawing.followers.isEmpty || batch.isReplay) &&
-      !drawing.editingBlockRef &&
-      batch.drawingId === drawing.id &&
-      !isRenewal(batch)
-    )
+    return !drawing.editingBlockRef && batch.drawingId === drawing.id && !isRenewal(batch)
   }
 
   /** Own steps that wait are taken back, and done again once others' work is there: only what was decided counts. */

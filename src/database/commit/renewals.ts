@@ -1,11 +1,15 @@
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
+import type { Change } from './changes.ts'
 
 export const isRenewal = ({ commandName }: Pick<Batch, 'commandName'>): boolean => commandName === BUILD_ANEW
 
 /** With `onlyWrong` what fits already isn't sent. */
 export type BuildAnew = (objects: ParametricEntity[], onlyWrong?: boolean) => void
+
+/** New content within a step; answers its changes. */
+export type DrawAnew = (objects: readonly ParametricEntity[]) => Change[]
 
 function taken(objects: Set<ParametricEntity>): ParametricEntity[] {
   const present = [...objects].filter((object) => !object.isDestroyed())

@@ -59,6 +59,7 @@ export function queueOf(drawing: DbDrawing): TransactionQueue {
       keepUnsent,
       (objects, onlyWrong) => buildAnew(drawing, objects, onlyWrong),
       (...step) => new BaseRequestTransaction(drawing).decided(...step),
+      (objects) => new BaseRequestTransaction(drawing).drawnAnew(objects),
     )
   }
   return drawing.transactionQueue
@@ -224,6 +225,16 @@ export class BaseRequestTransaction extends DbTransaction {
     return changes
   }
 
+  /** What these objects show, as their parameters are. Nothing else follows from it. */
+  drawnAnew(objects: readonly ParametricEntity[]): Change[] {
+    for (const object of objects) {
+      object.needUpdateAnonymous = true
+      this.updateCustomAnonymousBlock(object)
+      this.updateItems.set(object.cid, object)
+    }
+    return this.changes()
+  }
+
   private *settling(): Parts<Change[]> {
     yield* this.preparing()
     this.flowFrameUpdateDrawingTemplate()
@@ -336,16 +347,19 @@ export class BaseRequestTransaction extends DbTransaction {
     // What was done in an open block never left this window: the stored step of that name is another one.
     const isHere = localOnly || this.isLocal
     const ids = new Set(patches.flatMap(({ payload }) => payload.id ?? []))
-    const present = isHere ? undefined : queue.turning.patchesFor(commandName, ids)
-    const known = new Set(present?.map(({ payload }) => payload.id))
-    const more = present ? patches.filter(({ payload }) => payload.id && !known.has(payload.id)) : []
-    const all = present ? [...present, ...more] : patches
+    const present = isHere ? undefined : queue.turning.stepFor(commandName, ids)
+    const more = present ? patches.filter(({ payload: { id } }) => id && !present.ids.has(id)) : []
+    const all = present ? [...present.patches, ...more] : patches
     const { patches: possible, outdated, kept } = replayOf(this.drawing, all)
     yield
     const turned = isHere ? undefined : queue.turning.turn(commandName, ids, { more })
     const changes = turned ?? changesOfPatches(this.drawing, possible)
     yield
-    const input: CommitInput = { changes, commandName, record: false, isReplay: true, isShown: turned !== undefined }
+    const input: CommitInput = {
+      ...{ changes, commandName, record: false, isReplay: true },
+      isToldEmpty: present !== undefined,
+      isShown: turned !== undefined,
+    }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : (yield* this.sending(input)).answer
     if (localOnly) this.drawingView?.rerender()
     else if (turned) queue.renewals.check(turned.map(({ object }) => object))

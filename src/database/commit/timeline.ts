@@ -64,13 +64,13 @@ export class Timeline {
 
   /**
    * The step that an undo or redo means, which has to do with these objects: everybody takes back his last one first, and
-   * does again what went last.
+   * does again what went last. Where others had taken away before what it did, it changes none.
    */
   turnedBy(sessionId: string, commandName: string, ids: ReadonlySet<string>): Entry | undefined {
     const [, kind, name] = /^(undo|redo)-(.*)$/s.exec(commandName) ?? []
     if (!kind) return undefined
     const own = this.entries.filter(
-      (one) => one.sessionId === sessionId && one.commandName === name && hasAny(one, ids),
+      (one) => one.sessionId === sessionId && one.commandName === name && (!ids.size || hasAny(one, ids)),
     )
     if (kind === 'undo') return own.findLast(({ undone }) => undone === undefined)
     return own.filter(({ undone }) => undone !== undefined).toSorted((a, b) => (b.undone ?? 0) - (a.undone ?? 0))[0]

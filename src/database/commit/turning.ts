@@ -78,10 +78,16 @@ export class Turning {
     private readonly tools: Tools,
   ) {}
 
-  /** The patches of the step that an undo or redo of these objects means, as it is now that others have worked on. */
-  patchesFor(commandName: string, ids: ReadonlySet<string>): Patch[] | undefined {
+  /**
+   * The patches of the step that an undo or redo of these objects means, as it is now that others have worked on, and
+   * all objects with which it has to do.
+   */
+  stepFor(commandName: string, ids: ReadonlySet<string>): { patches: Patch[]; ids: Set<string> } | undefined {
     const entry = this.timeline.turnedBy(this.sessionId, commandName, ids)
-    return entry && patchesOf(entry.changes, commandName.startsWith('undo-') ? 'undo' : 'redo')
+    if (!entry) return undefined
+    const { changes, idle } = entry
+    const patches = patchesOf(changes, commandName.startsWith('undo-') ? 'undo' : 'redo')
+    return { patches, ids: new Set([...changes, ...idle].map(({ object }) => object.selId)) }
   }
 
   /** Nothing when the step isn't known here, or nobody has worked since: then its patches do. */
@@ -89,7 +95,7 @@ export class Turning {
     const { timeline, tools } = this
     const { drawing } = tools
     const entry = timeline.turnedBy(this.sessionId, commandName, ids)
-    const patches = this.patchesFor(commandName, ids)
+    const patches = this.stepFor(commandName, ids)?.patches
     if (!entry || !patches || drawing.editingBlockRef) return undefined
     const isSure = !timeline.changedSince(entry).size && !timeline.unsureBefore(entry).length
     if (!isAgain && (isSure || isLarge(timeline, entry))) return undefined

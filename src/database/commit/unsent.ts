@@ -212,7 +212,7 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     const patches = items.flatMap((item) => patchOf(queue, item, origins)).map((patch) => withOwnPart(patch, own))
     const { patches: possible, outdated } = replayOf(drawing, patches, { isUndo: commandName.startsWith('undo-') })
     // What had followed in the drawing of that time may be wrong in the present one.
-    const isMet = entry.revision < drawing.revision && !drawing.followers.isEmpty && !isStored(queue, items)
+    const isMet = entry.revision < drawing.revision && !isStored(queue, items)
     const changes = isMet
       ? queue.doAgain(commandName, possible, {
           theirs: lineChangesSince(drawing, possible, { ...others.since(entry), beside }),

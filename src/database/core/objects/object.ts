@@ -365,8 +365,10 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
     if (this.typeName === ObjectNameEnum.Drawing) return
     const { parent } = this
     const isOwnLayer = this.typeName === ObjectNameEnum.Layer && parent !== this._drawing.project
-    if (isOwnLayer || !parent) this.setParentId(this._drawing.id as string, true)
-    else if (parent !== this._drawing && parent.typeName !== ObjectNameEnum.Layout) this.setParentId(parent.selId, true)
+    if (isOwnLayer || !this.parentId) this.setParentId(this._drawing.id as string, true)
+    // A later step may have deleted it already.
+    else if (parent && parent !== this._drawing && parent.typeName !== ObjectNameEnum.Layout)
+      this.setParentId(parent.selId, true)
     this.mapRefs((id) => (isCid(id) ? ((createItems.get(id) ?? this._drawing.getObject(id))?.id ?? id) : id), true)
   }
 
