@@ -1,7 +1,7 @@
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import type { Draughtsman } from './draughtsman.ts'
-import { type Deed, type Line, partOf, withParts } from './joints.ts'
+import { type Deed, type Line, withParts } from './joints.ts'
 import { type Act, act, type Step, type Window } from './steps.ts'
 
 export interface Change<S> {
@@ -45,19 +45,20 @@ const MOST_OBJECTS = 120
 export const copying: ReadonlySet<string> = new Set(['copy', 'copy all in', 'mirror', 'undo', 'redo'])
 
 /** What parts only what is selected from the rest, or nothing at all. */
-const simple: ReadonlySet<string> = new Set(['move', 'drag', 'erase', 'move all in', 'mirror', 'turn', ...copying])
+const simple: ReadonlySet<string> = new Set([
+  ...['move', 'drag', 'erase', 'move all in', 'mirror', 'turn', ...copying],
+  ...['duct', 'tray', 'branch', 'label', 'to wall', 'vent'],
+])
 
-/** `lines` are those before the step. */
-export const deedOf = (step: Step | undefined, touched: ReadonlySet<string>, lines: readonly Line[]): Deed => {
+/** What a step means for lines that end at each other. */
+export const deedOf = (step: Step | undefined, touched: ReadonlySet<string>): Deed => {
   const { act: name = '', values = {} } = step ?? {}
   const by = values.by as Point | undefined
   const isCopy = copying.has(name) && !(name === 'mirror' && !values.keeps)
-  // A fitting takes along what ends in it.
-  const takesAlong = [...touched].some((id) => lines.some((line) => line.id === partOf(id, 0)))
   return {
     chosen: new Set(isCopy ? [] : [...touched].flatMap(withParts)),
     made: new Set(),
-    folds: (name === 'stretch' ? !by || by.x + by.y < 0 : !simple.has(name)) || takesAlong,
+    folds: name === 'stretch' ? !by || by.x + by.y < 0 : !simple.has(name),
   }
 }
 

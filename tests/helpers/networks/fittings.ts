@@ -47,7 +47,13 @@ export const linesOf = ({ runs, fittings }: Runs): Line[] => [
     const [x, y] = [all.map(({ point }) => point.x), all.map(({ point }) => point.y)].map(
       (values) => values.reduce((sum, one) => sum + one, 0) / all.length,
     )
-    return all.map(({ point }, i) => ({ id: partOf(id, i), start: { x, y }, end: point, half: 0 }))
+    return all.map(({ point, run = '' }, i) => ({
+      id: partOf(id, i),
+      start: { x, y },
+      end: point,
+      half: 0,
+      joins: run,
+    }))
   }),
 ]
 

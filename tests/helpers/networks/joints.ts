@@ -1,11 +1,15 @@
 import type { HistoryAction } from '#database/core/drawing/history.ts'
-import { apart, beside, isOn, near, lengthOf, place, shared, type Straight } from './shapes.ts'
+import { apart, beside, isOn, lengthOf, place, shared, type Straight } from './shapes.ts'
 
 /** What ends at others of its kind, such as a wall. */
 export interface Line extends Straight {
   /** To its face. */
   half: number
+  /** The only one that ends there. What passes at another height isn't joined. */
+  joins?: string
 }
+
+const mayMeet = (line: Line, { id }: Line): boolean => line.joins === undefined || line.joins === id
 
 /** What consists of several lines has a name for each. */
 export const partOf = (id: string, index: number): string => `${id}, ${index}`
@@ -34,7 +38,7 @@ const other = (end: End): End => (end === 'start' ? 'end' : 'start')
 class Moment {
   private readonly byName: ReadonlyMap<string, Line>
   private readonly partners = new Map<string, readonly Line[]>()
-  private pairs?: ReadonlySet<string>
+  private pairs?: readonly (readonly [Line, Line])[]
 
   constructor(
     readonly lines: readonly Line[],
@@ -56,22 +60,25 @@ class Moment {
     const key = `${line.id} ${end}`
     const known =
       this.partners.get(key) ??
-      this.lines.filter((one) => one !== line && isOn(one, line[end], GAP) && shared(one, line) < SPAN)
+      this.lines.filter(
+        (one) =>
+          one !== line &&
+          mayMeet(one, line) &&
+          mayMeet(line, one) &&
+          isOn(one, line[end], GAP) &&
+          shared(one, line) < SPAN,
+      )
     this.partners.set(key, known)
     return known
   }
 
-  get doubled(): ReadonlySet<string> {
-    this.pairs ??= new Set(
-      this.lines.flatMap((a, i) =>
-        this.lines.slice(i + 1).flatMap((b) => (shared(a, b) > SPAN ? [pairOf(a.id, b.id)] : [])),
-      ),
+  get doubled(): readonly (readonly [Line, Line])[] {
+    this.pairs ??= this.lines.flatMap((a, i) =>
+      this.lines.slice(i + 1).flatMap((b) => (shared(a, b) > SPAN ? [[a, b] as const] : [])),
     )
     return this.pairs
   }
 }
-
-const pairOf = (a: string, b: string): string => [a, b].sort().join(' and ')
 
 function goesOn(line: Line, end: End, next: Line): End | undefined {
   const near = ends.find((one) => apart(next[one], line[end]) <= GAP)
@@ -93,7 +100,7 @@ export class Story {
   /** Of what was chosen for a step. */
   private readonly families = new Map<Deed, ReadonlySet<string>>()
 
-  /** Whether what ends at something that is moved goes along, over whatever is there. */
+  /** Whether what ends at something that is moved goes along, and what ends at that: then nobody can tell what it means. */
   constructor(private readonly follows = false) {}
 
   private rootOf(id: string): string {
@@ -136,7 +143,8 @@ export class Story {
     const [one, other] = [a, b].map((id) => this.rootOf(id))
     return deeds.some((deed) => {
       const { chosen, made, folds } = deed
-      if (folds || made.has(a) || made.has(b) || chosen.has(a) !== chosen.has(b)) return true
+      if (folds || (this.follows && chosen.size) || made.has(a) || made.has(b) || chosen.has(a) !== chosen.has(b))
+        return true
       const known = this.families.get(deed) ?? new Set(Array.from(chosen, (id) => this.rootOf(id)))
       this.families.set(deed, known)
       return known.has(one) !== known.has(other)
@@ -199,22 +207,25 @@ export class Story {
   /** What lies on each other, though nobody has put it there. */
   doubled(): string[] {
     const now = this.moments.at(-1)
-    if (!now?.doubled.size) return []
+    if (!now?.doubled.length) return []
     const views = this.views
-    return now.lines.flatMap((a, i) =>
-      now.lines.slice(i + 1).flatMap((b) => {
-        const pair = pairOf(a.id, b.id)
-        if (!now.doubled.has(pair)) return []
-        const own = views.filter(({ then, deeds }) => {
-          const former = [a, b].map(({ id }) => then.get(id))
-          if (former.includes(undefined) || this.areFree(a.id, b.id, deeds)) return false
-          const mayFollow = this.follows && deeds.some(({ chosen }) => chosen.size > 0)
-          return !mayFollow || [a, b].every((line, i) => ends.every((end) => near(line[end], (former[i] as Line)[end])))
-        })
-        const isKnown = own.some(({ then }) => then.doubled.has(pair))
-        return isKnown || !own.length ? [] : [`${pair} lie on each other at ${place(a.start)} to ${place(a.end)}`]
-      }),
-    )
+    const familiesOf = (pair: readonly [Line, Line]) =>
+      pair
+        .map(({ id }) => this.rootOf(id))
+        .sort()
+        .join()
+    return now.doubled.flatMap(([a, b]) => {
+      const own = views.filter(({ then, deeds }) => {
+        const former = [a, b].map(({ id }) => then.get(id))
+        return !former.includes(undefined) && !this.areFree(a.id, b.id, deeds)
+      })
+      // Another piece of one of them may have lain there.
+      const families = familiesOf([a, b])
+      const isKnown = own.some(({ then }) => then.doubled.some((pair) => familiesOf(pair) === families))
+      return isKnown || !own.length
+        ? []
+        : [`${a.id} and ${b.id} lie on each other at ${place(a.start)} to ${place(a.end)}`]
+    })
   }
 }
 

@@ -4,7 +4,7 @@ import { contentOf, meet } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
 import type { HistoryAction } from '#database/core/drawing/history.ts'
 import { copying, deedOf, type Discipline } from './discipline.ts'
-import { type Deed, type Line, Story } from './joints.ts'
+import { type Deed, Story } from './joints.ts'
 import { Draughtsman, nameOf } from './draughtsman.ts'
 import { Dice, type Step, tellStep } from './steps.ts'
 
@@ -58,15 +58,13 @@ async function trySteps(
       all.push(await Draughtsman.open(server, id, discipline.lineOf, symbols, handled))
     let before = discipline.see(first)
     const story = new Story(true)
-    let lines: readonly Line[] = []
     const deeds = new Map<HistoryAction, Deed>()
     const tell = (index: number, now: unknown) => {
       const counting = all.flatMap(({ drawing }) => drawing.operationHistory.actions)
       const fresh = counting.filter((action) => !deeds.has(action))
-      for (const action of fresh) deeds.set(action, deedOf(steps[index], all[steps[index]?.who ?? 0].touched, lines))
-      lines = discipline.joined?.(now) ?? []
+      for (const action of fresh) deeds.set(action, deedOf(steps[index], all[steps[index]?.who ?? 0].touched))
       story.add(
-        lines,
+        discipline.joined?.(now) ?? [],
         counting.map((action) => ({ action, deed: deeds.get(action) as Deed })),
       )
     }
