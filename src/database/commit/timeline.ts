@@ -197,16 +197,35 @@ export class Timeline {
       const to = final.get(id)
       return sameData(from, to) ? [] : [{ ...between(change, from, to), own: back.has(id) ? undefined : null }]
     })
-    const more = new Set(followed.map(idOf))
-    const own = new Map(heir.changes.map((change) => [idOf(change), change]))
-    heir.changes = [
-      ...heir.changes.filter((change) => !more.has(idOf(change))),
-      ...followed.map((change) => {
-        const known = own.get(idOf(change))
-        return known ? between(known, known.before, change.after) : change
-      }),
-    ]
+    // What an object shows has changed with that.
+    const changed = new Map<Entry, Change[]>()
+    for (const change of followed) {
+      const one = met.findLast((other) => hasBuilt(other, change)) ?? heir
+      changed.set(one, [...(changed.get(one) ?? []), change])
+    }
+    for (const [one, list] of changed) one.changes = withFollowed(one.changes, list)
   }
+}
+
+const ownerOf = ({ object, before, after }: Change): string | undefined => {
+  const owner = (after ?? before)?.parent_id
+  return owner === object.drawing.id ? undefined : owner
+}
+const hasBuilt = ({ changes }: Entry, change: Change): boolean => {
+  const owner = ownerOf(change)
+  return owner !== undefined && changes.some((one) => ownerOf(one) === owner)
+}
+
+function withFollowed(changes: readonly Change[], followed: readonly Change[]): Change[] {
+  const more = new Set(followed.map(idOf))
+  const own = new Map(changes.map((change) => [idOf(change), change]))
+  return [
+    ...changes.filter((change) => !more.has(idOf(change))),
+    ...followed.map((change) => {
+      const known = own.get(idOf(change))
+      return known ? between(known, known.before, change.after) : change
+    }),
+  ]
 }
 
 const afterOf = ({ action, after }: Change): ObjectAttrs | undefined => (action === 'destroy' ? undefined : after)
