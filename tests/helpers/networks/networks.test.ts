@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { setNotifier } from '#common/program/notify.ts'
 import { startTestServer, type TestServer } from '../server.ts'
+import type { Discipline } from './discipline.ts'
 import { disciplines } from './disciplines.ts'
 import { stepsOf, tellFault, tryNetwork } from './trial.ts'
 
@@ -27,3 +28,14 @@ test.each(disciplines.map((discipline) => [discipline.name, discipline] as const
   },
   180_000,
 )
+
+test.each([
+  ['water', 201],
+  ['ducts', 120],
+  ['trays', 121],
+])('two people change %s, and each takes back his own steps', async (name, seed) => {
+  const discipline = disciplines.find((one) => one.name === name) as Discipline
+  const steps = stepsOf(discipline, seed, 25, 2)
+  const fault = await tryNetwork(server, discipline, steps)
+  expect(fault && tellFault(fault, discipline, steps)).toBeUndefined()
+})

@@ -335,6 +335,59 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'stretch', ...above(730), by: p(0, -3000) },
     ],
   ],
+  [
+    'walls that a step had divided are whole again in a plan that another has mirrored',
+    small,
+    [
+      { who: 1, act: 'wall', from: p(5900, 7000), to: p(10_000, 7000) },
+      {
+        who: 1,
+        act: 'mirror',
+        from: p(730, 1030),
+        to: p(1130, 6630),
+        line: [p(6900, 4000), p(7900, 4000)],
+        keeps: true,
+      },
+      { who: 1, act: 'stretch', ...above(-470), by: p(0, 900), meet: true },
+      { who: 0, act: 'mirror', ...all, line: [p(3600, -800), p(4600, -800)], keeps: false, meet: true },
+      { who: 1, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'a stretch is taken back that another has made up for',
+    aside,
+    [
+      { who: 1, act: 'stretch', ...above(4130), by: p(0, -900), meet: true },
+      { who: 0, act: 'stretch', ...above(1330), by: p(0, 900), meet: true },
+      { who: 1, act: 'undo', times: 1 },
+    ],
+  ],
+  [
+    'a wall comes back where another has stretched only the axes',
+    aside,
+    [
+      { who: 0, act: 'erase', kind: 'wall', at: p(900, 5600), meet: true },
+      { who: 1, act: 'stretch', ...above(7030), by: p(0, 400), meet: true },
+      { who: 0, act: 'undo', times: 2 },
+    ],
+  ],
+  [
+    'a part of the plan stays mirrored when another takes back what he had moved in it before, and more',
+    across,
+    [
+      { who: 0, act: 'moveWindow', from: p(3330, 230), to: p(7330, 4230), by: p(1200, 0) },
+      {
+        who: 1,
+        act: 'mirror',
+        from: p(-670, -770),
+        to: p(8530, 3930),
+        line: [p(-400, 5100), p(600, 5100)],
+        keeps: false,
+        meet: true,
+      },
+      { who: 0, act: 'undo', times: 2 },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
