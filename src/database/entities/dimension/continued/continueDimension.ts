@@ -84,6 +84,8 @@ const defaultItem = (): ChainItem => ({
   dimensionInfo: {},
 })
 
+const ends = ['linePoint1', 'linePoint2'] as const
+
 /** A row of dimensions that follow each other along one line. */
 export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> implements Following {
   static override readonly typeName: string = ObjectNameEnum.ContinueDimension
@@ -217,9 +219,15 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     return { ...item, dimensionInfo: { ...item.dimensionInfo, line: { extendLine } } }
   }
 
-  /** The dimensions as they are seen, in the order of the chain. */
+  /** The dimensions as they are seen, in the order of the chain. What has come back with an undo may lie in another one. */
   private get dimensions(): DbAlignedDimension[] {
-    return this.entities().filter(isDbAlignedDimension)
+    const seen = this.entities().filter(isDbAlignedDimension)
+    const items = this.placedItems
+    const places = new Map(
+      seen.map((one) => [one, items.findIndex((item) => ends.every((end) => samePoint(item[end], one.attrs[end])))]),
+    )
+    const placeOf = (one: DbAlignedDimension) => places.get(one) ?? -1
+    return seen.some((one) => placeOf(one) < 0) ? seen : seen.sort((a, b) => placeOf(a) - placeOf(b))
   }
 
   // ----- places in the drawing -----
