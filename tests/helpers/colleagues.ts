@@ -132,14 +132,14 @@ const ofType = (client: HeadlessClient, type: string) =>
 
 const pick = <T>(list: readonly T[], share: number): T | undefined => list[Math.floor(share * list.length)]
 
-function pull(client: HeadlessClient, name: string, window: Rect, offset: { x: number; y: number }) {
+function pull(client: HeadlessClient, window: Rect, offset: { x: number; y: number }) {
   const { whole, parts } = planStretch(client.drawing.entities() as DbEntity[], {
     windows: [window],
     picked: new Set(),
   })
   const moved = withPassives(whole, 'stretchCmd')
   for (const one of moved) parts.delete(one)
-  return step(client, name, (t) => {
+  return step(client, 'StretchCmd', (t) => {
     transformModels(t, moved, [{ translate: offset }])
     for (const [entity, points] of parts) {
       entity.updateStretchModel(points, offset)
@@ -173,10 +173,10 @@ function act(person: Person, { who, kind, which, where, far }: Deed): Promise<un
       const way = to - from + wish < LEAST_BAY ? 300 : wish
       // From right to left, so also what only reaches into it.
       const x = from + (to - from) * (0.2 + where * 0.6)
-      return pull(person, kind, { x, y: 20_000, width: 40_000, height: 40_000 }, { x: way, y: 0 })
+      return pull(person, { x, y: 20_000, width: 40_000, height: 40_000 }, { x: way, y: 0 })
     }
     case 'deeper':
-      return pull(person, kind, { x: -20_000, y: 20_000, width: 60_000, height: 16_500 }, { x: 0, y: wish })
+      return pull(person, { x: -20_000, y: 20_000, width: 60_000, height: 16_500 }, { x: 0, y: wish })
     case 'move': {
       const moved = pick(inner, which)
       if (!moved) return

@@ -9,7 +9,7 @@ import type { Batch } from './batch.ts'
 import { broughtTo, decisionOf } from './carrying.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { linesApart } from './joinedSince.ts'
+import { linesApart } from './joinedLines.ts'
 import type { Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
 

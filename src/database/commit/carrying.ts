@@ -9,7 +9,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { distance } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { endsLeft, withEnds } from './joinedSince.ts'
+import { endsLeft, withEnds } from './joinedLines.ts'
 import type { Entry, Ledger } from './ledger.ts'
 import type { Naming } from './naming.ts'
 

@@ -5,22 +5,10 @@ import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData, sharing } from '#database/core/objects/record.ts'
-import { samePoint } from '#geometry/base/vec.ts'
 import { movedRecord, takenAlong, withoutAlike } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
-import { Companions } from './companions.ts'
 import { known } from './items.ts'
-import {
-  type Around,
-  type DecidedLine,
-  dropPoints,
-  type Ends,
-  endsOf,
-  haveSameEnds,
-  isJoinedLine,
-  placeOn,
-  takeAlong,
-} from './joinedSince.ts'
+import { dropPoints, type Ends, endsOf, haveSameEnds, isJoinedLine, placeOn } from './joinedLines.ts'
 import { lineIn } from './lineEnds.ts'
 import { nameOf, within, withoutOrphans } from './replay.ts'
 import { Stretch } from './stretches.ts'
@@ -40,7 +28,7 @@ function isBuilt(object: DbObject | undefined): object is ParametricEntity {
 }
 
 /** The records between which the person himself has changed something. */
-function partsOf({ own, from, payload }: Decision): Pick<DecidedLine, 'from' | 'to'> {
+function partsOf({ own, from, payload }: Decision): { from?: ObjectAttrs; to?: ObjectAttrs } {
   // What had followed in an object that he has changed himself goes back with it.
   return own && !(from && own.to === payload) ? own : { from, to: payload }
 }
@@ -56,20 +44,6 @@ const measuredBy = (object: Measuring): readonly DbObject[] => object.getAssocia
 /** Neighbours of what was moved are drawn anew, and many of them stay where they are. */
 const hasGone = ({ action, from, payload }: Decision): boolean =>
   action !== 'update' || !from || !haveSameEnds(from, payload)
-
-function around(step: readonly Decision[]): Around {
-  const changed = new Map(step.map((one) => [nameOf(one), one]))
-  return {
-    gone: new Set(step.filter(hasGone).map(nameOf)),
-    leaves(name, end) {
-      const { action, own, from, payload } = changed.get(name) ?? {}
-      // Joined to another one it has stayed as well.
-      if (action !== 'update') return !action || own === null
-      const [was, is] = [endsOf(from), endsOf(payload)]
-      return !was || !is || samePoint(was[end], is[end], 1e-2)
-    },
-  }
-}
 
 /** Into these passes had divided lines that the same step had made and now takes away. */
 function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[] {
@@ -148,10 +122,6 @@ export function decide(
     const object = isUpdate(one) ? known(drawing, nameOf(one) ?? '') : undefined
     return object && !object.isDestroyed() ? [{ one, object }] : []
   })
-  if ([...made.values()].some((object) => 'isTied' in object)) {
-    for (const { one, object } of changed) if (one.from) transaction.known.set(object, one.from)
-    for (const [object, shape] of shapes) transaction.known.set(object, taken?.of(object, shape) ?? shape)
-  }
   const isBuiltNow = (object: ParametricEntity, isNew: boolean): boolean => {
     if (isNew) return isBuilt(object)
     // Only what the step had built is built again.
@@ -175,21 +145,12 @@ export function decide(
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
-  const here = new Set(changed.map(({ one }) => one))
-  const lost = decisions.flatMap((one): [string, ReturnType<typeof partsOf>][] =>
-    isUpdate(one) && !here.has(one) ? [[nameOf(one) ?? '', partsOf(one)]] : [],
-  )
-  const companions = new Companions(
-    changed.map(({ one, object }) => ({ object, ...partsOf(one) })),
-    new Map(lost),
-  )
   // Lines first: what stands in them looks where they are now.
   const inOrder = [...changed].sort((a, b) => Number(isHost(b.object)) - Number(isHost(a.object)))
   for (const { one, object } of inOrder) {
     const present = object.attrs
     const { from, to } = partsOf(one)
     const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
-    if (!turned && companions.has({ object, from, to })) continue
     let next = present
     if (turned && object.parentId === drawing.id && (isMet || one.own)) next = turned.of(object, present)
     else if (one.type === EspecialTypeEnum.setEntityMatrix) {
@@ -234,23 +195,8 @@ export function decide(
     for (const object of given.take(left, { moved, beside })) transaction.updateEntity(object)
     return
   }
-  const lines = decisions.flatMap((one): DecidedLine[] => {
-    const { action, type: typeName, own, payload } = one
-    const object = drawing.getObject(nameOf(one))
-    if (action === 'destroy' && !isUpdate(one)) return [{ object, typeName, from: payload }]
-    const { from, to } = own ?? { from: one.from, to: payload }
-    const maker = made.get(one)
-    if (maker) return [{ object: maker, typeName, to: maker.attrs }]
-    return to ? [{ object, typeName, from: action === 'create' ? undefined : from, to }] : []
-  })
-  const stretched = stretchAlong(transaction, commandName, decisions, theirs)
+  stretchAlong(transaction, commandName, decisions, theirs)
   moveAlong(transaction, changed, theirs)
-  takeAlong(
-    transaction,
-    lines,
-    theirs.filter(({ object }) => !stretched.has(object)),
-    around(decided),
-  )
   dropPoints(transaction)
 }
 
@@ -272,13 +218,13 @@ function moveAlong(
   }
 }
 
-/** What others have made, or what is there again, on the side that a step has moved. Answers what it was. */
+/** What others have made, or what is there again, on the side that a step has moved. */
 function stretchAlong(
   transaction: DbTransaction,
   commandName: string | undefined,
   step: readonly Decision[],
   theirs: readonly Change[],
-): ReadonlySet<DbObject> {
+): void {
   const { drawing } = transaction
   const own = new Set(step.map(nameOf))
   const isNew = ({ action, object }: Change) => action === 'create' && !own.has(object.selId)
@@ -298,7 +244,6 @@ function stretchAlong(
   const fresh = new Set(made.map(({ object }) => object))
   const hasStayed = (one: DbEntity) => !own.has(one.selId) && !fresh.has(one)
   const stretch = made.length ? Stretch.of(commandName, step)?.beside(drawing, hasStayed) : undefined
-  const found = new Set<DbObject>()
   for (const { object } of stretch ? made : []) {
     if (!(object instanceof DbEntity) || object.isDestroyed() || object.isDimension) continue
     const next = stretch?.of(object, object.attrs) ?? object.attrs
@@ -309,7 +254,5 @@ function stretchAlong(
     for (const part of new Set([...(isLine ? [] : object.childEntities()), ...parts.map((one) => one.object)]))
       part.replaceAttrs(stretch?.partOf(part) ?? part.attrs)
     transaction.updateEntity(object)
-    found.add(object)
   }
-  return found
 }

@@ -7,7 +7,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { isHere, takenAlong } from './carrying.ts'
 import { Course, type Tools } from './course.ts'
 import type { Decision } from './decide.ts'
-import { isJoinedLine } from './joinedSince.ts'
+import { isJoinedLine } from './joinedLines.ts'
 import { lineIn } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 

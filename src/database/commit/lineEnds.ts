@@ -1,5 +1,5 @@
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { endsOf, type Ends, withEnds } from './joinedSince.ts'
+import { endsOf, type Ends, withEnds } from './joinedLines.ts'
 
 /** Where a straight thing begins and ends, in whichever form its kind notes that: a wall, a duct, a pipe, a plain line. */
 export function lineIn(record: ObjectAttrs | undefined): Ends | undefined {

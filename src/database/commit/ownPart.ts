@@ -30,11 +30,6 @@ class Queued {
   has(object: DbObject): boolean {
     return this.placeOf(object) !== undefined
   }
-
-  renew(object: DbObject): void {
-    const at = this.placeOf(object)
-    if (at !== undefined) this.records[at] = object.attrs
-  }
 }
 
 /** Tells what of a step a person has decided, and what merely followed. */
@@ -51,11 +46,6 @@ export class OwnPart {
     this.created = new Queued(created)
     this.updated = new Queued(updated)
     this.destroyed = new Set(destroyed.values())
-  }
-
-  /** What he has made is where it would be if he had made it now. */
-  renew(object: DbObject): void {
-    this.created.renew(object)
   }
 
   /** Whether he has made or changed it himself. */

@@ -25,6 +25,7 @@ import {
   parseBatch,
 } from './items.ts'
 import { onHostsAsTheyLie } from './hosts.ts'
+import { onLinesOfOthers } from './linesOfOthers.ts'
 import { metNeighbours } from './neighbours.ts'
 import { type BuildAnew, type DrawAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
@@ -32,7 +33,7 @@ import { requestOf, verifyItems } from './request.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
-import { atPresentEnds, decidedOf, successorsIn } from './successors.ts'
+import { decidedOf, successorsIn } from './successors.ts'
 import { Turning } from './turning.ts'
 import { countUndone } from './undone.ts'
 
@@ -125,7 +126,7 @@ export class TransactionQueue extends CapturedBatches {
     const show = (changes: Change[]) => this.show(changes)
     const tools = { drawing, naming: this.naming, show, doAgain, drawAnew }
     this.doAgain = (commandName, step, since) =>
-      doAgain(commandName, onHostsAsTheyLie(tools, atPresentEnds(step, since?.theirs), since?.shapes), since)
+      doAgain(commandName, onHostsAsTheyLie(tools, onLinesOfOthers(step, since?.theirs), since?.shapes), since)
     this.turning = new Turning(this.sessionId, this.timeline, { ...tools, doAgain: this.doAgain })
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }

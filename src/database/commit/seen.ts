@@ -6,7 +6,7 @@ import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { endsOf, haveSameEnds, isJoinedLine } from './joinedSince.ts'
+import { endsOf, haveSameEnds, isJoinedLine } from './joinedLines.ts'
 
 /**
  * The lines that somebody had before him when he made a step, where they aren't what is there now. Of several steps that

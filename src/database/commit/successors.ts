@@ -1,10 +1,9 @@
 import type { DbObject } from '#database/core/objects/object.ts'
-import { sameData } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { cross, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { type Ends, isJoinedLine, placeOn } from './joinedSince.ts'
+import type { Ends } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { nameOf } from './replay.ts'
 
@@ -20,7 +19,7 @@ function areInLine([a, b]: Ends, other: Ends): boolean {
 }
 
 /** How much of their way two lines have in common. */
-function shared([a, b]: Ends, other: Ends): number {
+export function shared([a, b]: Ends, other: Ends): number {
   const way = unit(sub(b, a))
   if (!areInLine([a, b], other)) return 0
   const [from, to] = other.map((point) => dot(way, sub(point, a))).sort((one, two) => one - two)
@@ -88,7 +87,7 @@ interface Way {
   goal: Point
 }
 
-const partOf = ({ own, from, payload }: Decision) => own ?? { from, to: payload }
+export const partOf = ({ own, from, payload }: Decision) => own ?? { from, to: payload }
 
 function waysOf(one: Decision): Way[] {
   const { from, to } = partOf(one)
@@ -110,41 +109,4 @@ function inPresentPieces(one: Decision, ways: readonly Way[]): Decision {
   )
   if (!start || !end) return one
   return { ...one, from: withLine(from, present), payload: withLine(to, [start, end]), own: undefined }
-}
-
-/**
- * Who has moved one end of a line that others have divided has moved the piece that has this end now. Lines that join
- * see to that by themselves.
- */
-export function atPresentEnds(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
-  const pieces = theirs.flatMap(({ action, object }) => {
-    const ends = action === 'create' && !isJoinedLine(object) ? lineIn(object.attrs) : undefined
-    return ends && !object.isDestroyed() ? [{ object, ends }] : []
-  })
-  if (!pieces.length) return step
-  return step.flatMap((one): Decision[] => {
-    const { action, type, object, own } = one
-    const [from, to] = own ? [own.from, own.to] : [one.from, one.payload]
-    const [was, is, now] = [from, to, object?.attrs].map(lineIn)
-    if (action !== 'update' || own === null || !to || !was || !is || !now) return [one]
-    const [at, ...others] = [0, 1].filter((i) => !samePoint(was[i], is[i], NEAR))
-    if (at === undefined || others.length || samePoint(was[at], now[at], NEAR)) return [one]
-    const heir = pieces.find(
-      ({ object: piece, ends }) =>
-        piece !== object &&
-        piece.typeName === type &&
-        ends.some((end) => samePoint(end, was[at], NEAR)) &&
-        ends.every((end) => placeOn(was, end) !== undefined),
-    )
-    if (!heir) return [one]
-    const payload = withLine(
-      heir.object.attrs,
-      heir.ends.map((end) => (samePoint(end, was[at], NEAR) ? is[at] : end)) as Ends,
-    )
-    const rest = withLine(to, was)
-    return [
-      ...(from && sameData(withLine(from, was), rest) ? [] : [{ ...one, payload: rest, from, own: undefined }]),
-      { action, type, object: heir.object, from: heir.object.attrs, payload },
-    ]
-  })
 }

@@ -13,7 +13,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { dropGoneMembers } from '#database/core/tables/lists.ts'
 import * as records from './actionItems.ts'
 import { DbChangeSet } from './changeSet.ts'
-import { goesOnIn, isJoinedLine } from './joinedSince.ts'
+import { goesOnIn, isJoinedLine } from './joinedLines.ts'
 import { OwnPart } from './ownPart.ts'
 
 type Linked = DbEntity & { updateRelationShipAtrerClone?(map: ReadonlyMap<DbEntity, DbEntity>): void }
@@ -25,15 +25,10 @@ const isDestroyPayload = (item: { action: Action; payload: unknown }): item is {
 export class DbTransaction extends DbChangeSet {
   /** Set before the passes run, in drawings that have any. */
   protected own?: OwnPart
-  readonly known = new Map<DbObject, ObjectAttrs>()
   recalled?: (object: DbObject) => ObjectAttrs | undefined
   isAgain?: boolean
   hasFollowed(object: DbObject): boolean {
     return !this.own?.has(object)
-  }
-
-  isAsMadeNow(object: DbObject): void {
-    this.own?.renew(object)
   }
 
   // ----- tables -----

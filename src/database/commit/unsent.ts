@@ -14,6 +14,7 @@ import { fromOrigin, type Origins, type OwnParts } from './carrying.ts'
 import type { TransactionQueue } from './queue.ts'
 import { isTorn, replayOf } from './replay.ts'
 import { lineChangesSince, type Missed } from './seen.ts'
+import { decidedOf, successorsIn } from './successors.ts'
 import { statusOf } from './server.ts'
 
 const PREFIX = 'unsent:'
@@ -213,10 +214,9 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     const { patches: possible, outdated } = replayOf(drawing, patches, { isUndo: commandName.startsWith('undo-') })
     // What had followed in the drawing of that time may be wrong in the present one.
     const isMet = entry.revision < drawing.revision && !isStored(queue, items)
+    const theirs = isMet ? lineChangesSince(drawing, possible, { ...others.since(entry), beside }) : []
     const changes = isMet
-      ? queue.doAgain(commandName, possible, {
-          theirs: lineChangesSince(drawing, possible, { ...others.since(entry), beside }),
-        })
+      ? queue.doAgain(commandName, decidedOf(possible, successorsIn(theirs)), { theirs })
       : changesOfPatches(drawing, possible)
     const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
     if (!isMet) queue.renewals.renew(outdated)

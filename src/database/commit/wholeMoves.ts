@@ -8,7 +8,7 @@ import type { Bbox, Point } from '#geometry/base/types.ts'
 import { cross, distance, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
-import { type Ends, endsOf, haveSameEnds, isJoinedLine, linesApart } from './joinedSince.ts'
+import { type Ends, endsOf, haveSameEnds, isJoinedLine, linesApart } from './joinedLines.ts'
 import { entitiesNamedIn } from './named.ts'
 import { nameOf } from './replay.ts'
 

@@ -111,16 +111,12 @@ export interface PendingChanges {
   readonly destroyItems: ReadonlyMap<string, DbObject>
   /** Of what a pass has divided or joined to another one: those that go on for it. */
   readonly heirs: Map<DbObject, Set<DbObject>>
-  /** What others have changed, as it was when that was made which is made again here. */
-  readonly known?: ReadonlyMap<DbObject, ObjectAttrs>
   /** Where a step meets others' work: an object as the person had it before him after the step. */
   readonly recalled?: (object: DbObject) => ObjectAttrs | undefined
   /** Whether a step that waits is done once more, since others were first. */
   readonly isAgain?: boolean
   /** Whether only passes have changed an object, and not the person. */
   hasFollowed?(object: DbObject): boolean
-  /** What is made again has been brought to where others' work has left it a place: from there it goes on. */
-  isAsMadeNow?(object: DbObject): void
   /** False while objects are put in order that two people have changed at once. */
   readonly isStep?: boolean
   newEntityByDbModel<T extends DbObject>(entity: T): T

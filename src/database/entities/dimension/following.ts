@@ -157,34 +157,8 @@ function measuredAnew(dimension: Following, formerOf: (entity: DbEntity) => DbEn
   })
 }
 
-/** What is made again sits on what others have changed since, as that was before. */
-function catchUp(changes: PendingChanges): void {
-  const { drawing, createItems, known } = changes
-  if (!known?.size) return
-  const formers = new Map<DbEntity, DbEntity>()
-  for (const one of createItems.values()) {
-    if (!isTied(one as DbEntity)) continue
-    const dimension = one as Following
-    const ties = dimension.getAssociatedEntities().flatMap((entity) => {
-      const shape = known.get(entity)
-      if (!shape) return []
-      const former = formers.get(entity) ?? drawing.createTempEntity(entity.typeName, shape)
-      formers.set(entity, former)
-      // A copy knows only here that it no longer lies on what its original measures.
-      const options = dimension
-        .getDimensionsByEntity(entity, former)
-        .flatMap((link) => link.options.filter(({ beside }) => !beside || !isNew(changes, one)))
-      return options.length ? [{ entity, former, options }] : []
-    })
-    if (!ties.length) continue
-    dimension.followEntities(ties)
-    changes.isAsMadeNow?.(dimension)
-  }
-}
-
 /** Runs before every commit. */
 export function followMeasured(changes: PendingChanges): void {
-  catchUp(changes)
   freeCopies(changes)
   followChanges(changes)
 }
@@ -284,7 +258,6 @@ function endAssociations(changes: PendingChanges): void {
 /** Of commits that change nothing measured the dimensions need not be looked at. */
 export function followAssociations(changes: PendingChanges): void {
   endAssociations(changes)
-  catchUp(changes)
   freeCopies(changes)
   const { updateItems, destroyItems, heirs } = changes
   for (const items of heirs.size ? [updateItems, destroyItems] : [updateItems])

@@ -1,0 +1,100 @@
+import { sameData } from '#database/core/objects/record.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { add, cross, distance, dot, leftNormal, lerp, mul, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import type { Change } from './changes.ts'
+import type { Decision } from './decide.ts'
+import { type Ends, isJoinedLine, placeOn } from './joinedLines.ts'
+import { lineIn, withLine } from './lineEnds.ts'
+import { nameOf } from './replay.ts'
+import { partOf, shared } from './successors.ts'
+
+/** What somebody did to lines that others have moved and divided without his knowing, and to these. */
+
+const NEAR = 1
+
+/** How far a line has been moved sideways; nothing when it was turned. */
+function aside(from: Ends, to: Ends): Point | undefined {
+  const way = unit(sub(from[1], from[0]))
+  if (Math.abs(cross(way, unit(sub(to[1], to[0])))) > 1e-3) return undefined
+  const normal = leftNormal(way)
+  return mul(normal, dot(sub(to[0], from[0]), normal))
+}
+
+/** Where a point of a line goes when its ends go somewhere: along it only when its length stays. */
+function carried(from: Ends, to: Ends, point: Point): Point {
+  const ended = from.findIndex((end) => samePoint(end, point, NEAR))
+  if (ended >= 0) return { ...point, ...to[ended] }
+  const at = placeOn(from, point) ?? 0
+  const goal = lerp(...to, at)
+  if (Math.abs(distance(...from) - distance(...to)) < NEAR) return { ...point, ...goal }
+  const normal = leftNormal(unit(sub(from[1], from[0])))
+  return { ...point, ...add(point, mul(normal, dot(sub(goal, lerp(...from, at)), normal))) }
+}
+
+/** Who has moved a line that others have divided has moved all its pieces. */
+function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
+  const made = theirs.flatMap(({ action, object }) => {
+    const ends = action === 'create' ? lineIn(object.attrs) : undefined
+    return ends && !object.isDestroyed() ? [{ object, ends }] : []
+  })
+  if (!made.length) return step
+  const { drawing } = made[0].object
+  const decided = new Set(step.flatMap((one) => (one.own === null ? [] : (drawing.getObject(nameOf(one)) ?? []))))
+  return step.flatMap((one): Decision[] => {
+    const { action, type, own } = one
+    const object = drawing.getObject(nameOf(one))
+    const { from, to } = partOf(one)
+    const [was, is, now] = [from, to, object?.attrs].map(lineIn)
+    const by = was && now && aside(was, now)
+    if (action !== 'update' || own === null || !from || !to || !is || !by) return [one]
+    // What one runs into takes pipes along that are moved as a whole.
+    if (!isJoinedLine(object) && samePoint(sub(is[0], was[0]), sub(is[1], was[1]), NEAR)) return [one]
+    const former = was.map((end) => add(end, by)) as Ends
+    const isPiece = ({ object: piece, ends }: (typeof made)[number]) =>
+      !decided.has(piece) && piece.typeName === type && shared(former, ends) > NEAR
+    const pieces = made.filter(isPiece)
+    if (!pieces.length) return [one]
+    // They may also have made it longer or shorter.
+    const way = unit(sub(was[1], was[0]))
+    const points = [now, ...pieces.map(({ ends }) => ends)].flat().toSorted((a, b) => dot(sub(a, b), way))
+    const there: Ends = [points[0], points[points.length - 1]]
+    const goal = there.map((end, i) => add(end, sub(is[i], was[i]))) as Ends
+    const moved = (ends: Ends) => ends.map((end) => carried(there, goal, end)) as Ends
+    const [rest, left] = [withLine(to, moved(now)), withLine(from, now)]
+    return [
+      ...(sameData(rest, left) ? [] : [{ ...one, from: left, payload: rest, own: undefined }]),
+      ...pieces.flatMap(({ object: piece, ends }): Decision[] => {
+        const payload = withLine(piece.attrs, moved(ends))
+        return sameData(payload, piece.attrs) ? [] : [{ action, type, object: piece, from: piece.attrs, payload }]
+      }),
+    ]
+  })
+}
+
+/** What somebody has drawn to a line that others have moved meanwhile goes as far as that. */
+function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
+  const moved = theirs.flatMap(({ object, before, after }) => {
+    const [from, to] = isJoinedLine(object) ? [lineIn(before), lineIn(after)] : []
+    return from && to ? [{ from, to }] : []
+  })
+  if (!moved.length) return step
+  const { drawing } = theirs[0].object
+  return step.map((one): Decision => {
+    const { action, type, own, payload } = one
+    const record = own?.to ?? payload
+    const ends = action === 'create' && own !== null && type ? lineIn(record) : undefined
+    if (!ends || !isJoinedLine(one.object ?? drawing.createTempEntity(type as string, record))) return one
+    const there = ends.map((end) => {
+      const at = moved.filter(({ from }) => placeOn(from, end) !== undefined)
+      const line = at.find(({ from }) => from.some((point) => samePoint(point, end, NEAR))) ?? at[0]
+      return line ? carried(line.from, line.to, end) : end
+    }) as Ends
+    return there.every((end, i) => samePoint(end, ends[i], NEAR))
+      ? one
+      : { ...one, payload: withLine(record, there), own: undefined }
+  })
+}
+
+/** The step as he would have made it on the lines as they are now. */
+export const onLinesOfOthers = (step: readonly Decision[], theirs?: readonly Change[]): readonly Decision[] =>
+  drawnToMovedLines(withPiecesOfOthers(step, theirs), theirs)
