@@ -200,7 +200,8 @@ export class Timeline {
     // What an object shows has changed with that.
     const changed = new Map<Entry, Change[]>()
     for (const change of followed) {
-      const one = met.findLast((other) => hasBuilt(other, change)) ?? heir
+      const one =
+        met.findLast((other) => hasBuilt(other, change)) ?? met.findLast((other) => hasChosen(other, change)) ?? heir
       changed.set(one, [...(changed.get(one) ?? []), change])
     }
     for (const [one, list] of changed) one.changes = withFollowed(one.changes, list)
@@ -215,6 +216,10 @@ const hasBuilt = ({ changes }: Entry, change: Change): boolean => {
   const owner = ownerOf(change)
   return owner !== undefined && changes.some((one) => ownerOf(one) === owner)
 }
+
+/** Whoever moves only a dimension hasn't moved the walls. */
+const hasChosen = ({ changes }: Entry, { object }: Change): boolean =>
+  changes.some((one) => one.own !== null && one.action === 'update' && one.object.typeName === object.typeName)
 
 function withFollowed(changes: readonly Change[], followed: readonly Change[]): Change[] {
   const more = new Set(followed.map(idOf))
