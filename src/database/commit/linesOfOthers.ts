@@ -22,8 +22,6 @@ function aside(from: Ends, to: Ends): Point | undefined {
 
 /** Where a point of a line goes when its ends go somewhere: along it only when its length stays. */
 function carried(from: Ends, to: Ends, point: Point): Point {
-  const ended = from.findIndex((end) => samePoint(end, point, NEAR))
-  if (ended >= 0) return { ...point, ...to[ended] }
   const at = placeOn(from, point) ?? 0
   const goal = lerp(...to, at)
   if (Math.abs(distance(...from) - distance(...to)) < NEAR) return { ...point, ...goal }
@@ -59,7 +57,11 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
     const points = [now, ...pieces.map(({ ends }) => ends)].flat().toSorted((a, b) => dot(sub(a, b), way))
     const there: Ends = [points[0], points[points.length - 1]]
     const goal = there.map((end, i) => add(end, sub(is[i], was[i]))) as Ends
-    const moved = (ends: Ends) => ends.map((end) => carried(there, goal, end)) as Ends
+    const goalOf = (point: Point) => {
+      const at = there.findIndex((end) => samePoint(end, point, NEAR))
+      return at < 0 ? carried(there, goal, point) : { ...point, ...goal[at] }
+    }
+    const moved = (ends: Ends) => ends.map(goalOf) as Ends
     const [rest, left] = [withLine(to, moved(now)), withLine(from, now)]
     return [
       ...(sameData(rest, left) ? [] : [{ ...one, from: left, payload: rest, own: undefined }]),
@@ -85,8 +87,7 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[] 
     const ends = action === 'create' && own !== null && type ? lineIn(record) : undefined
     if (!ends || !isJoinedLine(one.object ?? drawing.createTempEntity(type as string, record))) return one
     const there = ends.map((end) => {
-      const at = moved.filter(({ from }) => placeOn(from, end) !== undefined)
-      const line = at.find(({ from }) => from.some((point) => samePoint(point, end, NEAR))) ?? at[0]
+      const line = moved.find(({ from }) => placeOn(from, end) !== undefined)
       return line ? carried(line.from, line.to, end) : end
     }) as Ends
     return there.every((end, i) => samePoint(end, ends[i], NEAR))
