@@ -60,11 +60,12 @@ const step = ({ transaction }: Person, fill: (t: ReturnType<HeadlessClient['tran
   fill(t)
   return t.commit('step')
 }
-const change = (person: Person, props: Partial<DbRack['customedProps']>) =>
+const change = (person: Person, props: Partial<DbRack['customedProps']>, changed = racksOf(person).slice(0, 1)) =>
   step(person, (t) => {
-    const [rack] = racksOf(person)
-    rack.updateCustomedProps((draft) => void Object.assign(draft, props))
-    t.updateEntity(rack)
+    for (const rack of changed) {
+      rack.updateCustomedProps((draft) => void Object.assign(draft, props))
+      t.updateEntity(rack)
+    }
   })
 
 async function hear({ drawing, queue }: Person): Promise<void> {
@@ -76,8 +77,10 @@ const deeds = {
   draws: (one: Person) => step(one, (t) => t.newEntity('rack', { position: { x: 0, y: 0 } })),
   'draws a line': (one: Person) => step(one, (t) => t.newEntity('line', { x1: 0, y1: 9, x2: 9, y2: 9 })),
   widens: (one: Person) => change(one, { width: 200 }),
+  'widens all': (one: Person) => change(one, { width: 200 }, racksOf(one)),
   'adds a shelf': (one: Person) => change(one, { shelves: 3 }),
   erases: (one: Person) => step(one, (t) => t.destroyEntity(racksOf(one)[0] as DbEntity)),
+  'erases the last': (one: Person) => step(one, (t) => t.destroyEntity(racksOf(one).at(-1) as DbEntity)),
   undoes: (one: Person) => one.undo(),
   redoes: (one: Person) => one.redo(),
   hears: hear,
@@ -102,6 +105,11 @@ test.each([
   [
     'a changes and takes back what b erases and brings back',
     'a draws, a widens, b hears, b erases, b undoes, a undoes, a undoes, b hears, a hears, a redoes',
+    1,
+  ],
+  [
+    'b widens all while a erases one of them',
+    'a draws, a draws, b hears, a holds, a erases the last, b widens all, a hears, a releases',
     1,
   ],
 ])('what is drawn from parameters is drawn once: %s', async (_what, story, count) => {

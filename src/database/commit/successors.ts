@@ -40,7 +40,8 @@ export function successorsIn(changes: readonly Change[]): Map<string, DbObject> 
     const ends = isGone ? lineIn(before) : undefined
     if (!ends) continue
     const [best] = there
-      .filter((one) => one.object.typeName === object.typeName)
+      // What other objects show may lie alike in its own block.
+      .filter((one) => one.object.typeName === object.typeName && one.object.parentId === object.parentId)
       .map((one) => ({ object: one.object, length: shared(ends, one.ends) }))
       .sort((a, b) => b.length - a.length)
     if (best && best.length > NEAR) found.set(object.selId, best.object)
