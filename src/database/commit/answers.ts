@@ -71,10 +71,11 @@ export class Answers {
   private *complete({ changes, step }: Batch, finals: ReadonlyMap<Change, ObjectAttrs>): Parts<void> {
     const { naming } = this
     const named = (change: Change): Change => {
-      const { object, before, after } = change
+      const { object, before, after, own } = change
       return {
         ...change,
         before: before && naming.final(object, before),
+        own: own && naming.final(object, own),
         after: finals.get(change) ?? (after && naming.final(object, after)),
       }
     }

@@ -102,6 +102,8 @@ export abstract class CapturedBatches {
       // A ready record knows nothing yet of the identifier that its object was just given.
       if (change.action === 'create' && change.after) change.after = naming.final(change.object, change.after)
       if (change.action !== 'destroy') change.after ??= change.object.attrs
+      // By the time that it is done again the names of this window may be forgotten.
+      if (change.own) change.own = naming.resolve(change.own)
       if (isPause(++done)) yield
     }
     ledger.hold(changes)

@@ -388,6 +388,25 @@ test.each<[string, House, Turn[]]>([
       { who: 0, act: 'undo', times: 2 },
     ],
   ],
+  [
+    'a wall names what it shows as everybody does when a step is done again of which passes had built more',
+    across,
+    [
+      { who: 0, act: 'measure', kind: 'axis', at: p(2300, -100), isLevel: false },
+      { who: 1, act: 'undo', times: 1, meet: true },
+      { who: 0, act: 'move', kind: 'wall', at: p(5900, 6800), by: p(-400, 0) },
+      { who: 1, act: 'wall', from: p(7800, 4900), to: p(7800, 9300) },
+      { who: 0, act: 'stretch', ...rightOf(7730), by: p(-600, 0) },
+      { who: 1, act: 'stretch', ...rightOf(6330), by: p(-100, 0), meet: true },
+      { who: 0, act: 'measure', kind: 'wall', at: p(9900, 2800), isLevel: true },
+      { who: 0, act: 'stretch', ...above(2330), by: p(0, -900) },
+      { who: 0, act: 'move', kind: 'wall', at: p(2700, 5400), by: p(0, 900), meet: true },
+      { who: 1, act: 'wall', from: p(2400, 3300), to: p(2400, 7200), meet: true },
+      { who: 0, act: 'undo', times: 6, meet: true },
+      { who: 1, act: 'copy', kind: 'wall', at: p(4400, 5700), by: p(900, 600) },
+      { who: 1, act: 'undo', times: 2 },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
