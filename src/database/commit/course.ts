@@ -27,6 +27,8 @@ export interface Tools {
 /** Changes one after the other, of which only the difference counts in the end. */
 export class Course {
   private readonly was = new Map<string, { object: DbObject; record?: ObjectAttrs }>()
+  /** As somebody has left them, before passes went on. */
+  private readonly left = new Map<string, ObjectAttrs | undefined>()
 
   constructor(private readonly tools: Tools) {}
 
@@ -37,6 +39,7 @@ export class Course {
           object,
           record: action === 'create' ? undefined : (before ?? object.originAttrs),
         })
+    for (const { object, after, own } of changes) if (own !== null) this.left.set(object.selId, own ?? after)
     this.tools.show(changes)
   }
 
@@ -130,8 +133,10 @@ export class Course {
       if (object && after && before) {
         const isSame = sameData(before, after)
         ;(isSame ? same : lists.update).push({ action: 'update', object, before, after })
-      } else if (object && after) lists.create.push({ action: 'create', object, after })
-      else if (before) lists.destroy.push({ action: 'destroy', object: former, before })
+      } else if (object && after) {
+        const own = this.left.get(id)
+        lists.create.push({ action: 'create', object, after, own: own && !sameData(own, after) ? own : undefined })
+      } else if (before) lists.destroy.push({ action: 'destroy', object: former, before })
     }
     // What an object shows belongs to it.
     const renewed = new Set(

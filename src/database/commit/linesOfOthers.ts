@@ -49,7 +49,10 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
     if (!isJoinedLine(object) && samePoint(sub(is[0], was[0]), sub(is[1], was[1]), NEAR)) return [one]
     const former = was.map((end) => add(end, by)) as Ends
     const isPiece = ({ object: piece, ends }: (typeof made)[number]) =>
-      !decided.has(piece) && piece.typeName === type && shared(former, ends) > NEAR
+      !decided.has(piece) &&
+      piece.typeName === type &&
+      piece.parentId === object?.parentId &&
+      shared(former, ends) > NEAR
     const pieces = made.filter(isPiece)
     if (!pieces.length) return [one]
     // They may also have made it longer or shorter.
@@ -77,7 +80,7 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
 function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
   const moved = theirs.flatMap(({ object, before, after }) => {
     const [from, to] = isJoinedLine(object) ? [lineIn(before), lineIn(after)] : []
-    return from && to ? [{ from, to }] : []
+    return from && to ? [{ from, to, parentId: object.parentId }] : []
   })
   if (!moved.length) return step
   const { drawing } = theirs[0].object
@@ -87,7 +90,7 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[] 
     const ends = action === 'create' && own !== null && type ? lineIn(record) : undefined
     if (!ends || !isJoinedLine(one.object ?? drawing.createTempEntity(type as string, record))) return one
     const there = ends.map((end) => {
-      const line = moved.find(({ from }) => placeOn(from, end) !== undefined)
+      const line = moved.find(({ from, parentId }) => parentId === record.parent_id && placeOn(from, end) !== undefined)
       return line ? carried(line.from, line.to, end) : end
     }) as Ends
     return there.every((end, i) => samePoint(end, ends[i], NEAR))

@@ -195,7 +195,10 @@ export class Timeline {
     const followed = [...known].flatMap(([id, change]): Change[] => {
       const from = present.has(id) ? present.get(id) : change.before
       const to = final.get(id)
-      return sameData(from, to) ? [] : [{ ...between(change, from, to), own: back.has(id) ? undefined : null }]
+      if (sameData(from, to)) return []
+      // Unless passes have done that.
+      const isOwn = back.has(id) && !(change.own && sameData(change.own, from))
+      return [{ ...between(change, from, to), own: isOwn ? undefined : null }]
     })
     // What an object shows has changed with that.
     const changed = new Map<Entry, Change[]>()
@@ -272,7 +275,13 @@ function between(
   const { object, own } = change
   if (isTurned && own !== null)
     return { action: before ? (after ? 'update' : 'destroy') : 'create', object, before, after }
-  const decided = own === null ? null : led(own ? { ...change, after: own } : change, before, move)
+  // Something new may stand elsewhere now, with that on which it was put.
+  const isElsewhere = own && change.action === 'create' && change.after && after
+  const decided = isElsewhere
+    ? object.carriedOver(own, change.after as ObjectAttrs, after)
+    : own === null
+      ? null
+      : led(own ? { ...change, after: own } : change, before, move)
   return {
     action: before ? (after ? 'update' : 'destroy') : 'create',
     object,
