@@ -38,7 +38,8 @@ export class Seen {
   }
 
   private note({ action, object, before }: Change): void {
-    if (!isJoinedLine(object)) return
+    // In blocks others may have drawn what lies alike there.
+    if (!isJoinedLine(object) || object.parentId !== this.drawing.id) return
     const known = this.lines.get(object.selId)
     // What was taken away and has come back is the same line.
     if (known) known.object = object

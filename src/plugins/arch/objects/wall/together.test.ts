@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
+import type { DbExtract } from '#database/entities/block/definition.ts'
 import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
@@ -182,5 +183,39 @@ test('a hole that a colleague has made in a divided wall is one in the whole wal
     (drawing.entities() as DbWall[]).flatMap((one) => (one.typeName === 'wall' ? one.partners().length : []))
   await expect.poll(() => [a, b].map(holes)).toEqual([[1], [1]])
   await endAlike(a, b)
+  for (const client of [a, b]) client.close()
+})
+
+test('a wall that is moved takes none along that a colleague has drawn in a block, though it lies alike there', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const [a, b] = await Promise.all([0, 1].map(() => openHeadless({ ...server, drawingId, features, socket: false })))
+  await draw(a, [0, 0, 10_000, 0])
+  await step(a, (t) => {
+    const nestedEntities = [{ typeName: 'line', x1: 0, y1: 0, x2: 10, y2: 0 }]
+    a.drawing.addExtract(t.newExtractByModel(a.drawing.createExtract({ name: 'Flat', nestedEntities })))
+  })
+  await b.hear()
+  a.leave()
+  void step(a, (t) => {
+    const [wall] = a.drawing.entities() as DbWall[]
+    wall.translate({ x: 0, y: 1000 })
+    t.updateEntity(wall)
+  })
+  const flat = ({ drawing }: HeadlessClient) => drawing.extracts.find(({ attrs }) => attrs.name === 'Flat') as DbExtract
+  await step(b, (t) => {
+    const customedProps = { start: { x: 2000, y: 0 }, end: { x: 5000, y: 0 } }
+    t.newEntity('wall', { customedProps, parent_id: flat(b).selId })
+  })
+  await a.comeBack()
+  await b.hear()
+  const inside = (client: HeadlessClient) =>
+    flat(client)
+      .entities()
+      .flatMap((one) => (one.typeName === 'wall' ? [(one as DbWall).start(), (one as DbWall).end()] : []))
+  const left = [
+    { x: 2000, y: 0 },
+    { x: 5000, y: 0 },
+  ]
+  expect([a, b].map(inside)).toEqual([left, left])
   for (const client of [a, b]) client.close()
 })
