@@ -130,8 +130,11 @@ export class Answers {
     heir.unshift(...others)
   }
 
-  /** Takes refused batches back; `staying` are the others that wait. */
-  takeBack(taken: readonly Batch[], staying: readonly Batch[]): Change[] {
+  /**
+   * Takes refused batches back; `staying` are the others that wait. What comes back in an owner that these delete is for
+   * `inside`.
+   */
+  takeBack(taken: readonly Batch[], staying: readonly Batch[], inside: Inside): Change[] {
     const { ledger } = this
     const confirmed = new Map<DbObject, ObjectAttrs | undefined>()
     for (const { changes } of [...taken].reverse())
@@ -146,6 +149,7 @@ export class Answers {
         if (confirmed.has(object))
           confirmed.set(object, action === 'destroy' || !after ? undefined : this.naming.final(object, after))
     return [...confirmed].flatMap(([object, after]): Change[] => {
+      if (after && goesWithOwner(ledger, inside, object, after)) return []
       const isKnown = isHere(this.drawing, object)
       if (after) return [{ action: isKnown ? 'update' : 'create', object, before: object.attrs, after }]
       return isKnown ? [{ action: 'destroy', object, before: object.attrs }] : []

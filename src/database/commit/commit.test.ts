@@ -359,6 +359,32 @@ test('a refused deletion of a sheet brings back what a colleague drew on it mean
   expect(a.drawing.layouts.map((layout) => layout.entities().length)).toEqual([1])
 })
 
+test('what a refused step leaves on a sheet goes with that sheet, which was erased after it', async () => {
+  const { id } = await server.newDrawing()
+  const features = [tables, lines, layouts]
+  const refusing = steered(({ commandName }, pass) => {
+    if (commandName === 'refused') throw refusal(409)
+    return pass()
+  })
+  const a = await openClient(id, { features, ...refusing })
+  const make = a.transaction()
+  const sheet = make.newLayout('Plan')
+  const line = make.newEntity('line', { x1: 0, y1: 0, x2: 1, y2: 1, parent_id: sheet.selId })
+  await make.commit('sheet')
+  for (const [name, object] of [
+    ['refused', line],
+    ['erase', sheet],
+  ] as const) {
+    const t = a.transaction()
+    t.destroyEntity(object)
+    void t.commit(name)
+  }
+  await a.queue.whenEmpty()
+  const { drawing } = await openClient(id, { features })
+  expect([...drawing.entities(), ...drawing.layouts]).toEqual([])
+  expect(contentOf(drawing)).toEqual(contentOf(a.drawing))
+})
+
 test('a batch whose answer was lost is stored once, and a server that fails for a minute refuses it', async () => {
   const { id } = await server.newDrawing()
   let attempts = 0

@@ -347,7 +347,9 @@ export class TransactionQueue extends CapturedBatches {
       this.unsent?.remove(one.id)
       if (one.isRecorded) this.drawing.operationHistory.forget(one.step)
     }
-    const corrections = this.answers.takeBack(taken, this.batches)
+    const gone: Inside = new Map()
+    const corrections = this.answers.takeBack(taken, this.batches, gone)
+    if (gone.size) this.carry(new Set(), gone, new Set())
     this.show(corrections)
     const inside = changesInside(this.drawing, corrections)
     this.show(inside)
