@@ -18,6 +18,8 @@ import { inPlanAsItLies } from './wholeMoves.ts'
 /** A patch of a step that is done anew. Objects that are made again may be those that were there before. */
 export interface Decision extends Patch {
   object?: DbObject
+  /** Something new that has gone along already with what others have moved. */
+  isThere?: boolean
 }
 
 /** Whether its class builds what it shows. */
@@ -108,7 +110,8 @@ export function decide(
     )
     const moved = new Set(Array.from(shapes.keys(), ({ selId }) => selId))
     const news = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
-    taken.take([...made.values()], { moved, made: new Set(news), beside })
+    const newcomers = [...made].flatMap(([one, object]) => (one.isThere ? [] : object))
+    taken.take(newcomers, { moved, made: new Set(news), beside })
   }
 
   // Blocks by name, and whether they come with the step.

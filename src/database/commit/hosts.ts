@@ -9,15 +9,14 @@ import { Course, type Tools } from './course.ts'
 import type { Decision } from './decide.ts'
 import { isJoinedLine } from './joinedLines.ts'
 import { lineIn } from './lineEnds.ts'
-import { entitiesNamedIn } from './named.ts'
+import { entitiesNamedIn, textsIn } from './named.ts'
+
+const isNew = (drawing: DbDrawing, { action, own, payload, object }: Decision): boolean =>
+  action === 'create' && own !== null && object instanceof DbEntity && payload.parent_id === drawing.id
 
 /** Whether others may have moved that on which it was put. Lines that join find their way by themselves. */
-const isPut = (drawing: DbDrawing, { action, own, payload, object }: Decision): boolean =>
-  action === 'create' &&
-  own !== null &&
-  object instanceof DbEntity &&
-  payload.parent_id === drawing.id &&
-  !isJoinedLine(object)
+const isPut = (drawing: DbDrawing, one: Decision): boolean => isNew(drawing, one) && !isJoinedLine(one.object)
+const isNewLine = (drawing: DbDrawing, one: Decision): boolean => isNew(drawing, one) && isJoinedLine(one.object)
 
 const NEAR = 1
 /** Beside more nobody looks for what was put there. */
@@ -70,7 +69,11 @@ export function onHostsAsTheyLie(
   shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
 ): readonly Decision[] {
   const { drawing, doAgain } = tools
-  const put = step.filter((one) => isPut(drawing, one))
+  // What stands on something that is new as well goes with that.
+  const lines = new Set(step.flatMap((one) => (isNewLine(drawing, one) ? (one.object?.selId ?? []) : [])))
+  const isOnNew = ({ payload: { id: _id, extractId: _block, ...record } }: Decision) =>
+    lines.size > 0 && [...textsIn(record)].some((text) => lines.has(text))
+  const put = step.filter((one) => isPut(drawing, one) && !isOnNew(one))
   if (!put.length || !shapes.size || shapes.size > MOST_MOVED) return step
   const moved = [...shapes].flatMap(([object, shape]): Moved[] =>
     object instanceof DbEntity && isHere(drawing, object) && !sameData(object.attrs, shape)
@@ -102,7 +105,9 @@ export function onHostsAsTheyLie(
       const host = one.action === 'update' && one.own !== null ? hosts.get(name) : undefined
       if (host) return { ...one, from: host.present, payload: host.record, own: undefined }
       const record = one.action === 'create' && records.get(name)
-      return record ? { ...one, payload: record, own: undefined } : one
+      if (!record) return one
+      const isThere = entitiesNamedIn(drawing, one.payload).size > 0 || !sameData(record, one.payload)
+      return { ...one, payload: record, own: undefined, isThere }
     })
   } finally {
     course.giveUp()

@@ -9,15 +9,17 @@ export function lineIn(record: ObjectAttrs | undefined): Ends | undefined {
       { x: x1, y: y1 },
       { x: x2, y: y2 },
     ]
-  const { type, startPoint, endPoint } = customedProps?.pipeItem ?? {}
-  return type === 'line' && startPoint && endPoint ? [startPoint, endPoint] : endsOf(record)
+  const { pipeItem, points } = customedProps ?? {}
+  const { type, startPoint, endPoint } = pipeItem ?? {}
+  if (type === 'line' && startPoint && endPoint) return [startPoint, endPoint]
+  return !pipeItem && points?.length === 2 ? [points[0], points[1]] : endsOf(record)
 }
 
 export function withLine(record: ObjectAttrs, ends: Ends): ObjectAttrs {
   const [start, end] = ends
   const { customedProps } = record
   if (typeof record.x1 === 'number') return { ...record, x1: start.x, y1: start.y, x2: end.x, y2: end.y }
-  if (!customedProps?.pipeItem) return withEnds(record, ends)
-  const pipeItem = { ...customedProps.pipeItem, startPoint: start, endPoint: end }
-  return { ...record, customedProps: { ...customedProps, pipeItem, points: [start, end] } }
+  if (!customedProps?.points) return withEnds(record, ends)
+  const pipeItem = customedProps.pipeItem && { ...customedProps.pipeItem, startPoint: start, endPoint: end }
+  return { ...record, customedProps: { ...customedProps, ...(pipeItem && { pipeItem }), points: [start, end] } }
 }

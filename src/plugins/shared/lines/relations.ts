@@ -186,7 +186,8 @@ export function followLines(changes: PendingChanges): void {
 
   const under = new Map<ConnectionLine, Device[]>()
   for (const device of concerned) {
-    const former = device.lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
+    const lineIds = linesOnceOf(device, changes)
+    const former = lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
     for (const line of former) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
     if (moved.has(device) && !device.isParting) {
@@ -196,9 +197,9 @@ export function followLines(changes: PendingChanges): void {
     const own = device.isLabel ? toldOf(device, lines) : linesUnder(device, lines)
     // Moved away by hand it stands alone; otherwise it went with its line. What it had parted may be one line again.
     // A colleague may have erased its line meanwhile, which then isn't there at all.
-    const isErased = former.length < device.lineIds.length || former.some((one) => erased.has(one as ConnectionLine))
+    const isErased = former.length < lineIds.length || former.some((one) => erased.has(one as ConnectionLine))
     const isLeft = !moved.has(device) || isErased
-    if (!own.length && device.lineIds.length && isLeft && !device.isLikePillar()) {
+    if (!own.length && lineIds.length && isLeft && !device.isLikePillar()) {
       changes.destroyEntity(device)
       continue
     }
@@ -221,6 +222,12 @@ export function followLines(changes: PendingChanges): void {
     if (added.has(line)) changes.newEntityByDbModel(line)
     else if (line.isChanged) changes.updateEntity(line)
   }
+}
+
+/** A step that is done again places things anew: where nothing is there to tie them to, that tells to what they belonged. */
+function linesOnceOf(device: Device, { drawing, recalled }: PendingChanges): readonly string[] {
+  const record = device.lineIds.length ? undefined : recalled?.(device)
+  return record ? drawing.createTempEntity<Device>(device.typeName, record).lineIds : device.lineIds
 }
 
 /** It was to go with its line, which was stretched otherwise, or has become too short for that. */
