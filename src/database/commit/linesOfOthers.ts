@@ -45,8 +45,6 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
     const [was, is, now] = [from, to, object?.attrs].map(lineIn)
     const by = was && now && aside(was, now)
     if (action !== 'update' || own === null || !from || !to || !is || !by) return [one]
-    // What one runs into takes pipes along that are moved as a whole.
-    if (!isJoinedLine(object) && samePoint(sub(is[0], was[0]), sub(is[1], was[1]), NEAR)) return [one]
     const former = was.map((end) => add(end, by)) as Ends
     const isPiece = ({ object: piece, ends }: (typeof made)[number]) =>
       !decided.has(piece) &&

@@ -3,6 +3,7 @@ import { setNotifier } from '#common/program/notify.ts'
 import { startTestServer, type TestServer } from '../server.ts'
 import type { Discipline } from './discipline.ts'
 import { disciplines } from './disciplines.ts'
+import type { Step } from './steps.ts'
 import { stepsOf, tellFault, tryNetwork } from './trial.ts'
 
 let server: TestServer
@@ -38,4 +39,57 @@ test.each([
   const steps = stepsOf(discipline, seed, 25, 2)
   const fault = await tryNetwork(server, discipline, steps)
   expect(fault && tellFault(fault, discipline, steps)).toBeUndefined()
+})
+
+const p = (x: number, y: number) => ({ x, y })
+const all = [p(-1e6, -1e6), p(1e6, 1e6)]
+const [a, b] = [0, 1].map(
+  (who) =>
+    (act: string, values: Step['values']): Step => ({ act, values, who }),
+)
+const undo = (times = 1) => a('undo', { times })
+
+test.each([
+  {
+    what: 'a valve on a pipe that goes back, and back again',
+    name: 'water',
+    steps: [
+      a('move all in', { window: [p(830, 1930), p(7130, 6530)], by: p(-400, -300) }),
+      b('valve', { at: p(3500, 7200) }),
+    ],
+    times: 4,
+  },
+  {
+    what: 'a valve on a pipe that is there no longer',
+    name: 'water',
+    steps: [a('copy', { isLine: true, at: p(4400, 5700), by: p(-1600, -400) }), b('valve', { at: p(-200, 7900) })],
+  },
+  {
+    what: 'the distance of a duct that stays from a wall that goes back',
+    name: 'ducts',
+    steps: [
+      a('stretch', { from: p(-1e6, 2330), to: p(1e6, 1e6), by: p(0, 1100) }),
+      b('to wall', { at: p(9400, 1400) }),
+    ],
+  },
+  {
+    what: 'labels of ducts that were copied in a plan which is turned back',
+    name: 'ducts',
+    steps: [
+      a('turn', { window: all, base: p(6400, 3400) }),
+      b('mirror', { window: [p(330, 1030), p(9430, 4630)], line: [p(5900, 1600), p(5900, 2600)], keeps: true }),
+    ],
+  },
+  {
+    what: 'all of a pipe that is divided again',
+    name: 'heating',
+    steps: [
+      a('move', { isLine: true, at: p(3800, 1500), by: p(-100, -400) }),
+      b('stretch', { from: p(-1e6, -470), to: p(1e6, 1e6), by: p(0, -100) }),
+    ],
+  },
+])('one takes his step back, and with it goes $what', async ({ name, steps, times }) => {
+  const discipline = disciplines.find((one) => one.name === name) as Discipline
+  const fault = await tryNetwork(server, discipline, [...steps, undo(times)])
+  expect(fault && tellFault(fault, discipline, [...steps, undo(times)])).toBeUndefined()
 })
