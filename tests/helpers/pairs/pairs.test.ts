@@ -16,6 +16,8 @@ test.each<[string, [first: string, second: string, mode: Mode][]]>([
     [
       ['move door', 'level', 'connected'],
       ['move partition', 'north arrow', 'later'],
+      ['move all walls', 'level', 'connected'],
+      ['move pillar', 'stretch house', 'connected'],
     ],
   ],
   [
@@ -24,6 +26,8 @@ test.each<[string, [first: string, second: string, mode: Mode][]]>([
       ['size', 'valve', 'connected'],
       ['branch', 'height', 'later'],
       ['height', 'size of main', 'away'],
+      ['branch', 'label', 'connected'],
+      ['branch', 'stretch', 'back'],
     ],
   ],
   [
@@ -31,6 +35,8 @@ test.each<[string, [first: string, second: string, mode: Mode][]]>([
     [
       ['separate duct', 'label', 'connected'],
       ['widen', 'vent', 'later'],
+      ['move main', 'vent', 'connected'],
+      ['move tee', 'move branch', 'connected'],
     ],
   ],
   [
@@ -38,6 +44,8 @@ test.each<[string, [first: string, second: string, mode: Mode][]]>([
     [
       ['lamp', 'loop number', 'connected'],
       ['move wire', 'number of conductors', 'later'],
+      ['move lamp', 'wire between lamps', 'connected'],
+      ['loop number', 'move wire', 'connected'],
     ],
   ],
   [
@@ -45,6 +53,14 @@ test.each<[string, [first: string, second: string, mode: Mode][]]>([
     [
       ['beam', 'width of outer beam', 'connected'],
       ['move beam', 'beam on', 'back'],
+      ['erase beam', 'stretch', 'back'],
+    ],
+  ],
+  [
+    'fixtures',
+    [
+      ['erase valve', 'move branch', 'connected'],
+      ['move main', 'break', 'connected'],
     ],
   ],
   [
