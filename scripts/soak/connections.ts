@@ -18,7 +18,7 @@ import { memoryStore } from '#common/page/storage.ts'
 import { BUILD_ANEW } from '#database/commit/batch.ts'
 import { CommitRefused } from '#database/commit/queue.ts'
 import { sendLeftBatches } from '#database/commit/unsent.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { sameData } from '#database/core/objects/record.ts'
 import tables from '#database/core/feature.ts'
@@ -344,6 +344,19 @@ function tellHistory(ids: string[], sessionId: string): void {
         )
 }
 
+/** What belongs to a sheet or block that is gone, or that doesn't list it. */
+function astray({ drawing }: HeadlessClient): DbEntity[] {
+  const listed = new Set(
+    [drawing, ...drawing.layouts, ...(drawing.extracts as DbExtract[])].flatMap((owner) => owner.entities()),
+  )
+  const isAstray = (object: unknown): object is DbEntity => {
+    if (!(object instanceof DbEntity) || object.isDestroyed()) return false
+    const { parent } = object
+    return !parent || parent.isDestroyed() || (!(parent instanceof DbEntity) && !listed.has(object))
+  }
+  return [...drawing.dataStore.objects()].filter(isAstray)
+}
+
 /** What a client holds, shows and finds, against what a new page gets from the server. */
 function compare({ name, client, shown }: Page, truth: Map<string, ObjectAttrs>): string[] {
   const faults: string[] = []
@@ -381,6 +394,11 @@ function compare({ name, client, shown }: Page, truth: Map<string, ObjectAttrs>)
   if (torn.length) {
     faults.push(`${name} shows ${torn.length} objects not as their parameters are, such as ${torn[0].id}`)
     tellHistory([torn[0].id, torn[0].attrs.extractId] as string[], client.queue.sessionId)
+  }
+  const lost = astray(client)
+  if (lost.length) {
+    faults.push(`${name} has ${lost.length} objects on no sheet and in no block, such as ${lost[0].id}`)
+    tellHistory([lost[0].id, lost[0].parentId] as string[], client.queue.sessionId)
   }
   const found = drawing.searchEntities({ minX: -1e9, minY: -1e9, maxX: 1e9, maxY: 1e9 }).length
   if (found !== entities.length) faults.push(`${name} finds ${found} entities of ${entities.length}`)
@@ -435,6 +453,8 @@ async function run(): Promise<string[]> {
   count('objects at the end', truth.size)
   for (const [id, attrs] of truth)
     if (matchCid().test(JSON.stringify(attrs))) faults.push(`${id} is stored with a client identifier`)
+  const orphans = astray(fresh)
+  if (orphans.length) faults.push(`${orphans.length} objects are stored without their owner, such as ${orphans[0].id}`)
   const logFaults = await checkLog()
   return [...faults, ...logFaults, ...pages.flatMap((page) => compare(page, truth))]
 }
