@@ -115,6 +115,19 @@ export class Course {
     return changed
   }
 
+  /** What objects had shown for a while only. */
+  private get unshown(): DbObject[] {
+    const { drawing } = this.tools
+    const blocks = [...this.was].flatMap(([id, { record }]) => {
+      const object = record ? undefined : presentOf(drawing, id)
+      return object?.attrs.anonymous && !object.isDestroyed() ? object : []
+    })
+    if (!blocks.length) return []
+    const shown = new Set<string | undefined>()
+    for (const object of drawing.dataStore.objects()) if (!object.isDestroyed()) shown.add(object.attrs.extractId)
+    return blocks.filter(({ id, cid }) => !shown.has(id) && !shown.has(cid))
+  }
+
   giveUp(): void {
     this.bring([...this.was.values()])
     this.measureAgain()
@@ -125,6 +138,7 @@ export class Course {
     // Steps may have left or taken away what others had drawn: what counts are the parameters.
     const torn = this.measureAgain().filter((one) => isParametric(one) && isTorn(one)) as ParametricEntity[]
     if (torn.length) this.showNew(this.tools.drawAnew(torn))
+    this.bring(this.unshown.map((object) => ({ object })))
     const lists: Record<Change['action'], Change[]> = { create: [], update: [], destroy: [] }
     const same: Change[] = []
     for (const [id, { object: former, record: before }] of this.was) {

@@ -111,7 +111,7 @@ export function decide(
     const moved = new Set(Array.from(shapes.keys(), ({ selId }) => selId))
     const news = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
     const newcomers = [...made].flatMap(([one, object]) => (one.isThere ? [] : object))
-    taken.take(newcomers, { moved, made: new Set(news), beside })
+    taken.take(newcomers, { moved, made: new Set(news), beside, isOne: true })
   }
 
   // Blocks by name, and whether they come with the step.

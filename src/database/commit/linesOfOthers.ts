@@ -7,6 +7,7 @@ import { type Ends, isJoinedLine, placeOn } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { nameOf } from './replay.ts'
 import { partOf, shared } from './successors.ts'
+import { movedPlan } from './wholeMoves.ts'
 
 /** What somebody did to lines that others have moved and divided without his knowing, and to these. */
 
@@ -82,6 +83,8 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[] 
   })
   if (!moved.length) return step
   const { drawing } = theirs[0].object
+  // What is new in a plan goes along as a whole.
+  if (movedPlan(drawing, theirs).move) return step
   return step.map((one): Decision => {
     const { action, type, own, payload } = one
     const record = own?.to ?? payload

@@ -50,6 +50,8 @@ interface Gone {
   /** New to whoever has moved it. */
   made?: ReadonlySet<DbObject>
   beside?: readonly Ends[]
+  /** What was made in one step, such as the copies of several walls, goes or stays together. */
+  isOne?: boolean
 }
 
 type Measuring = DbEntity & { measuresOne?(names: ReadonlySet<string>): boolean }
@@ -69,9 +71,10 @@ export class WholeMove {
     drawing: DbDrawing,
     lines: readonly MovedLine[],
     isNew = (_line: DbObject) => false,
+    theirs: readonly Change[] = [],
   ): WholeMove | undefined {
     const move = WholeMove.mostly(lines, lines.length)
-    return move?.hasLeft(drawing, lines, isNew) ? undefined : move
+    return move?.hasLeft(drawing, lines, isNew, theirs) ? undefined : move
   }
 
   /** The way that so many of these lines have gone. */
@@ -137,22 +140,30 @@ export class WholeMove {
     return [this.box, countPointsBbox(corners)]
   }
 
-  /** Whether other lines among these have stayed. */
-  hasLeft(drawing: DbDrawing, lines: readonly MovedLine[], isNew: (line: DbObject) => boolean): boolean {
+  /** Whether other lines among these have stayed, which others may have moved since. */
+  hasLeft(
+    drawing: DbDrawing,
+    lines: readonly MovedLine[],
+    isNew: (line: DbObject) => boolean,
+    theirs: readonly Change[] = [],
+  ): boolean {
     const moved = new Set(lines.map(({ object }) => object))
-    return drawing
-      .searchEntities(this.box)
-      .some(
-        (one) =>
-          isJoinedLine(one) && endsOf(one.attrs) && !moved.has(one) && !isNew(one) && boxesMeet(boxOf(one), this.box),
-      )
+    const former = new Map<DbObject, Bbox>()
+    for (const { object, before } of theirs) {
+      const ends = former.has(object) ? undefined : endsOf(before)
+      if (ends) former.set(object, countPointsBbox(ends))
+    }
+    return [...drawing.searchEntities(this.box), ...former.keys()].some((one) => {
+      if (!isJoinedLine(one) || !endsOf(one.attrs) || moved.has(one) || isNew(one)) return false
+      return boxesMeet(former.get(one) ?? boxOf(one), this.box)
+    })
   }
 
   /**
    * What is new in the plan goes along, with what has been built on to that, and what measures something of these names
    * from outside. Answers what does.
    */
-  take(objects: readonly DbObject[], { moved, made, beside = [] }: Gone): DbObject[] {
+  take(objects: readonly DbObject[], { moved, made, beside = [], isOne }: Gone): DbObject[] {
     const taken: DbObject[] = []
     const isKnown = (one: DbEntity) => moved.has(one.selId) || made?.has(one) || objects.includes(one)
     const hasLeftFree = this.places.some((box) =>
@@ -169,7 +180,8 @@ export class WholeMove {
         // An opening goes where its wall does.
         const box = boxOf(byName.get(object.attrs.customedProps?.wallId) ?? object)
         if (hasLeftFree && isFree(object)) return true
-        if (!boxes.some((one) => boxesMeet(one, box)) && !measuresOne(object, moved)) return true
+        const isAlong = isOne && taken.some(isJoinedLine)
+        if (!isAlong && !boxes.some((one) => boxesMeet(one, box)) && !measuresOne(object, moved)) return true
         if (isJoinedLine(object) && endsOf(object.attrs)) boxes.push(box)
         // Its texts stand for themselves.
         const parts = objects.filter(({ parentId }) => parentId === object.selId)
@@ -240,13 +252,22 @@ export interface Placed {
   theirs: readonly Change[]
 }
 
-/** The step, and what else others have done, as if he had made it in the plan where it lies now. */
-export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], theirs: readonly Change[]): Placed {
+/** How others have moved the plan as a whole, and the lines that they have moved. */
+export function movedPlan(
+  drawing: DbDrawing,
+  theirs: readonly Change[],
+): { move?: WholeMove; lines: readonly MovedLine[] } {
   const lines = theirs.flatMap(({ object, before, after }) => movedLine(object, before, after))
   const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
   const move = WholeMove.mostly(lines, Math.ceil(lines.length * MOST_LINES))
-  if (!move || (!move.isTurn && move.hasLeft(drawing, lines, (line) => made.has(line))))
-    return { ...ownMove(drawing, step, theirs), step, theirs }
+  const isWhole = move && (move.isTurn || !move.hasLeft(drawing, lines, (line) => made.has(line)))
+  return { move: isWhole ? move : undefined, lines }
+}
+
+/** The step, and what else others have done, as if he had made it in the plan where it lies now. */
+export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], theirs: readonly Change[]): Placed {
+  const { move, lines } = movedPlan(drawing, theirs)
+  if (!move) return { ...ownMove(drawing, step, theirs), step, theirs }
   // Whoever moves more takes along what the other one has moved.
   const given = wholeMoveBy(drawing, step, theirs)
   if (given && isPartOf(new Set(lines.map(({ object }) => object)), given.lines))
@@ -304,6 +325,6 @@ function wholeMoveBy(
   // Passes divide lines on the way; those that they only changed haven't gone along.
   const changed = step.filter(({ action, own }) => action !== 'update' || own !== null)
   const alongside = new Set([...made, ...changed.map((one) => drawing.getObject(nameOf(one)))])
-  const move = WholeMove.of(drawing, own, (line) => alongside.has(line))
+  const move = WholeMove.of(drawing, own, (line) => alongside.has(line), theirs)
   return move && { move, lines: new Set(own.map(({ object }) => object)) }
 }

@@ -116,6 +116,12 @@ export class Story {
     if (own !== its) this.kin.set(own, its)
   }
 
+  /** One window before and after a step. Pieces that are moved and then become whole are found only there. */
+  goOn(former: readonly Line[], lines: readonly Line[]): void {
+    const present = new Set(lines.map(({ id }) => id))
+    for (const line of former) if (!present.has(line.id)) this.note(line, lines)
+  }
+
   /** What was done is told by the steps of everybody that count now. */
   add(lines: readonly Line[], steps: readonly { action: HistoryAction; deed: Deed }[]): void {
     const last = this.moments.at(-1)
@@ -132,8 +138,7 @@ export class Story {
         for (const { made } of fresh) made.add(line.id)
         this.note(line, former)
       }
-    const present = new Set(lines.map(({ id }) => id))
-    for (const line of former) if (!present.has(line.id)) this.note(line, lines)
+    this.goOn(former, lines)
     const standing = new Set(steps.flatMap(({ action }) => this.deeds.get(action) ?? []))
     this.moments.push(new Moment(lines, standing))
   }

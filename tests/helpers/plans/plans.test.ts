@@ -407,6 +407,52 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'undo', times: 2 },
     ],
   ],
+  [
+    'what another has stretched meanwhile stays where it is when a part of the plan beside it is mirrored',
+    aside,
+    [
+      {
+        who: 1,
+        act: 'mirror',
+        from: p(-70, -770),
+        to: p(1630, 5930),
+        line: [p(700, -700), p(700, 300)],
+        keeps: false,
+      },
+      { who: 0, act: 'stretch', ...rightOf(630), by: p(400, 0) },
+    ],
+  ],
+  [
+    'a plan that is mirrored over itself keeps all its walls when another takes steps back',
+    across,
+    [
+      { who: 1, act: 'mirror', ...all, line: [p(800, 3600), p(1800, 3600)], keeps: true, meet: true },
+      { who: 1, act: 'pillar', at: p(200, 4600), meet: true },
+      { who: 0, act: 'undo', times: 6, meet: true },
+      { who: 1, act: 'undo', times: 2 },
+    ],
+  ],
+  [
+    'a mirrored copy of the plan goes back as one with that when another takes back his stretch of all',
+    aside,
+    [
+      { who: 1, act: 'stretch', ...above(-770), by: p(0, -900) },
+      { who: 0, act: 'move', kind: 'wall', at: p(9600, 2300), by: p(0, 600), meet: true },
+      { who: 0, act: 'move', kind: 'wall', at: p(7900, 6400), by: p(0, 3000) },
+      { who: 0, act: 'mirror', ...all, line: [p(200, 0), p(200, 1000)], keeps: true, meet: true },
+      { who: 1, act: 'undo', times: 1 },
+    ],
+  ],
+  [
+    'what walls show is there once when two take back the making of what they were joined to',
+    withPillars,
+    [
+      { who: 1, act: 'copy', kind: 'pillar', at: p(4500, 2300), by: p(0, 900) },
+      { who: 1, act: 'opening', at: p(900, -700), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+      { who: 1, act: 'undo', times: 1 },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)

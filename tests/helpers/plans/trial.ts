@@ -31,15 +31,16 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
     while (all.length < people) all.push(await Person.open(server, id, handled))
     let before = new Plan(all[0].entities())
     const story = new Story()
-    const tell = ({ walls }: Plan) =>
+    const tell = (plan: Plan) =>
       story.add(
-        walls.map(({ id, start, end, left, right }) => ({ id, start, end, half: Math.max(left, right) })),
+        linesIn(plan),
         all.flatMap(({ steps }) => steps),
       )
     tell(before)
     const start = faultIn({ now: before, before, turns: [], handled, story })
     if (start) return { ...start, index: -1 }
     let since: Turn[] = []
+    const seen = new Map<Person, Plan>()
     for (const [index, turn] of turns.entries()) {
       const person = all[turn.who]
       const known = new Set(handled)
@@ -47,6 +48,9 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
         if (people > 1) for (const { client } of all) client.leave()
         await person.do(turn)
         since.push(turn)
+        const own = new Plan(person.entities())
+        story.goOn(linesIn(seen.get(person) ?? before), linesIn(own))
+        seen.set(person, own)
         if (people > 1 && !turn.meet && index < turns.length - 1) continue
         await meet(all)
       } catch (error) {
@@ -67,6 +71,7 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
       for (const id of withoutWall(now)) handled.add(id)
       before = now
       since = []
+      seen.clear()
     }
     const late = await Person.open(server, id)
     all.push(late)
@@ -77,6 +82,9 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
     restore()
   }
 }
+
+const linesIn = ({ walls }: Plan) =>
+  walls.map(({ id, start, end, left, right }) => ({ id, start, end, half: Math.max(left, right) }))
 
 /** A dimension that was only moved away from what it measures goes on measuring that. */
 function movedAside(now: Plan, [turn, more]: readonly Turn[]): string[] {

@@ -1,7 +1,7 @@
 import type { MatrixRecord, Point } from '#geometry/base/types.ts'
 import type { DbEntity, EntityAttrs, GripPoint } from './entity.ts'
 import type { DbObject } from './object.ts'
-import type { ObjectAttrs, Recipe } from './record.ts'
+import type { Recipe } from './record.ts'
 
 /** The record of an entity that a parametric object builds: its type and its attributes in the object's own frame. */
 export type TemplateRecord = EntityAttrs & {
@@ -26,11 +26,6 @@ export interface ParametricEntity<P = Record<string, any>> extends DbEntity {
   needUpdateAnonymous: boolean
   /** The content follows neighbours as well, which a step may go on changing until its commit: only then it is built. */
   readonly dependsOnNeighbours?: boolean
-  /**
-   * What has been divided off it since it had this record, without what the other records take in: when somebody takes
-   * its making back, that goes as well.
-   */
-  dividedOff?(former: ObjectAttrs, others: readonly ObjectAttrs[]): DbEntity[]
   /** The stored block, or the one generated just now; fails when the object names one that doesn't exist. */
   extract(): BlockDefinition | undefined
   setExtract(definition: BlockDefinition | undefined): void

@@ -3,15 +3,15 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { endPoint } from '#plugins/shared/joints/axis.ts'
 import { type JointKind, joinLines } from '#plugins/shared/joints/joinLines.ts'
 import { nextField, previousField } from '#plugins/shared/joints/links.ts'
+import type { Spoke } from '#plugins/shared/joints/nearby.ts'
 import { Arch_UDO_TYPE, ArchObjectNameEnum } from '../../shared/names.ts'
 import { settledEnd } from './geoWall.ts'
 import { redrawWall } from './links.ts'
 import { pieceProps } from './edits.ts'
 import { keepMeeting } from './meeting.ts'
 import { pillarDividers } from './pillars.ts'
-import { isAlike, untangle } from './untangle.ts'
-import { axisOf, writeAxis } from './wallAxis.ts'
-import { isWall, type Wall, type WallParams } from './wallProps.ts'
+import { axisOf, swappedSides, writeAxis } from './wallAxis.ts'
+import { formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
 
 /** Dimensions go on with what a wall was divided into. */
 function noteHeirs({ heirs }: PendingChanges, wall: DbEntity, others: readonly DbEntity[]): void {
@@ -40,6 +40,15 @@ const formerProps = (wall: Wall): WallParams | undefined => wall.originAttrs?.cu
 const isReshaped = (wall: Wall): boolean => {
   const former = formerProps(wall)
   return !former || shapeKeys.some((key) => former[key] !== wall.customedProps[key])
+}
+
+/** Whether the second one could be a stretch of the first: its other end meets this one's, or it runs the same way. */
+function isAlike(kept: Spoke<Wall>, gone: Spoke<Wall>): boolean {
+  const own = kept.line.customedProps
+  // The other one may run the opposite way.
+  const its = kept.end === gone.end ? swappedSides(gone.line.customedProps) : gone.line.customedProps
+  const isSameLayer = kept.line.layer === gone.line.layer
+  return isSameLayer && formattedKeys.every((key) => (own[key] ?? false) === (its[key] ?? false))
 }
 
 const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => ({
@@ -103,8 +112,7 @@ export function followWalls(changes: PendingChanges): void {
   for (const wall of changes.createItems.values()) if (isWall(wall)) wall.takePlacement()
   const added: Wall[] = []
   const joints = wallJoints(changes, added)
-  if (changes.isStep === false) untangle(changes, joints)
-  else keepMeeting(changes)
+  if (changes.isStep !== false) keepMeeting(changes)
   const { joined } = joinLines(changes, joints)
   for (const wall of added) changes.newEntityByDbModel(wall)
   for (const wall of new Set([...joined, ...shownAnew(changes)])) if (!wall.isDestroyed()) redrawWall(wall, changes)

@@ -1,7 +1,6 @@
 import type { DbEntity, GripPoint, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
 import { RefIdType, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { TemplateRecord } from '#database/core/objects/parametric.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { FormatOptions, PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { atOrigin, isIdentity, type Placement } from '#database/entities/block/placement.ts'
@@ -32,7 +31,6 @@ import * as midLines from './midLines.ts'
 import { outlineOf } from './pillars.ts'
 import { placeOnWall, pointOnWall, type WallPlace } from './places.ts'
 import { wallSnapPoints } from './snaps.ts'
-import { dividedOff, isTakenIn } from './untangle.ts'
 import { axisOf, placedWall, transformedWall, writeAxis } from './wallAxis.ts'
 import { defaultWall, formattedKeys, isWall, type Wall, type WallParams } from './wallProps.ts'
 
@@ -75,12 +73,6 @@ export class DbWall extends DbAxisLine<WallParams> implements HostWall {
   readonly dependsOnNeighbours = true
   override get isSeenFromAbove(): boolean {
     return true
-  }
-
-  /** A wall that a colleague has divided is still the one that was drawn. */
-  dividedOff({ customedProps }: ObjectAttrs, others: readonly ObjectAttrs[]): DbEntity[] {
-    const former = axisOf(customedProps)
-    return isTakenIn(former, others as Partial<DbWall['attrs']>[]) ? [] : dividedOff(this, former)
   }
 
   get wallType(): 'line' | 'arc' {
