@@ -136,7 +136,9 @@ export class Course {
   difference(): Change[] {
     const { drawing } = this.tools
     // Steps may have left or taken away what others had drawn: what counts are the parameters.
-    const torn = this.measureAgain().filter((one) => isParametric(one) && isTorn(one)) as ParametricEntity[]
+    const torn = this.measureAgain()
+      .flatMap((one) => [one, ...one.childEntities()])
+      .filter((one) => isParametric(one) && isTorn(one)) as ParametricEntity[]
     if (torn.length) this.showNew(this.tools.drawAnew(torn))
     this.bring(this.unshown.map((object) => ({ object })))
     const lists: Record<Change['action'], Change[]> = { create: [], update: [], destroy: [] }

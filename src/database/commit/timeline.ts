@@ -33,12 +33,13 @@ const hasAny = ({ changes, idle }: Entry, ids: ReadonlySet<string>): boolean =>
 /** In more nobody looks for names. */
 const MOST_READ = 500
 
-/** On what a step has put something: a label names its pipe, and doesn't change it. */
-function* hostsIn({ changes }: Entry): Generator<string> {
+/** On what a step has put something: a label names its pipe, and doesn't change it. Or from where it has taken it away. */
+function* hostsIn({ changes }: Entry, kind: Change['action'] = 'create'): Generator<string> {
   if (changes.length > MOST_READ) return
-  for (const { action, object, after } of changes) {
-    const { parent_id: _parent, layerId: _layer, ...record } = after ?? {}
-    if (action === 'create' && object instanceof DbEntity) yield* textsIn(record)
+  for (const { action, object, before, after } of changes) {
+    if (action !== kind || !(object instanceof DbEntity)) continue
+    const { parent_id: _parent, layerId: _layer, ...record } = (kind === 'create' ? after : before) ?? {}
+    yield* textsIn(record)
   }
 }
 function hangsOn(entry: Entry, ids: ReadonlySet<string>): boolean {
@@ -120,7 +121,8 @@ export class Timeline {
 
   /** The later steps that count and have to do with one, or with these objects. */
   builtOn(entry: Entry, beside: Iterable<string> = []): Entry[] {
-    const touched = new Set([...entry.changes.map(idOf), ...hostsIn(entry), ...beside])
+    const hosts = [...hostsIn(entry), ...hostsIn(entry, 'destroy')]
+    const touched = new Set([...entry.changes.map(idOf), ...hosts, ...beside])
     return this.after(entry).filter((one) => {
       if (one.undone !== undefined || !(hasAny(one, touched) || hangsOn(one, touched))) return false
       for (const change of one.changes) touched.add(idOf(change))
@@ -170,7 +172,10 @@ export class Timeline {
         }
         isMet = true
         const from = present.has(id) ? present.get(id) : change.before
-        const to = last.get(id) === change ? final.get(id) : led(change, from, move)
+        const [end, goal] = [last.get(id), final.get(id)]
+        // What was made after the step stands elsewhere from the beginning.
+        const made = change.action === 'create' && end?.action === 'update' && goal && change.after
+        const to = end === change ? goal : made ? elsewhere(change, made, end.after, goal) : led(change, from, move)
         if ((!from && change.action !== 'create') || (!from && !to)) idle.push(change)
         else changes.push(between(change, from, to, { move, isTurned }))
         if (counts) present.set(id, to)
@@ -215,9 +220,10 @@ const ownerOf = ({ object, before, after }: Change): string | undefined => {
   const owner = (after ?? before)?.parent_id
   return owner === object.drawing.id ? undefined : owner
 }
-const hasBuilt = ({ changes }: Entry, change: Change): boolean => {
+/** Or has taken it away, with what it showed then. */
+const hasBuilt = ({ changes, idle }: Entry, change: Change): boolean => {
   const owner = ownerOf(change)
-  return owner !== undefined && changes.some((one) => ownerOf(one) === owner)
+  return owner !== undefined && [...changes, ...idle].some((one) => ownerOf(one) === owner || idOf(one) === owner)
 }
 
 /** Whoever moves only a dimension hasn't moved the walls. */
@@ -237,6 +243,9 @@ function withFollowed(changes: readonly Change[], followed: readonly Change[]): 
 }
 
 const afterOf = ({ action, after }: Change): ObjectAttrs | undefined => (action === 'destroy' ? undefined : after)
+
+const elsewhere = ({ object }: Change, made: ObjectAttrs, end: ObjectAttrs | undefined, goal: ObjectAttrs) =>
+  end ? object.carriedOver(made, end, goal) : made
 
 /** What a change makes of another record. */
 function led(
