@@ -65,6 +65,14 @@ test.each([
     steps: [a('copy', { isLine: true, at: p(4400, 5700), by: p(-1600, -400) }), b('valve', { at: p(-200, 7900) })],
   },
   {
+    what: 'what an erased label says of a pipe that is shorter now',
+    name: 'water',
+    steps: [
+      a('erase', { isLine: false, at: p(3300, 7300) }),
+      b('pipe', { from: p(800, 4400), to: p(5100, 4400), system: '给水', size: 40 }),
+    ],
+  },
+  {
     what: 'the distance of a duct that stays from a wall that goes back',
     name: 'ducts',
     steps: [
