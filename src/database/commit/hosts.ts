@@ -4,7 +4,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { boxesMeet, expandBbox } from '#geometry/base/bboxMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
-import { isHere, takenAlong } from './carrying.ts'
+import { isHere, takenAlong, withoutAlike } from './carrying.ts'
 import { Course, type Tools } from './course.ts'
 import type { Decision } from './decide.ts'
 import { isJoinedLine } from './joinedLines.ts'
@@ -54,7 +54,8 @@ function movedAnew(drawing: DbDrawing, { object, shape, present }: Moved, put: R
     const { typeName: type, attrs: from } = one
     return { action: 'update', type, object: one, from, payload }
   }
-  const to = object.carriedOver(object.attrs, shape, present)
+  // The step may know already where others have taken its lines.
+  const to = object.carriedOver(object.attrs, withoutAlike(object.attrs, shape, present), present)
   const along = takenAlong(object, object.attrs, to, (one) => put.has(one))
   return [update(object, to), ...along.map(([one, record]) => update(one, record))]
 }

@@ -453,6 +453,16 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'undo', times: 1 },
     ],
   ],
+  [
+    'a wall that another has measured is whole again when what had divided it is taken back',
+    across,
+    [
+      { who: 1, act: 'wall', from: p(900, 0), to: p(900, 2900) },
+      { who: 1, act: 'stretch', ...above(1830), by: p(0, -400) },
+      { who: 0, act: 'measure', kind: 'wall', at: p(3100, 6000), isLevel: false },
+      { who: 1, act: 'undo', times: 2 },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
