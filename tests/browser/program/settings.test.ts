@@ -17,7 +17,7 @@ test('settings and short names are there in another browser of the same account'
   const spacing = page.getByLabel('Grid spacing', { exact: true })
   await spacing.fill('0')
   await spacing.press('Enter')
-  await expect.poll(() => page.getByRole('alert').innerText()).toBe('Enter a number above 0')
+  await expect.poll(() => page.getByRole('alert').innerText()).toBe('More than 0')
   await spacing.fill('2000000000')
   await spacing.press('Enter')
   await expect.poll(() => page.getByRole('alert').innerText()).toBe('At most 1000000000')
