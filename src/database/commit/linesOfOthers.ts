@@ -7,7 +7,7 @@ import { type Ends, isJoinedLine, placeOn } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { nameOf } from './replay.ts'
 import { partOf, shared } from './successors.ts'
-import { movedPlan } from './wholeMoves.ts'
+import { movedPlan, turnOf } from './wholeMoves.ts'
 
 /** What somebody did to lines that others have moved and divided without his knowing, and to these. */
 
@@ -38,6 +38,7 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
   })
   if (!made.length) return step
   const { drawing } = made[0].object
+  const turn = turnOf(drawing, step)
   const decided = new Set(step.flatMap((one) => (one.own === null ? [] : (drawing.getObject(nameOf(one)) ?? []))))
   return step.flatMap((one): Decision[] => {
     const { action, type, own } = one
@@ -58,7 +59,7 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
     const way = unit(sub(was[1], was[0]))
     const points = [now, ...pieces.map(({ ends }) => ends)].flat().toSorted((a, b) => dot(sub(a, b), way))
     const there: Ends = [points[0], points[points.length - 1]]
-    const goal = there.map((end, i) => add(end, sub(is[i], was[i]))) as Ends
+    const goal = there.map((end, i) => turn?.goalOf(end) ?? add(end, sub(is[i], was[i]))) as Ends
     const goalOf = (point: Point) => {
       const at = there.findIndex((end) => samePoint(end, point, NEAR))
       return at < 0 ? carried(there, goal, point) : { ...point, ...goal[at] }

@@ -127,7 +127,7 @@ export class WholeMove {
     return to.every((point) => Math.abs(cross(way, sub(point, start))) < NEAR) && dot(way, sub(to[1], to[0])) > 0
   }
 
-  private goalOf({ x, y }: Point): Point {
+  goalOf({ x, y }: Point): Point {
     const [cos, sin] = [Math.cos(this.angle), Math.sin(this.angle)]
     const up = this.isMirrored ? -y : y
     return { x: cos * x - sin * up + this.offset.x, y: sin * x + cos * up + this.offset.y }
@@ -303,8 +303,13 @@ function ownMove(
   theirs: readonly Change[],
 ): Pick<Placed, 'given' | 'turned'> {
   const given = wholeMoveBy(drawing, step, theirs)?.move
-  const turned = given ? undefined : WholeMove.of(drawing, linesOf(drawing, step), () => true)
-  return { given, turned: turned?.isTurn ? turned : undefined }
+  return { given, turned: given ? undefined : turnOf(drawing, step) }
+}
+
+/** How a step turns or mirrors all lines that it changes. */
+export function turnOf(drawing: DbDrawing, step: readonly Decision[]): WholeMove | undefined {
+  const move = WholeMove.of(drawing, linesOf(drawing, step), () => true)
+  return move?.isTurn ? move : undefined
 }
 
 /** The lines that a step moves itself. */
