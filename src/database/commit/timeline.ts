@@ -285,12 +285,13 @@ function between(
   if (isTurned && own !== null)
     return { action: before ? (after ? 'update' : 'destroy') : 'create', object, before, after }
   // Something new may stand elsewhere now, with that on which it was put.
-  const isElsewhere = own && change.action === 'create' && change.after && after
-  const decided = isElsewhere
-    ? object.carriedOver(own, change.after as ObjectAttrs, after)
-    : own === null
+  const made = change.action === 'create' ? change.after : undefined
+  const decided =
+    own === null
       ? null
-      : led(own ? { ...change, after: own } : change, before, move)
+      : made && after
+        ? object.carriedOver(own ?? made, made, after)
+        : led(own ? { ...change, after: own } : change, before, move)
   return {
     action: before ? (after ? 'update' : 'destroy') : 'create',
     object,

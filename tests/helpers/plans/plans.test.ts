@@ -463,6 +463,16 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'undo', times: 2 },
     ],
   ],
+  [
+    'a chain of another goes back with each step that is taken back under it',
+    across,
+    [
+      { who: 0, act: 'stretch', ...rightOf(7930), by: p(-3000, 0), meet: true },
+      { who: 1, act: 'chain', kind: 'axis', at: p(3900, 6300), isLevel: true },
+      { who: 1, act: 'opening', at: p(7900, 900), meet: true },
+      { who: 0, act: 'undo', times: 6, meet: true },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
