@@ -5,6 +5,7 @@ import { dot, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import { lineIn } from './lineEnds.ts'
 import { textsIn } from './named.ts'
+import { successorsIn } from './successors.ts'
 import { WholeMove } from './wholeMoves.ts'
 
 /** A step that the server has, whoever made it. */
@@ -65,16 +66,22 @@ export class Timeline {
 
   /**
    * The step that an undo or redo means, which has to do with these objects: everybody takes back his last one first, and
-   * does again what went last. Where others had taken away before what it did, it changes none.
+   * does again what went last. Where others have taken away what it did, only what is beside that may change.
    */
   turnedBy(sessionId: string, commandName: string, ids: ReadonlySet<string>): Entry | undefined {
     const [, kind, name] = /^(undo|redo)-(.*)$/s.exec(commandName) ?? []
     if (!kind) return undefined
-    const own = this.entries.filter(
-      (one) => one.sessionId === sessionId && one.commandName === name && (!ids.size || hasAny(one, ids)),
-    )
-    if (kind === 'undo') return own.findLast(({ undone }) => undone === undefined)
-    return own.filter(({ undone }) => undone !== undefined).toSorted((a, b) => (b.undone ?? 0) - (a.undone ?? 0))[0]
+    const isUndo = kind === 'undo'
+    return this.entries
+      .filter((one) => one.sessionId === sessionId && one.commandName === name && (one.undone === undefined) === isUndo)
+      .toSorted((a, b) => (a.undone ?? 0) - (b.undone ?? 0))
+      .findLast((one) => !ids.size || hasAny(one, ids) || this.isGone(one))
+  }
+
+  /** Whether later steps have taken away all that one has made or changed. */
+  private isGone(entry: Entry): boolean {
+    const last = new Map(this.since(entry).flatMap(({ changes }) => changes.map((one) => [idOf(one), one.action])))
+    return entry.changes.every((one) => one.own === null || last.get(idOf(one)) === 'destroy')
   }
 
   private after(entry: Entry): Entry[] {
@@ -197,10 +204,16 @@ export class Timeline {
     const known = new Map([...entry.changes, ...done].map((change) => [idOf(change), change]))
     // What is there again the later steps have changed themselves, as they did all that was there.
     const back = new Set(entry.changes.flatMap((change) => (change.action === 'update' ? [] : idOf(change))))
+    // In its place another one had lain, about which somebody has decided.
+    const turned = isBack ? entry.changes : entry.changes.map(reversed)
+    const idle = new Map(met.flatMap((one) => one.idle.map((change) => [idOf(change), change])))
+    const twins = new Map([...successorsIn(turned)].map(([name, { selId }]) => [selId, idle.get(name)]))
     const followed = [...known].flatMap(([id, change]): Change[] => {
       const from = present.has(id) ? present.get(id) : change.before
       const to = final.get(id)
       if (sameData(from, to)) return []
+      const former = twins.get(id)
+      if (former) return [{ ...between(change, from, to), own: former.own }]
       // Unless passes have done that.
       const isOwn = back.has(id) && !(change.own && sameData(change.own, from))
       return [{ ...between(change, from, to), own: isOwn ? undefined : null }]
@@ -242,6 +255,12 @@ function withFollowed(changes: readonly Change[], followed: readonly Change[]): 
   ]
 }
 
+const reversed = ({ action, object, before, after }: Change): Change => ({
+  action: action === 'create' ? 'destroy' : action === 'destroy' ? 'create' : action,
+  object,
+  before: after,
+  after: before,
+})
 const afterOf = ({ action, after }: Change): ObjectAttrs | undefined => (action === 'destroy' ? undefined : after)
 
 const elsewhere = ({ object }: Change, made: ObjectAttrs, end: ObjectAttrs | undefined, goal: ObjectAttrs) =>

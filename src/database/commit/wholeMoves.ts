@@ -9,6 +9,7 @@ import { cross, distance, dot, samePoint, sub, unit } from '#geometry/base/vec.t
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Ends, endsOf, haveSameEnds, isJoinedLine, linesApart } from './joinedLines.ts'
+import { lineIn } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 import { nameOf } from './replay.ts'
 
@@ -308,7 +309,12 @@ function ownMove(
 
 /** How a step turns or mirrors all lines that it changes. */
 export function turnOf(drawing: DbDrawing, step: readonly Decision[]): WholeMove | undefined {
-  const move = WholeMove.of(drawing, linesOf(drawing, step), () => true)
+  const lines = step.flatMap((one) => {
+    const object = one.action === 'update' && one.own !== null ? drawing.getObject(nameOf(one)) : undefined
+    const [from, to] = [one.own?.from ?? one.from, one.own?.to ?? one.payload].map(lineIn)
+    return object && from && to ? [{ object, from, to }] : []
+  })
+  const move = WholeMove.of(drawing, lines, () => true)
   return move?.isTurn ? move : undefined
 }
 

@@ -73,6 +73,55 @@ test.each([
     ],
   },
   {
+    what: 'the gap of a pipe that was mirrored since',
+    name: 'fixtures',
+    steps: [b('mirror', { window: all, line: [p(-200, 5300), p(-200, 6300)], keeps: false })],
+    times: 2,
+  },
+  {
+    what: 'what a pipe knows of a symbol that was moved off it',
+    name: 'fixtures',
+    steps: [
+      a('mirror', { window: all, line: [p(9400, 2200), p(9400, 3200)], keeps: false }),
+      b('move', { isLine: false, at: p(3100, 7200), by: p(1100, 0) }),
+    ],
+    times: 2,
+  },
+  {
+    what: 'a label that was erased since, and no other one',
+    name: 'water',
+    steps: [
+      undo(4),
+      b('mirror', { window: all, line: [p(3900, 700), p(4900, 700)], keeps: false }),
+      b('erase', { isLine: true, at: p(8100, 1600) }),
+      b('stretch', { from: p(6930, -1e6), to: p(1e6, 1e6), by: p(700, 0) }),
+    ],
+    times: 2,
+  },
+  {
+    what: 'the last of three labels on a pipe that has gone back under them',
+    name: 'water',
+    steps: [
+      a('stretch', { from: p(-1e6, 2430), to: p(1e6, 1e6), by: p(0, -1600) }),
+      b('label', { at: p(10_700, 4100) }),
+      undo(2),
+    ],
+    who: 1,
+  },
+  {
+    what: 'the size of a riser beside a pipe that had become one with its neighbour',
+    name: 'heating',
+    steps: [
+      a('connect', { first: p(-300, 7100), second: p(4300, 4400) }),
+      b('move', { isLine: true, at: p(7300, 8300), by: p(3000, 0) }),
+      b('stretch', { from: p(1430, -1e6), to: p(1e6, 1e6), by: p(-3000, 0) }),
+      undo(),
+      b('number', { at: p(10_700, 4900), key: 'diameter', value: 7 }),
+      a('valve', { at: p(6400, 4100) }),
+    ],
+    who: 1,
+  },
+  {
     what: 'the distance of a duct that stays from a wall that goes back',
     name: 'ducts',
     steps: [
@@ -96,8 +145,9 @@ test.each([
       b('stretch', { from: p(-1e6, -470), to: p(1e6, 1e6), by: p(0, -100) }),
     ],
   },
-])('one takes his step back, and with it goes $what', async ({ name, steps, times }) => {
+])('one takes his step back, and with it goes $what', async ({ name, steps, times, who = 0 }) => {
   const discipline = disciplines.find((one) => one.name === name) as Discipline
-  const fault = await tryNetwork(server, discipline, [...steps, undo(times)])
-  expect(fault && tellFault(fault, discipline, [...steps, undo(times)])).toBeUndefined()
+  const story = [...steps, { ...undo(times), who }]
+  const fault = await tryNetwork(server, discipline, story)
+  expect(fault && tellFault(fault, discipline, story)).toBeUndefined()
 })

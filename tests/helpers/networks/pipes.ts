@@ -99,7 +99,12 @@ const nets: Check<Pipes> = {
       [a.start, a.end].flatMap((end) => {
         if (before.pipes.some((one) => endsAt(one, end))) return []
         const others = pipes.filter((b) => b !== a && b.system === a.system && isOn(b, end))
-        const isNet = others.some((b) => Math.abs(heightAt(a, end) - heightAt(b, end)) < TOGETHER)
+        // Along each other, with another slope, they can meet only once.
+        const isNet = others.some((b) =>
+          [end, b.start, b.end].some(
+            (point) => isOn(a, point) && Math.abs(heightAt(a, point) - heightAt(b, point)) < TOGETHER,
+          ),
+        )
         const isLed = risers.some(({ at }) => near(at, end))
         return !others.length || isNet || isLed ? [] : [`${a.id} ends on ${others[0].id} at ${place(end)}, unjoined`]
       }),

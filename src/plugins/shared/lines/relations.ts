@@ -188,7 +188,7 @@ export function followLines(changes: PendingChanges): void {
   for (const device of concerned) {
     const lineIds = linesOnceOf(device, changes)
     const former = lineIds.flatMap((id) => (changes.drawing.getObject(id) as DbObject | undefined) ?? [])
-    for (const line of former) if (isConnectionLine(line)) touched.add(line)
+    for (const line of [...former, ...linesLeftBy(device)]) if (isConnectionLine(line)) touched.add(line)
     if (device.isDestroyed()) continue
     if (moved.has(device) && !device.isParting) {
       const line = former.find((one): one is ConnectionLine => isConnectionLine(one) && reshaped.includes(one))
@@ -228,6 +228,13 @@ export function followLines(changes: PendingChanges): void {
 function linesOnceOf(device: Device, { drawing, recalled }: PendingChanges): readonly string[] {
   const record = device.lineIds.length ? undefined : recalled?.(device)
   return record ? drawing.createTempEntity<Device>(device.typeName, record).lineIds : device.lineIds
+}
+
+/** Whoever has decided that again may have named others already, or none. */
+function linesLeftBy({ drawing, typeName, originAttrs, attrs, lineIds }: Device): (DbObject | undefined)[] {
+  if (!originAttrs || originAttrs.customedProps === attrs.customedProps) return []
+  const former = drawing.createTempEntity<Device>(typeName, originAttrs).lineIds
+  return former.filter((id) => !lineIds.includes(id)).map((id) => drawing.getObject(id))
 }
 
 /** It was to go with its line, which was stretched otherwise, or has become too short for that. */

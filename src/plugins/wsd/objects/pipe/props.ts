@@ -1,3 +1,4 @@
+import { sameData } from '#database/core/objects/record.ts'
 import { GeoArc } from '#geometry/arc/arc.ts'
 import type { Point, PolylineItem } from '#geometry/base/types.ts'
 import { copyPoint } from '#geometry/base/vec.ts'
@@ -116,3 +117,19 @@ export const ratioOf = ({ drawingRatio }: WaterPipeProps): number => drawingRati
 /** Where it is open between two symbols. A copy without them is whole. */
 export const openingsOf = ({ brokenPipeSymbolPairs: pairs }: WaterPipeProps): BrokenPipeSymbolPair[] =>
   pairs.filter(({ startSymbolId, endSymbolId }) => startSymbolId && endSymbolId)
+
+type Openings = readonly BrokenPipeSymbolPair[]
+
+/** What one has opened or closed stays so, wherever the other has taken the pipe. */
+export function openingsOfBoth(theirs: Openings, former: Openings, ours: Openings): BrokenPipeSymbolPair[] {
+  const find = (list: Openings, { startSymbolId, endSymbolId }: BrokenPipeSymbolPair) =>
+    list.find((one) => one.startSymbolId === startSymbolId && one.endSymbolId === endSymbolId)
+  return [
+    ...theirs.flatMap((pair) => {
+      const [was, own] = [find(former, pair), find(ours, pair)]
+      if (was && !own) return []
+      return own && !sameData(own, was) ? own : pair
+    }),
+    ...ours.filter((pair) => !find(former, pair) && !find(theirs, pair)),
+  ]
+}

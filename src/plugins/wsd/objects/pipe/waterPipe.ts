@@ -36,7 +36,16 @@ import {
 import { type PipeLook, pipePanelFields, withPanelValues } from './panel.ts'
 import { getPipeProperty, pipeProperties, setPipeProperty } from './properties.ts'
 import { followSlopes } from './slope.ts'
-import { curveOf, defaultPipe, isDrawn, type PipeLabel, ratioOf, type WaterPipeProps, withCurve } from './props.ts'
+import {
+  curveOf,
+  defaultPipe,
+  isDrawn,
+  openingsOfBoth,
+  type PipeLabel,
+  ratioOf,
+  type WaterPipeProps,
+  withCurve,
+} from './props.ts'
 
 const refs: readonly RefPath[] = [
   { path: 'customedProps.connectIds[]', lone: 'drop' },
@@ -126,6 +135,17 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   /** Its system, by which its layers are found. */
   getCategory(): string {
     return this.customedProps.type.trim()
+  }
+
+  /** Two people may have changed where it is open, and where it runs. */
+  override carriedOver(
+    ...records: [CustomAttrs<WaterPipeProps>, CustomAttrs<WaterPipeProps>, CustomAttrs<WaterPipeProps>]
+  ): CustomAttrs<WaterPipeProps> {
+    const carried = super.carriedOver(...records)
+    const [theirs, former, ours] = records.map(({ customedProps }) => customedProps.brokenPipeSymbolPairs)
+    if (!theirs.length && !ours.length) return carried
+    const brokenPipeSymbolPairs = openingsOfBoth(theirs, former, ours)
+    return { ...carried, customedProps: { ...carried.customedProps, brokenPipeSymbolPairs } }
   }
 
   // ----- what it shows -----
