@@ -228,6 +228,9 @@ export function awayFrom(entity: DbEntity, { x, y }: Point): number {
   return Math.hypot(Math.max(minX - x, 0, x - maxX), Math.max(minY - y, 0, y - maxY))
 }
 
+const runsAside = (one: OwnPlace | undefined, { way }: OwnPlace): boolean =>
+  one !== undefined && Math.abs(dot(one.way, way)) < 0.5
+
 /**
  * What was divided, or joined to another one, hands each of its points on to the piece that has the same place nearest by.
  * Answers a tie for each piece.
@@ -252,6 +255,8 @@ export function handedOn(tie: Tie, heirs: readonly DbEntity[]): Tie[] {
         const point = isThere ? before : (piece as WithOwnPlaces).pointAt(place, former)
         return { piece, point, away: distance(point, before) + awayFrom(piece, point) }
       })
+      // What only ends where it had stood has no such place.
+      .filter(({ piece, point }) => !runsAside((piece as WithOwnPlaces).placeOf(point), place))
       .toSorted((a, b) => a.away - b.away)
     if (nearest) give(nearest.piece, { ...option, ...holdOf(nearest.piece, nearest.point) })
   }

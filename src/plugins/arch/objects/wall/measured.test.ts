@@ -139,6 +139,14 @@ test('of a wall that is divided the piece is measured that lies beside the dimen
   expect(all.map(measures)).toEqual([300, [300]])
 })
 
+test('a dimension on a wall that is pushed together stays where it was, and takes none beside it', async () => {
+  await draw([700, 100, 900, 100], [900, 100, 900, 300])
+  const clear = await level([710, 200], [890, 200])
+  await pull([1200, 500], [850, 250], '0,-200')
+  expect(wallAt(900, 200)).toBeUndefined()
+  expect(measures(clear)).toBe(180)
+})
+
 test('walls that pass each other change the order of a chain, and one on top of the other leaves a distance out', async () => {
   await draw([500, 100, 500, 400])
   const rooms = await chain([110, 110], [390, 110], [490, 110], [690, 110])
