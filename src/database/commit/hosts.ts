@@ -3,6 +3,7 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { boxesMeet, expandBbox } from '#geometry/base/bboxMath.ts'
+import type { Bbox } from '#geometry/base/types.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { isHere, takenAlong, withoutAlike } from './carrying.ts'
 import { Course, type Tools } from './course.ts'
@@ -28,14 +29,19 @@ interface Moved {
   present: ObjectAttrs
 }
 
+const boxOf = ({ drawing, typeName }: DbObject, record: ObjectAttrs): Bbox =>
+  drawing.createTempEntity(typeName, record).bbox()
+
+/** Passes may only have told it what lies beside it now. */
+const hasGone = (object: DbObject | undefined, from: ObjectAttrs, to: ObjectAttrs): boolean =>
+  object !== undefined && !sameData(boxOf(object, from), boxOf(object, to))
+
 /** Whether a thing doesn't lie any more on what was there when it was put there. */
 function hasLeft(drawing: DbDrawing, { object, payload }: Decision, moved: readonly Moved[]): boolean {
-  const { typeName } = object as DbEntity
   const named = entitiesNamedIn(drawing, payload)
-  const box = expandBbox(drawing.createTempEntity(typeName, payload).bbox(), NEAR)
+  const box = expandBbox(boxOf(object as DbEntity, payload), NEAR)
   // What names nothing is on what lies there.
-  const isOn = ({ object: host, shape }: Moved) =>
-    named.size ? named.has(host) : boxesMeet(box, drawing.createTempEntity(host.typeName, shape).bbox())
+  const isOn = ({ object: host, shape }: Moved) => (named.size ? named.has(host) : boxesMeet(box, boxOf(host, shape)))
   const place = payload.position ?? { x: (box.minX + box.maxX) / 2, y: (box.minY + box.maxY) / 2 }
   return moved.some((one) => {
     if (!isOn(one)) return false
@@ -107,7 +113,7 @@ export function onHostsAsTheyLie(
       if (host) return { ...one, from: host.present, payload: host.record, own: undefined }
       const record = one.action === 'create' && records.get(name)
       if (!record) return one
-      const isThere = entitiesNamedIn(drawing, one.payload).size > 0 || !sameData(record, one.payload)
+      const isThere = entitiesNamedIn(drawing, one.payload).size > 0 || hasGone(one.object, one.payload, record)
       return { ...one, payload: record, own: undefined, isThere }
     })
   } finally {

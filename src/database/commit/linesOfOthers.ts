@@ -31,7 +31,7 @@ function carried(from: Ends, to: Ends, point: Point): Point {
 }
 
 /** Who has moved a line that others have divided has moved all its pieces. */
-function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
+function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]): readonly Decision[] {
   const made = theirs.flatMap(({ action, object }) => {
     const ends = action === 'create' ? lineIn(object.attrs) : undefined
     return ends && !object.isDestroyed() ? [{ object, ends }] : []
@@ -55,6 +55,8 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
       shared(former, ends) > NEAR
     const pieces = made.filter(isPiece)
     if (!pieces.length) return [one]
+    // One may lie where two lines had met.
+    for (const piece of pieces) decided.add(piece.object)
     // They may also have made it longer or shorter.
     const way = unit(sub(was[1], was[0]))
     const points = [now, ...pieces.map(({ ends }) => ends)].flat().toSorted((a, b) => dot(sub(a, b), way))
@@ -77,15 +79,13 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
 }
 
 /** What somebody has drawn to a line that others have moved meanwhile goes as far as that. */
-function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
+function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[]): readonly Decision[] {
   const moved = theirs.flatMap(({ object, before, after }) => {
     const [from, to] = isJoinedLine(object) ? [lineIn(before), lineIn(after)] : []
     return from && to ? [{ from, to, parentId: object.parentId }] : []
   })
   if (!moved.length) return step
   const { drawing } = theirs[0].object
-  // What is new in a plan goes along as a whole.
-  if (movedPlan(drawing, theirs).move) return step
   return step.map((one): Decision => {
     const { action, type, own, payload } = one
     const record = own?.to ?? payload
@@ -102,5 +102,8 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[] 
 }
 
 /** The step as he would have made it on the lines as they are now. */
-export const onLinesOfOthers = (step: readonly Decision[], theirs?: readonly Change[]): readonly Decision[] =>
-  drawnToMovedLines(withPiecesOfOthers(step, theirs), theirs)
+export function onLinesOfOthers(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
+  // In a plan that has gone as a whole it is done as that lies.
+  if (!theirs.length || movedPlan(theirs[0].object.drawing, theirs).move) return step
+  return drawnToMovedLines(withPiecesOfOthers(step, theirs), theirs)
+}

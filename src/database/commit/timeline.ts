@@ -1,10 +1,11 @@
 import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { membersOf } from '#database/core/tables/lists.ts'
-import { dot, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import { lineIn } from './lineEnds.ts'
 import { textsIn } from './named.ts'
+import { isRenewal } from './renewals.ts'
 import { successorsIn } from './successors.ts'
 import { WholeMove } from './wholeMoves.ts'
 
@@ -60,7 +61,14 @@ export class Timeline {
   note(sessionId: string, commandName: string, changes: readonly Change[]): void {
     const entry = this.turnedBy(sessionId, commandName, new Set(changes.map(idOf)))
     if (entry) this.turn(entry, changes)
-    else this.entries.push({ sessionId, commandName, changes, idle: [] })
+    // New content for what others have changed is nobody's decision.
+    else
+      this.entries.push({
+        sessionId,
+        commandName,
+        changes: isRenewal({ commandName }) ? changes.map(asFollowed) : changes,
+        idle: [],
+      })
     if (this.entries.length > MOST_ENTRIES) this.entries.shift()
   }
 
@@ -163,28 +171,30 @@ export class Timeline {
           const change = last.get(id)
           if (change && !afterOf(change)) final.set(id, undefined)
         }
-    const isTurned = entry.changes.some(turnsLine)
+    const inPlan = turnOf(entry, done)
     let heir: Entry | undefined
     const met: Entry[] = []
     for (const one of later) {
       const counts = one.undone === undefined
       const [changes, idle]: [Change[], Change[]] = [[], []]
       let isMet = false
-      const move = one.changes.some((change) => final.has(idOf(change))) ? moveBy(one) : undefined
-      const lead = (change: Change, isIdle: boolean) => {
-        const id = idOf(change)
+      const move = one.changes.some((change) => final.has(idOf(change))) ? moveBy(waysOf(one)) : undefined
+      const lead = (made: Change, isIdle: boolean) => {
+        const id = idOf(made)
         if (!final.has(id)) {
-          ;(isIdle ? idle : changes).push(change)
+          ;(isIdle ? idle : changes).push(made)
           return
         }
         isMet = true
+        const change = inPlan(made)
         const from = present.has(id) ? present.get(id) : change.before
         const [end, goal] = [last.get(id), final.get(id)]
         // What was made after the step stands elsewhere from the beginning.
-        const made = change.action === 'create' && end?.action === 'update' && goal && change.after
-        const to = end === change ? goal : made ? elsewhere(change, made, end.after, goal) : led(change, from, move)
+        const fresh = change.action === 'create' && end?.action === 'update' && goal && change.after
+        const to =
+          end === made ? goal : fresh ? elsewhere(change, fresh, inPlan(end).after, goal) : led(change, from, move)
         if ((!from && change.action !== 'create') || (!from && !to)) idle.push(change)
-        else changes.push(between(change, from, to, { move, isTurned }))
+        else changes.push(between(change, from, to, move))
         if (counts) present.set(id, to)
       }
       for (const change of one.changes) lead(change, false)
@@ -225,9 +235,12 @@ export class Timeline {
         met.findLast((other) => hasBuilt(other, change)) ?? met.findLast((other) => hasChosen(other, change)) ?? heir
       changed.set(one, [...(changed.get(one) ?? []), change])
     }
-    for (const [one, list] of changed) one.changes = withFollowed(one.changes, list)
+    for (const [one, list] of changed)
+      one.changes = withFollowed(one.changes, isRenewal(one) ? list.map(asFollowed) : list)
   }
 }
+
+const asFollowed = (change: Change): Change => ({ ...change, own: null })
 
 const ownerOf = ({ object, before, after }: Change): string | undefined => {
   const owner = (after ?? before)?.parent_id
@@ -279,30 +292,57 @@ function led(
   return from && object.carriedOver(from, before, after)
 }
 
+interface Way {
+  object: DbObject
+  from?: ObjectAttrs
+  to?: ObjectAttrs
+}
+
+/** What somebody has changed himself. */
+const waysOf = ({ changes }: Pick<Entry, 'changes'>): Way[] =>
+  changes.flatMap(({ action, object, before, after, own }) =>
+    action === 'update' && own !== null ? [{ object, from: before, to: own ?? after }] : [],
+  )
+
 /** How a step has moved, turned or mirrored the plan: whatever lies there without an earlier one has gone alike. */
-function moveBy({ changes }: Entry): WholeMove | undefined {
-  const lines = changes.flatMap(({ action, object, before, after, own }) => {
-    const [from, to] = [lineIn(before), lineIn(own ?? after)]
-    return action === 'update' && own !== null && from && to ? [{ object, from, to }] : []
+function moveBy(ways: readonly Way[]): WholeMove | undefined {
+  const lines = ways.flatMap(({ object, from, to }) => {
+    const [was, is] = [lineIn(from), lineIn(to)]
+    return was && is ? [{ object, from: was, to: is }] : []
   })
   return WholeMove.mostly(lines, Math.ceil(lines.length / 2))
 }
 
-/** Without a step that turns or mirrors the plan, what was done after it goes another way. */
-function turnsLine({ before, after }: Change): boolean {
-  const [was, is] = [lineIn(before), lineIn(after)]
-  return was !== undefined && is !== undefined && dot(unit(sub(was[1], was[0])), unit(sub(is[1], is[0]))) < 1 - 1e-6
+/** Without a step that turns or mirrors a plan, or with it again, what was done there later goes another way. */
+function turnOf(entry: Entry, done: readonly Change[]): (change: Change) => Change {
+  const isBack = entry.undone === undefined
+  const ways = waysOf(entry).map((way) => (isBack ? way : { ...way, from: way.to, to: way.from }))
+  const move = moveBy(ways)
+  if (!move?.isTurn) return (change) => change
+  const hasTurned = ({ from, to }: Way) => {
+    const [was, is] = [lineIn(from), lineIn(to)]
+    return !was || !is || move.has({ from: was, to: is })
+  }
+  const own = new Set(entry.changes.map(idOf))
+  // What is new there has gone along.
+  const along = waysOf({ changes: done }).filter(({ object }) => !own.has(object.selId))
+  const turned = new Set([...ways, ...along].flatMap((way) => (hasTurned(way) ? way.object.selId : [])))
+  const there = (object: DbObject, record: ObjectAttrs | null | undefined) => record && move.of(object, record)
+  return (change) => {
+    const { object, before, after, own } = change
+    if (!turned.has(object.selId)) return change
+    const [from, to] = [there(object, before), there(object, after)] as (ObjectAttrs | undefined)[]
+    return { ...change, before: from, after: to, own: there(object, own) }
+  }
 }
 
 function between(
   change: Change,
   before: ObjectAttrs | undefined,
   after: ObjectAttrs | undefined,
-  { move, isTurned }: { move?: WholeMove; isTurned?: boolean } = {},
+  move?: WholeMove,
 ): Change {
   const { object, own } = change
-  if (isTurned && own !== null)
-    return { action: before ? (after ? 'update' : 'destroy') : 'create', object, before, after }
   // Something new may stand elsewhere now, with that on which it was put.
   const made = change.action === 'create' ? change.after : undefined
   const decided =

@@ -42,7 +42,10 @@ const isWithin = (box: Bbox, other: Bbox): boolean =>
 
 /** Whether nothing takes it along but whoever moves it: a note, a symbol, a piece of furniture. */
 const isFree = (one: DbEntity): boolean =>
-  !isJoinedLine(one) && !one.isDimension && !entitiesNamedIn(one.drawing, one.attrs).size
+  one.parentId === one.drawing.id &&
+  !isJoinedLine(one) &&
+  !one.isDimension &&
+  !entitiesNamedIn(one.drawing, one.attrs).size
 
 /** What is known of a plan that was moved. */
 interface Gone {
@@ -239,7 +242,9 @@ function apart(one: ObjectAttrs, other: ObjectAttrs): number | undefined {
 /** How something of the plan has gone: with it, or by itself. */
 function hasGone(move: WholeMove, object: DbObject, before: ObjectAttrs, after: ObjectAttrs): boolean {
   const [there, here] = [apart(move.of(object, before), after), apart(before, after)]
-  return there === undefined || here === undefined || there < here
+  if (there === undefined || here === undefined) return !sameData(before, after)
+  // What lies on the line of a mirror has stayed where it was.
+  return there < here || there < NEAR
 }
 
 export interface Placed {
@@ -278,7 +283,7 @@ export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], th
     const was = one.action === 'destroy' ? one.payload : (one.own?.from ?? one.from)
     if (!object || object.isDestroyed() || object.parentId !== drawing.id || !was) return one
     const present = object.attrs
-    if (sameData(was, present) || !hasGone(move, object, was, present)) return one
+    if (!hasGone(move, object, was, present)) return one
     return recordedAs(one, (record) => settled(move.of(object, record), present))
   })
   const others = theirs.flatMap((change): Change[] => {
