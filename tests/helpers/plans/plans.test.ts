@@ -473,6 +473,15 @@ test.each<[string, House, Turn[]]>([
       { who: 0, act: 'undo', times: 6, meet: true },
     ],
   ],
+  [
+    'a chain is stretched where another has turned it with the plan, though what it measured is gone',
+    aside,
+    [
+      { who: 1, act: 'erase', kind: 'wall', at: p(1600, 6700) },
+      { who: 0, act: 'turn', ...all, base: p(1200, 2600) },
+      { who: 1, act: 'stretch', ...above(3130), by: p(0, 400) },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
