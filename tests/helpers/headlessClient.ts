@@ -155,7 +155,8 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
   const transaction = () => new BatchRequestTransaction(drawing)
   const hear = async () => {
     const batches = await queue.server.batchesAfter(drawing.id as string, drawing.revision)
-    for (const batch of batches) await queue.receive(batch)
+    // A step may have left since that was asked; its answer tells of it.
+    for (const batch of batches) if (batch.sessionId !== queue.sessionId) await queue.receive(batch)
     await queue.whenEmpty()
     return batches.length > 0
   }

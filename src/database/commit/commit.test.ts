@@ -21,6 +21,7 @@ import {
 } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import type { BatchRequest, CommitServer } from './server.ts'
+import { deferred } from './deferred.ts'
 import { type ConflictingStep, sendLeftBatches } from './unsent.ts'
 
 let server: TestServer
@@ -417,6 +418,31 @@ test('a batch whose answer was lost is stored once, and a server that fails for 
   expect(attempts).toBe(4)
   expect(a.drawing.entities()).toHaveLength(1)
 }, 10_000)
+
+test('a step that leaves while its page asks what it has missed is there once', async () => {
+  const { id } = await server.newDrawing()
+  const b = await openClient(id)
+  const [asked, stored] = [deferred<void>(), deferred<void>()]
+  const wrap = (inner: CommitServer): CommitServer => ({
+    ...inner,
+    commit: (request) => inner.commit(request).finally(() => stored.resolve()),
+    batchesAfter: async (...about) => {
+      asked.resolve()
+      await stored.promise
+      return inner.batchesAfter(...about)
+    },
+  })
+  const a = await openClient(id, { socket: false, wrap })
+  const { revision } = a.drawing
+  await b.line(0, 0, 1, 0)
+  await b.line(0, 1, 1, 1)
+  const [, second] = await b.queue.server.batchesAfter(id, revision)
+  void a.queue.receive(second)
+  await asked.promise
+  await a.line(0, 2, 1, 2)
+  expect(a.queue.isClosed).toBe(false)
+  await together(a, b)
+})
 
 test('whoever missed more than the server still has is told to load the drawing anew, and keeps his step', async () => {
   const { id } = await server.newDrawing()

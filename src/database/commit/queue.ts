@@ -439,8 +439,10 @@ export class TransactionQueue extends CapturedBatches {
     try {
       const { id, revision, attrs } = this.drawing
       const list = await this.server.batchesAfter(id as string, revision, attrs.lastUpdate)
-      await this.applyOthers(list)
-      this.isBehind = false
+      // What was sent meanwhile may be among them; its answer brings it, and the ones after it come later.
+      const own = this.unanswered ? list.findIndex(({ sessionId }) => sessionId === this.sessionId) : -1
+      await this.applyOthers(own < 0 ? list : list.slice(0, own))
+      this.isBehind = own >= 0
     } catch (error) {
       this.isBehind = true
       if (statusOf(error) === 410) this.giveUp()
