@@ -30,6 +30,11 @@ class Queued {
   has(object: DbObject): boolean {
     return this.placeOf(object) !== undefined
   }
+
+  renew(object: DbObject): void {
+    const at = this.placeOf(object)
+    if (at !== undefined) this.records[at] = object.attrs
+  }
 }
 
 /** Tells what of a step a person has decided, and what merely followed. */
@@ -51,6 +56,11 @@ export class OwnPart {
   /** Whether he has made or changed it himself. */
   has(object: DbObject): boolean {
     return this.created.has(object) || this.updated.has(object)
+  }
+
+  /** He has made it as it is now. */
+  putRight(object: DbObject): void {
+    this.created.renew(object)
   }
 
   /** As `own` of a change has it. */

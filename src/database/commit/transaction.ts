@@ -30,6 +30,9 @@ export class DbTransaction extends DbChangeSet {
   hasFollowed(object: DbObject): boolean {
     return !this.own?.has(object)
   }
+  putRight(object: DbObject): void {
+    this.own?.putRight(object)
+  }
 
   // ----- tables -----
 

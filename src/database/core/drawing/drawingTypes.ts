@@ -117,6 +117,8 @@ export interface PendingChanges {
   readonly isAgain?: boolean
   /** Whether only passes have changed an object, and not the person. */
   hasFollowed?(object: DbObject): boolean
+  /** What a pass has only put right counts as what the person did. */
+  putRight?(object: DbObject): void
   /** False while objects are put in order that two people have changed at once. */
   readonly isStep?: boolean
   newEntityByDbModel<T extends DbObject>(entity: T): T

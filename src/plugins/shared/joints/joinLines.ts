@@ -230,6 +230,7 @@ export function joinLines<L extends JoinedLine>(changes: PendingChanges, kind: J
       const { axis } = line
       note(line)
       kind.setAxis(line, end === 'start' ? between(axis, point, axis.end) : between(axis, axis.start, point))
+      changes.putRight?.(line)
       note(line)
       lines.put(line)
     }
