@@ -148,6 +148,13 @@ export function decide(
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
+  const own = new Set(decisions.map(nameOf))
+  const isFresh = ({ action, object }: Change) =>
+    action === 'create' && !own.has(object.selId) && object.parentId === drawing.id
+  const fresh = theirs.filter(isFresh).map(({ object }) => object)
+  const moving = new Set([...own, ...fresh.map(({ selId }) => selId)])
+  const ways = decisions.filter(({ action }) => action === 'update').map(partsOf)
+  const stretch = Stretch.of(commandName, ways)?.beside(drawing, ({ selId }) => !moving.has(selId))
   // Lines first: what stands in them looks where they are now.
   const inOrder = [...changed].sort((a, b) => Number(isHost(b.object)) - Number(isHost(a.object)))
   for (const { one, object } of inOrder) {
@@ -160,6 +167,8 @@ export function decide(
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
     } else if (one.offset && !one.own) next = movedRecord(object, present, one.offset)
+    else if (stretch && isTurned && lineIn(from) && !sameData(lineIn(from), lineIn(present)))
+      next = stretch.of(object, present)
     else if (from && to) next = object.carriedOver(present, isTurned ? from : withoutAlike(present, from, to), to)
     const keepsBlock = blocks.get(present.extractId) === false
     const record = { ...next, id: present.id, ...(keepsBlock && { extractId: present.extractId }) }
@@ -198,7 +207,7 @@ export function decide(
     for (const object of given.take(left, { moved, beside })) transaction.updateEntity(object)
     return
   }
-  stretchAlong(transaction, commandName, decisions, theirs)
+  if (stretch) stretchAlong(transaction, stretch, { step: decisions, fresh, theirs })
   moveAlong(transaction, changed, theirs)
   dropPoints(transaction)
 }
@@ -221,16 +230,15 @@ function moveAlong(
   }
 }
 
-/** What others have made, or what is there again, on the side that a step has moved. */
-function stretchAlong(
-  transaction: DbTransaction,
-  commandName: string | undefined,
-  step: readonly Decision[],
-  theirs: readonly Change[],
-): void {
-  const { drawing } = transaction
-  const own = new Set(step.map(nameOf))
-  const isNew = ({ action, object }: Change) => action === 'create' && !own.has(object.selId)
+interface Beside {
+  step: readonly Decision[]
+  /** What others have made, or what is there again. */
+  fresh: readonly DbObject[]
+  theirs: readonly Change[]
+}
+
+/** What is new on the side that a step has moved. */
+function stretchAlong(transaction: DbTransaction, stretch: Stretch, { step, fresh, theirs }: Beside): void {
   // What others have divided off a line goes with that.
   const lines = step.flatMap(({ type, own, from }) => {
     const line = lineIn(own?.from ?? from)
@@ -241,21 +249,15 @@ function stretchAlong(
     const has = (line: Ends) => ends?.every((end) => placeOn(line, end) !== undefined)
     return lines.some(({ type, line }) => type === typeName && has(line))
   }
-  const made = theirs.filter(
-    (change) => isNew(change) && change.object.parentId === drawing.id && !isPiece(change.object),
-  )
-  const fresh = new Set(made.map(({ object }) => object))
-  const hasStayed = (one: DbEntity) => !own.has(one.selId) && !fresh.has(one)
-  const stretch = made.length ? Stretch.of(commandName, step)?.beside(drawing, hasStayed) : undefined
-  for (const { object } of stretch ? made : []) {
-    if (!(object instanceof DbEntity) || object.isDestroyed() || object.isDimension) continue
-    const next = stretch?.of(object, object.attrs) ?? object.attrs
+  for (const object of fresh) {
+    if (!(object instanceof DbEntity) || object.isDestroyed() || object.isDimension || isPiece(object)) continue
+    const next = stretch.of(object, object.attrs)
     if (next === object.attrs) continue
     object.replaceAttrs(next)
     const isLine = lineIn(next) !== undefined
     const parts = isLine ? [] : theirs.filter((one) => one.object.parentId === object.selId)
     for (const part of new Set([...(isLine ? [] : object.childEntities()), ...parts.map((one) => one.object)]))
-      part.replaceAttrs(stretch?.partOf(part) ?? part.attrs)
+      part.replaceAttrs(stretch.partOf(part))
     transaction.updateEntity(object)
   }
 }

@@ -16,7 +16,7 @@ const NEAR = 1
 /** How far a line has been moved sideways; nothing when it was turned. */
 function aside(from: Ends, to: Ends): Point | undefined {
   const way = unit(sub(from[1], from[0]))
-  if (Math.abs(cross(way, unit(sub(to[1], to[0])))) > 1e-3) return undefined
+  if (!runsAlong(from, to)) return undefined
   const normal = leftNormal(way)
   return mul(normal, dot(sub(to[0], from[0]), normal))
 }
@@ -78,6 +78,9 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
   })
 }
 
+const runsAlong = (line: Ends, other: Ends): boolean =>
+  Math.abs(cross(unit(sub(line[1], line[0])), unit(sub(other[1], other[0])))) < 1e-3
+
 /** What somebody has drawn to a line that others have moved meanwhile goes as far as that. */
 function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[]): readonly Decision[] {
   const moved = theirs.flatMap(({ object, before, after }) => {
@@ -91,10 +94,15 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[])
     const record = own?.to ?? payload
     const ends = action === 'create' && own !== null && type ? lineIn(record) : undefined
     if (!ends || !isJoinedLine(one.object ?? drawing.createTempEntity(type as string, record))) return one
-    const there = ends.map((end) => {
-      const line = moved.find(({ from, parentId }) => parentId === record.parent_id && placeOn(from, end) !== undefined)
-      return line ? carried(line.from, line.to, end) : end
-    }) as Ends
+    const lines = ends.map((end) =>
+      moved.find(({ from, parentId }) => parentId === record.parent_id && placeOn(from, end) !== undefined),
+    )
+    const goals = ends.map((end, i) => (lines[i] ? carried(lines[i].from, lines[i].to, end) : end)) as Ends
+    const isWhole = samePoint(sub(goals[0], ends[0]), sub(goals[1], ends[1]), NEAR)
+    // What runs along the other one doesn't end at it.
+    const there = goals.map((goal, i) =>
+      isWhole || !lines[i] || !runsAlong(lines[i].from, ends) ? goal : ends[i],
+    ) as Ends
     return there.every((end, i) => samePoint(end, ends[i], NEAR))
       ? one
       : { ...one, payload: withLine(record, there), own: undefined }

@@ -5,7 +5,7 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { movedRecord } from './carrying.ts'
-import type { Decision } from './decide.ts'
+import type { Ends } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 
@@ -33,11 +33,13 @@ export class Stretch {
   ) {}
 
   /** Nothing when the step has done something else. Who drags an end means only that. */
-  static of(commandName: string | undefined, step: readonly Decision[]): Stretch | undefined {
+  static of(
+    commandName: string | undefined,
+    parts: readonly { from?: ObjectAttrs; to?: ObjectAttrs }[],
+  ): Stretch | undefined {
     if (commandName !== 'StretchCmd') return undefined
-    const lines = step.flatMap(({ action, own, from, payload }): Place[][] => {
-      if (own === null || action !== 'update') return []
-      const [was, is] = [own?.from ?? from, own?.to ?? payload].map((record) => (record ? placesIn(record) : []))
+    const lines = parts.flatMap(({ from, to }): Place[][] => {
+      const [was, is] = [from, to].map((record) => (record ? placesIn(record) : []))
       return was.length && was.length === is.length ? [was.map((one, i) => ({ from: one, to: is[i] }))] : []
     })
     const hasMoved = ({ from, to }: Place) => !samePoint(from, to, NEAR)
@@ -73,7 +75,14 @@ export class Stretch {
     return new Stretch(by, way, [Math.max(last, ...stayed.filter((far) => far < next - NEAR)), next])
   }
 
-  private has(point: Point): boolean {
+  /** Whether it has taken a line from one place to another. */
+  has({ from, to }: { from: Ends; to: Ends }): boolean {
+    return from.every((end, i) => samePoint(this.goalOf(end), to[i], NEAR))
+  }
+  private goalOf(point: Point): Point {
+    return this.isOnSide(point) ? { ...point, ...add(point, this.by) } : point
+  }
+  private isOnSide(point: Point): boolean {
     const [last, next] = this.begins
     return dot(point, this.way) > (last + next) / 2
   }
@@ -82,7 +91,7 @@ export class Stretch {
     if (!(object as Telling).isLabel || dot(place, this.way) > this.begins[1] - NEAR) return false
     return [...entitiesNamedIn(object.drawing, object.attrs)].some((host) => {
       const ends = lineIn(host.attrs)
-      return ends?.some((end) => this.has(end)) && !ends.every((end) => this.has(end))
+      return ends?.some((end) => this.isOnSide(end)) && !ends.every((end) => this.isOnSide(end))
     })
   }
 
@@ -92,14 +101,16 @@ export class Stretch {
   }
 
   /** A record of the object as it would have been stretched. */
-  of(object: DbObject, record: ObjectAttrs): ObjectAttrs {
+  of<A extends ObjectAttrs>(object: DbObject<A>, record: A): A {
     const ends = lineIn(record)
     if (!ends) {
       const place = record.customedProps?.txtPos ?? record.position
-      return place && this.has(place) && !this.leaves(object, place) ? movedRecord(object, record, this.by) : record
+      return place && this.isOnSide(place) && !this.leaves(object, place)
+        ? movedRecord(object, record, this.by)
+        : record
     }
-    const [start, end] = ends.map((one) => (this.has(one) ? { ...one, ...add(one, this.by) } : one))
+    const [start, end] = ends.map((one) => this.goalOf(one))
     if (start === ends[0] && end === ends[1]) return record
-    return withLine(record, [start, end])
+    return withLine(record, [start, end]) as A
   }
 }

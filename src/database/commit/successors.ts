@@ -77,7 +77,7 @@ export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<str
           object: successor ?? object,
         }
       : one
-    return [inPresentPieces(there, ways)]
+    return [inPresentPieces(there, ways, successor !== undefined)]
   })
 }
 
@@ -96,18 +96,19 @@ function waysOf(one: Decision): Way[] {
   return one.action === 'update' && line && is ? line.map((end, i) => ({ line, type: one.type, end, goal: is[i] })) : []
 }
 
-function inPresentPieces(one: Decision, ways: readonly Way[]): Decision {
+function inPresentPieces(one: Decision, ways: readonly Way[], isOther: boolean): Decision {
   const present = one.action === 'update' && one.own !== null ? lineIn(one.object?.attrs) : undefined
   const { from, to } = partOf(one)
   const own = present ? waysOf(one) : []
   const isOwn = (point: Point) => own.some(({ end }) => samePoint(end, point, NEAR))
   if (!present || !from || !to || !own.length || present.every(isOwn)) return one
-  const [start, end] = present.map(
-    (point) =>
-      [...own, ...ways].find(
-        (way) => way.type === one.type && samePoint(way.end, point, NEAR) && areInLine(present, way.line),
-      )?.goal,
-  )
+  // Who has changed something else about a line hasn't put its successor elsewhere.
+  const hasStayed = isOther && own.every(({ end, goal }) => samePoint(end, goal, NEAR))
+  const goalOf = (point: Point) =>
+    [...own, ...ways].find(
+      (way) => way.type === one.type && samePoint(way.end, point, NEAR) && areInLine(present, way.line),
+    )?.goal
+  const [start, end] = present.map((point) => (hasStayed ? point : goalOf(point)))
   if (!start || !end) return one
   return { ...one, from: withLine(from, present), payload: withLine(to, [start, end]), own: undefined }
 }

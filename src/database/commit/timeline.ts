@@ -2,10 +2,14 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { membersOf } from '#database/core/tables/lists.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { dot, mul, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
-import { lineIn } from './lineEnds.ts'
+import { placeOn } from './joinedLines.ts'
+import { lineIn, withLine } from './lineEnds.ts'
 import { textsIn } from './named.ts'
 import { isRenewal } from './renewals.ts'
+import { Stretch } from './stretches.ts'
 import { successorsIn } from './successors.ts'
 import { WholeMove } from './wholeMoves.ts'
 
@@ -174,11 +178,13 @@ export class Timeline {
     const inPlan = turnOf(entry, done)
     let heir: Entry | undefined
     const met: Entry[] = []
+    const deeds = new Map<Entry, Deed | undefined>()
     for (const one of later) {
       const counts = one.undone === undefined
       const [changes, idle]: [Change[], Change[]] = [[], []]
       let isMet = false
-      const move = one.changes.some((change) => final.has(idOf(change))) ? moveBy(waysOf(one)) : undefined
+      const deed = one.changes.some((change) => final.has(idOf(change))) ? deedOf(one) : undefined
+      deeds.set(one, deed)
       const lead = (made: Change, isIdle: boolean) => {
         const id = idOf(made)
         if (!final.has(id)) {
@@ -192,9 +198,13 @@ export class Timeline {
         // What was made after the step stands elsewhere from the beginning.
         const fresh = change.action === 'create' && end?.action === 'update' && goal && change.after
         const to =
-          end === made ? goal : fresh ? elsewhere(change, fresh, inPlan(end).after, goal) : led(change, from, move)
+          end === made
+            ? goal
+            : fresh
+              ? elsewhere(change.object, fresh, inPlan(end).after, goal)
+              : led(change, from, deed)
         if ((!from && change.action !== 'create') || (!from && !to)) idle.push(change)
-        else changes.push(between(change, from, to, move))
+        else changes.push(between(change, from, to, deed))
         if (counts) present.set(id, to)
       }
       for (const change of one.changes) lead(change, false)
@@ -218,21 +228,26 @@ export class Timeline {
     const turned = isBack ? entry.changes : entry.changes.map(reversed)
     const idle = new Map(met.flatMap((one) => one.idle.map((change) => [idOf(change), change])))
     const twins = new Map([...successorsIn(turned)].map(([name, { selId }]) => [selId, idle.get(name)]))
+    const lines = [...final.values()].map(lineIn).filter((line) => line !== undefined)
     const followed = [...known].flatMap(([id, change]): Change[] => {
       const from = present.has(id) ? present.get(id) : change.before
       const to = final.get(id)
       if (sameData(from, to)) return []
       const former = twins.get(id)
       if (former) return [{ ...between(change, from, to), own: former.own }]
-      // Unless passes have done that.
-      const isOwn = back.has(id) && !(change.own && sameData(change.own, from))
+      // Unless passes have done that, such as making it one with another.
+      const isOne = !to && lines.some((line) => lineIn(from)?.every((end) => placeOn(line, end) !== undefined))
+      const isOwn = back.has(id) && !isOne && !(change.own && sameData(change.own, from))
       return [{ ...between(change, from, to), own: isOwn ? undefined : null }]
     })
     // What an object shows has changed with that.
     const changed = new Map<Entry, Change[]>()
     for (const change of followed) {
       const one =
-        met.findLast((other) => hasBuilt(other, change)) ?? met.findLast((other) => hasChosen(other, change)) ?? heir
+        met.findLast((other) => hasBuilt(other, change)) ??
+        met.find((other) => hasTaken(deeds.get(other), change)) ??
+        met.findLast((other) => hasChosen(other, change)) ??
+        heir
       changed.set(one, [...(changed.get(one) ?? []), change])
     }
     for (const [one, list] of changed)
@@ -250,6 +265,12 @@ const ownerOf = ({ object, before, after }: Change): string | undefined => {
 const hasBuilt = ({ changes, idle }: Entry, change: Change): boolean => {
   const owner = ownerOf(change)
   return owner !== undefined && [...changes, ...idle].some((one) => ownerOf(one) === owner || idOf(one) === owner)
+}
+
+/** Whether it is where a step takes whatever lies there. */
+function hasTaken(deed: Deed | undefined, { before, after }: Change): boolean {
+  const [from, to] = [lineIn(before), lineIn(after)]
+  return from !== undefined && to !== undefined && !sameData(from, to) && deed?.has({ from, to }) === true
 }
 
 /** Whoever moves only a dimension hasn't moved the walls. */
@@ -276,19 +297,31 @@ const reversed = ({ action, object, before, after }: Change): Change => ({
 })
 const afterOf = ({ action, after }: Change): ObjectAttrs | undefined => (action === 'destroy' ? undefined : after)
 
-const elsewhere = ({ object }: Change, made: ObjectAttrs, end: ObjectAttrs | undefined, goal: ObjectAttrs) =>
-  end ? object.carriedOver(made, end, goal) : made
+/** What somebody has made, when what has become of it lies elsewhere. */
+function elsewhere(object: DbObject, made: ObjectAttrs, from: ObjectAttrs | undefined, to: ObjectAttrs): ObjectAttrs {
+  if (!from) return made
+  const there = object.carriedOver(made, from, to)
+  const [own, was, is, ends] = [made, from, to, there].map(lineIn)
+  if (!own || !was || !is || !ends) return there
+  const way = unit(sub(own[1], own[0]))
+  const along = (a: Point, b: Point) => dot(sub(b, a), way)
+  // Where it was cut since, that doesn't tell how long it is.
+  const [start, end] = ends.map((point, i) =>
+    Math.abs(along(own[i], was[i])) < 1 ? point : { ...point, ...sub(point, mul(way, along(was[i], is[i]))) },
+  )
+  return withLine(there, [start, end])
+}
 
 /** What a change makes of another record. */
 function led(
   { action, object, before, after }: Change,
   from: ObjectAttrs | undefined,
-  move?: WholeMove,
+  deed?: Deed,
 ): ObjectAttrs | undefined {
   if (action === 'destroy' || !after) return undefined
   if (action === 'create' || !before) return after
   const [was, is] = [lineIn(before), lineIn(after)]
-  if (from && was && is && move?.isTurn && move.has({ from: was, to: is })) return move.of(object, from)
+  if (from && was && is && deed?.has({ from: was, to: is })) return deed.of(object, from)
   return from && object.carriedOver(from, before, after)
 }
 
@@ -299,12 +332,19 @@ interface Way {
 }
 
 /** What somebody has changed himself. */
-const waysOf = ({ changes }: Pick<Entry, 'changes'>): Way[] =>
+export const waysOf = ({ changes }: Pick<Entry, 'changes'>): Way[] =>
   changes.flatMap(({ action, object, before, after, own }) =>
     action === 'update' && own !== null ? [{ object, from: before, to: own ?? after }] : [],
   )
 
-/** How a step has moved, turned or mirrored the plan: whatever lies there without an earlier one has gone alike. */
+/** What a step has done with the plan: whatever lies there without an earlier one has gone alike. */
+type Deed = Pick<WholeMove, 'has' | 'of'>
+function deedOf(entry: Entry): Deed | undefined {
+  const ways = waysOf(entry)
+  return Stretch.of(entry.commandName, ways) ?? moveBy(ways)
+}
+
+/** How it was moved, turned or mirrored as a whole. */
 function moveBy(ways: readonly Way[]): WholeMove | undefined {
   const lines = ways.flatMap(({ object, from, to }) => {
     const [was, is] = [lineIn(from), lineIn(to)]
@@ -336,12 +376,7 @@ function turnOf(entry: Entry, done: readonly Change[]): (change: Change) => Chan
   }
 }
 
-function between(
-  change: Change,
-  before: ObjectAttrs | undefined,
-  after: ObjectAttrs | undefined,
-  move?: WholeMove,
-): Change {
+function between(change: Change, before: ObjectAttrs | undefined, after: ObjectAttrs | undefined, deed?: Deed): Change {
   const { object, own } = change
   // Something new may stand elsewhere now, with that on which it was put.
   const made = change.action === 'create' ? change.after : undefined
@@ -349,8 +384,8 @@ function between(
     own === null
       ? null
       : made && after
-        ? object.carriedOver(own ?? made, made, after)
-        : led(own ? { ...change, after: own } : change, before, move)
+        ? elsewhere(object, own ?? made, made, after)
+        : led(own ? { ...change, after: own } : change, before, deed)
   return {
     action: before ? (after ? 'update' : 'destroy') : 'create',
     object,

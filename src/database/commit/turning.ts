@@ -5,13 +5,13 @@ import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { membersOf } from '#database/core/tables/lists.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import { workAside } from './again.ts'
-import { decisionOf, isHere } from './carrying.ts'
+import { isHere } from './carrying.ts'
 import { type Change, patchesOf } from './changes.ts'
 import { Course, type Tools } from './course.ts'
 import { changesOfPatches } from './items.ts'
 import { usedByOthers, within } from './replay.ts'
 import { Stretch } from './stretches.ts'
-import type { Entry, Timeline } from './timeline.ts'
+import { type Entry, type Timeline, waysOf } from './timeline.ts'
 
 /** Beside more objects nobody looks for others' work one by one. */
 const MOST_SEARCHED = 500
@@ -27,7 +27,7 @@ function* besideThese(drawing: DbDrawing, changes: readonly Change[], theirs: Re
 }
 
 /** Objects of steps that have moved one side of the plan, where something comes back that stands there. */
-function* stretchedSince({ drawing, naming }: Tools, timeline: Timeline, entry: Entry): Generator<string> {
+function* stretchedSince(drawing: DbDrawing, timeline: Timeline, entry: Entry): Generator<string> {
   const goes = entry.undone === undefined ? 'destroy' : 'create'
   const back = entry.changes.flatMap(({ action, object, before, after }) => {
     const record = before ?? after
@@ -37,10 +37,7 @@ function* stretchedSince({ drawing, naming }: Tools, timeline: Timeline, entry: 
   if (!back.length || back.length > MOST_SEARCHED) return
   for (const { commandName, changes } of timeline.since(entry)) {
     if (changes.length > MOST_SEARCHED) continue
-    const stretch = Stretch.of(
-      commandName,
-      changes.flatMap((change) => decisionOf(change, naming) ?? []),
-    )
+    const stretch = Stretch.of(commandName, waysOf({ changes }))
     if (stretch && back.some(({ object, record }) => stretch.of(object, record) !== record))
       yield changes[0].object.selId
   }
@@ -130,7 +127,7 @@ export class Turning {
     const theirs = timeline.changedSince(entry)
     const before = timeline.unsureBefore(entry)
     const beside = new Set(besideThese(drawing, entry.changes, theirs))
-    for (const id of [...stretchedSince(tools, timeline, entry), ...goneSince(drawing, entry)]) beside.add(id)
+    for (const id of [...stretchedSince(drawing, timeline, entry), ...goneSince(drawing, entry)]) beside.add(id)
     for (const { changes } of before) for (const { object } of changes) beside.add(object.selId)
     for (;;) {
       const later = timeline.builtOn(entry, beside)

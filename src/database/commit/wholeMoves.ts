@@ -61,6 +61,13 @@ interface Gone {
 type Measuring = DbEntity & { measuresOne?(names: ReadonlySet<string>): boolean }
 const measuresOne = (object: Measuring, names: ReadonlySet<string>) => object.measuresOne?.(names) ?? false
 
+/** Whether some ends have gone one way and the others have stayed: a side that is pushed over the rest looks mirrored. */
+function arePulled(lines: readonly MovedLine[]): boolean {
+  const ways = lines.flatMap(({ from, to }) => from.map((end, i) => sub(to[i], end)))
+  const gone = ways.filter((way) => !samePoint(way, { x: 0, y: 0 }, NEAR))
+  return gone.length < ways.length && gone.every((way) => samePoint(way, gone[0], NEAR))
+}
+
 export class WholeMove {
   private constructor(
     /** Where the plan had been. */
@@ -96,8 +103,10 @@ export class WholeMove {
             const isClear = gone.some((line) =>
               line.from.some((point) => Math.abs(cross(way, sub(point, from[0]))) > NEAR * distance(...from)),
             )
-            if (gone.length >= fewest && isClear && !gone.every((line) => samePoint(line.from[0], line.to[0], NEAR)))
-              return move
+            const isMoved = !gone.every((line) => samePoint(line.from[0], line.to[0], NEAR))
+            // Of a house that was mirrored at one of its walls all lines have gone so.
+            const isPull = move.isTurn && gone.length < lines.length && arePulled(gone)
+            if (gone.length >= fewest && isClear && isMoved && !isPull) return move
           }
       return undefined
     }

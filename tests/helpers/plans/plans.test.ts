@@ -59,6 +59,57 @@ const small: House = {
 
 test.each<[string, House, Turn[]]>([
   [
+    'a wall that another had pulled out comes back into a house that was stretched over it',
+    across,
+    [
+      { who: 1, act: 'move', kind: 'wall', at: p(1100, 3400), by: p(-200, 0), meet: true },
+      { who: 0, act: 'stretch', ...rightOf(8130), by: p(400, 0), meet: true },
+      { who: 0, act: 'stretch', ...rightOf(-170), by: p(1200, 0) },
+      { who: 1, act: 'undo', times: 1, meet: true },
+      { who: 0, act: 'move', kind: 'wall', at: p(-900, 1700), by: p(0, -3000) },
+      { who: 0, act: 'undo', times: 1, meet: true },
+    ],
+  ],
+  [
+    'a house that was pushed over itself is no mirrored one when that is done again',
+    across,
+    [
+      { who: 1, act: 'stretch', ...above(4830), by: p(0, 1200), meet: true },
+      { who: 0, act: 'stretch', ...above(6230), by: p(0, -3000) },
+      { who: 0, act: 'stretch', ...above(4130), by: p(0, -3000), meet: true },
+      { who: 1, act: 'undo', times: 1 },
+    ],
+  ],
+  [
+    'what became one with its neighbour beside an erased wall is there when that comes back',
+    withPillars,
+    [
+      { who: 0, act: 'stretch', ...above(930), by: p(0, 900), meet: true },
+      { who: 0, act: 'erase', kind: 'wall', at: p(500, 3600) },
+      { who: 1, act: 'erase', kind: 'wall', at: p(1300, 4000), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'a wall that was drawn into another one ends at it wherever that goes back to',
+    across,
+    [
+      { who: 1, act: 'stretch', ...above(830), by: p(0, 100), meet: true },
+      { who: 0, act: 'wall', from: p(7900, 3600), to: p(7900, 6200) },
+      { who: 0, act: 'move', kind: 'wall', at: p(7200, 2500), by: p(-900, 0), meet: true },
+      { who: 1, act: 'undo', times: 1 },
+    ],
+  ],
+  [
+    'a wall is whole again though another measured one of its pieces meanwhile',
+    small,
+    [
+      { who: 1, act: 'pillar', at: p(700, 200), meet: true },
+      { who: 1, act: 'undo', times: 1 },
+      { who: 0, act: 'measure', kind: 'wall', at: p(1700, 3200), isLevel: false, meet: true },
+    ],
+  ],
+  [
     'a step is taken back, and its neighbours, which another had changed before it, stay as they were',
     aside,
     [
