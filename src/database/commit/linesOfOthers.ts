@@ -13,12 +13,16 @@ import { movedPlan, turnOf } from './wholeMoves.ts'
 
 const NEAR = 1
 
+/** What goes sideways of a way. */
+function across([start, end]: Ends, by: Point): Point {
+  const normal = leftNormal(unit(sub(end, start)))
+  return mul(normal, dot(by, normal))
+}
+
 /** How far a line has been moved sideways; nothing when it was turned. */
 function aside(from: Ends, to: Ends): Point | undefined {
-  const way = unit(sub(from[1], from[0]))
   if (!runsAlong(from, to)) return undefined
-  const normal = leftNormal(way)
-  return mul(normal, dot(sub(to[0], from[0]), normal))
+  return across(from, sub(to[0], from[0]))
 }
 
 /** Where a point of a line goes when its ends go somewhere: along it only when its length stays. */
@@ -26,8 +30,7 @@ function carried(from: Ends, to: Ends, point: Point): Point {
   const at = placeOn(from, point) ?? 0
   const goal = lerp(...to, at)
   if (Math.abs(distance(...from) - distance(...to)) < NEAR) return { ...point, ...goal }
-  const normal = leftNormal(unit(sub(from[1], from[0])))
-  return { ...point, ...add(point, mul(normal, dot(sub(goal, lerp(...from, at)), normal))) }
+  return { ...point, ...add(point, across(from, sub(goal, lerp(...from, at)))) }
 }
 
 /** Who has moved a line that others have divided has moved all its pieces. */
@@ -94,14 +97,13 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[])
     const record = own?.to ?? payload
     const ends = action === 'create' && own !== null && type ? lineIn(record) : undefined
     if (!ends || !isJoinedLine(one.object ?? drawing.createTempEntity(type as string, record))) return one
-    const lines = ends.map((end) =>
-      moved.find(({ from, parentId }) => parentId === record.parent_id && placeOn(from, end) !== undefined),
-    )
-    const goals = ends.map((end, i) => (lines[i] ? carried(lines[i].from, lines[i].to, end) : end)) as Ends
-    const isWhole = samePoint(sub(goals[0], ends[0]), sub(goals[1], ends[1]), NEAR)
-    // What runs along the other one doesn't end at it.
-    const there = goals.map((goal, i) =>
-      isWhole || !lines[i] || !runsAlong(lines[i].from, ends) ? goal : ends[i],
+    const goals = ends.map((end) => {
+      const line = moved.find(({ from, parentId }) => parentId === record.parent_id && placeOn(from, end) !== undefined)
+      return line && carried(line.from, line.to, end)
+    })
+    // An end in the open goes along, so that the line keeps its way.
+    const there = ends.map(
+      (end, i) => goals[i] ?? { ...end, ...add(end, across(ends, sub(goals[1 - i] ?? ends[1 - i], ends[1 - i]))) },
     ) as Ends
     return there.every((end, i) => samePoint(end, ends[i], NEAR))
       ? one

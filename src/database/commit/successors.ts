@@ -5,6 +5,7 @@ import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import type { Ends } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
+import { textsIn } from './named.ts'
 import { nameOf } from './replay.ts'
 
 /**
@@ -30,9 +31,9 @@ export function shared([a, b]: Ends, other: Ends): number {
 export function successorsIn(changes: readonly Change[]): Map<string, DbObject> {
   // What was taken away may have come back since.
   const last = new Map(changes.map((change) => [change.object.selId, change]))
-  const there = [...last.values()].flatMap(({ action, object, after }) => {
+  const there = [...last.values()].flatMap(({ action, object, before, after }) => {
     const ends = action === 'destroy' ? undefined : lineIn(after)
-    return ends ? [{ object, ends }] : []
+    return ends ? [{ object, ends, was: action === 'create' ? undefined : lineIn(before) }] : []
   })
   const found = new Map<string, DbObject>()
   for (const { action, object, before } of there.length ? changes : []) {
@@ -42,7 +43,11 @@ export function successorsIn(changes: readonly Change[]): Map<string, DbObject> 
     const [best] = there
       // What other objects show may lie alike in its own block.
       .filter((one) => one.object.typeName === object.typeName && one.object.parentId === object.parentId)
-      .map((one) => ({ object: one.object, length: shared(ends, one.ends) }))
+      // What has lain there all the time is another one.
+      .map(({ object, ends: is, was }) => ({
+        object,
+        length: shared(ends, is) - Math.max(0, was ? shared(ends, was) : 0),
+      }))
       .sort((a, b) => b.length - a.length)
     if (best && best.length > NEAR) found.set(object.selId, best.object)
   }
@@ -63,7 +68,18 @@ function renamed<T>(value: T, successors: ReadonlyMap<string, DbObject>): T {
 export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<string, DbObject>): readonly Decision[] {
   const ways = step.flatMap((one) => (one.own === null ? [] : waysOf(one)))
   const known = new Set(step.flatMap((one) => (one.own === null ? [] : (nameOf(one) ?? []))))
+  const isGone = ({ action, object, own }: Decision) =>
+    action === 'update' && own !== null && object?.isDestroyed() === true && !successors.has(object.selId)
+  const gone = new Set(step.flatMap((one) => (isGone(one) ? (nameOf(one) ?? []) : [])))
+  /** What has only gone along with that. */
+  const isLeft = (one: Decision) => {
+    if (!gone.size || one.action !== 'update' || gone.has(nameOf(one) ?? '')) return false
+    const { parent_id: _parent, id: _id, ...record } = partOf(one).from ?? {}
+    const hosts = [...textsIn(record)].filter((name) => known.has(name))
+    return hosts.length > 0 && hosts.every((name) => gone.has(name))
+  }
   return step.flatMap((one): Decision[] => {
+    if (isLeft(one)) return []
     const successor = one.action === 'create' ? undefined : successors.get(nameOf(one) ?? '')
     // It was decided about by itself.
     if (successor && (one.own === null || known.has(successor.selId))) return []
