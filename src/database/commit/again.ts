@@ -100,11 +100,18 @@ export function keepNames(drawing: DbDrawing, changes: readonly Change[], step: 
     ({ action, own, payload }) => action === 'create' && own === null && payload.parent_id === drawing.id,
   )
   if (!left.length) return
-  for (const { action, object, own } of changes) {
-    if (action !== 'create' || own !== null || isId(object.id) || !isInModel(drawing, object, object.attrs)) continue
-    const [former] = left
-      .filter(({ type }) => type === object.typeName)
-      .toSorted((a, b) => linesApart(a.payload, object.attrs) - linesApart(b.payload, object.attrs))
+  const nearest = ({ typeName, attrs }: DbObject) =>
+    left
+      .filter(({ type }) => type === typeName)
+      .map((former) => ({ former, apart: linesApart(former.payload, attrs) }))
+      .toSorted((a, b) => a.apart - b.apart)[0]
+  const made = changes.flatMap(({ action, object, own }) =>
+    action === 'create' && own === null && !isId(object.id) && isInModel(drawing, object, object.attrs) ? object : [],
+  )
+  const order = new Map(made.map((object) => [object, nearest(object)?.apart ?? 0]))
+  // What lies where it did has its own name.
+  for (const object of made.toSorted((a, b) => (order.get(a) ?? 0) - (order.get(b) ?? 0))) {
+    const { former } = nearest(object) ?? {}
     if (!former) continue
     left.splice(left.indexOf(former), 1)
     const { id } = former.payload
