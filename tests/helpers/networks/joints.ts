@@ -118,8 +118,14 @@ export class Story {
 
   /** One window before and after a step. Pieces that are moved and then become whole are found only there. */
   goOn(former: readonly Line[], lines: readonly Line[]): void {
-    const present = new Set(lines.map(({ id }) => id))
+    const [known, present] = [former, lines].map((list) => new Set(list.map(({ id }) => id)))
     for (const line of former) if (!present.has(line.id)) this.note(line, lines)
+    for (const line of lines) if (!known.has(line.id)) this.note(line, former)
+  }
+  /** What was new in a window has another name for everybody. */
+  rename(from: string, to: string): void {
+    const [own, its] = [to, from].map((id) => this.rootOf(id))
+    if (own !== its) this.kin.set(own, its)
   }
 
   /** What was done is told by the steps of everybody that count now. */
@@ -134,10 +140,7 @@ export class Story {
       })
     const former = last?.lines ?? []
     for (const line of last ? lines : [])
-      if (!this.moments.some((one) => one.get(line.id))) {
-        for (const { made } of fresh) made.add(line.id)
-        this.note(line, former)
-      }
+      if (!this.moments.some((one) => one.get(line.id))) for (const { made } of fresh) made.add(line.id)
     this.goOn(former, lines)
     const standing = new Set(steps.flatMap(({ action }) => this.deeds.get(action) ?? []))
     this.moments.push(new Moment(lines, standing))

@@ -110,6 +110,23 @@ test.each<[string, House, Turn[]]>([
     ],
   ],
   [
+    'pieces that become the same again go by their own names',
+    across,
+    [
+      { who: 1, act: 'move', kind: 'wall', at: p(8600, 5000), by: p(-1200, 900), meet: true },
+      { who: 0, act: 'wall', from: p(8600, 2800), to: p(8600, 7100), meet: true },
+      { who: 1, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'who moves a piece as soon as a column has parted it leaves the rest by intent',
+    aside,
+    [
+      { who: 1, act: 'copy', kind: 'pillar', at: p(8300, 3400), by: p(-400, 0) },
+      { who: 1, act: 'move', kind: 'wall', at: p(1300, 6900), by: p(200, 600), meet: true },
+    ],
+  ],
+  [
     'a step is taken back, and its neighbours, which another had changed before it, stay as they were',
     aside,
     [

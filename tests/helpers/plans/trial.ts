@@ -1,11 +1,12 @@
 import { setNotifier } from '#common/program/notify.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { sameData } from '#database/core/objects/record.ts'
 import { contentOf } from '../headlessClient.ts'
 import type { TestServer } from '../server.ts'
 import { Story } from '../networks/joints.ts'
 import { type Change, checks, withoutWall } from './checks.ts'
 import { meet, Person } from './people.ts'
-import { Plan, type PlanDimension } from './plan.ts'
+import { nameOf, Plan, type PlanDimension } from './plan.ts'
 import { tellStep, type Trial, type Turn } from './steps.ts'
 
 export interface Fault {
@@ -56,6 +57,11 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
       } catch (error) {
         return { check: 'Errors', text: String((error as Error).stack ?? error), index }
       }
+      for (const [{ drawing }, { walls }] of seen)
+        for (const { id } of walls) {
+          const wall = drawing.getObject(id.split(' ')[1]) as DbEntity | undefined
+          if (wall) story.rename(id, nameOf(wall))
+        }
       if (refused.length) return { check: 'Refused steps', text: refused.join(', '), index }
       const now = new Plan(all[0].entities())
       tell(now)
