@@ -50,7 +50,7 @@ export function takenAlong(
   return found.flatMap((one) => [one, ...one.childEntities()]).map((one) => [one, movedRecord(one, one.attrs, by)])
 }
 
-const places = ['position', 'x1', 'y1', 'x2', 'y2']
+const places = ['position', 'x', 'y', 'cx', 'cy', 'x1', 'y1', 'x2', 'y2']
 
 /** Two who know nothing of each other may have moved something alike: that is done once. Answers what is left to do from. */
 export function withoutAlike(present: ObjectAttrs, from: ObjectAttrs, to: ObjectAttrs): ObjectAttrs {

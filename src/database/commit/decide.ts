@@ -86,7 +86,7 @@ export function decide(
   { theirs: others = [], shapes = new Map(), commandName, isTurned }: Since = {},
 ): void {
   const { drawing } = transaction
-  const { taken, given, turned = given, step, theirs } = inPlanAsItLies(drawing, decided, others)
+  const { taken, given, turned = given, step, theirs } = inPlanAsItLies(drawing, decided, others, shapes)
   const left = new Map(step.flatMap((one) => (one.action === 'destroy' ? [] : [[nameOf(one), one.payload]])))
   transaction.recalled = (object) => left.get(object.selId) ?? shapes.get(object)
   const decisions = withoutOrphans(

@@ -1,7 +1,7 @@
 import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
 import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Change } from './changes.ts'
@@ -51,12 +51,22 @@ export class Seen {
     for (const change of anew) this.note(change)
     // What passes make again is another object of the same name.
     for (const { action, object, payload } of step) {
-      if (object && action !== 'destroy' && this.shapes.has(object)) this.shapes.set(object, payload)
+      if (
+        object &&
+        action !== 'destroy' &&
+        (this.shapes.has(object) || (action === 'create' && this.hasGone(object, payload)))
+      )
+        this.shapes.set(object, payload)
       if (isJoinedLine(object)) {
         const present = this.drawing.getObject(object.selId) ?? object
         this.lines.set(present.selId, { object: present, before: action === 'destroy' ? undefined : payload })
       }
     }
+  }
+
+  /** Something new may have gone along with what others have moved. */
+  private hasGone(object: DbObject, payload: ObjectAttrs): boolean {
+    return !isJoinedLine(object) && object.parentId === this.drawing.id && !sameData(object.attrs, payload)
   }
 
   /** What others have done, as if they had begun when he had made all steps so far. */

@@ -215,11 +215,11 @@ export class Timeline {
       met.push(one)
     }
     heir ??= isBack ? entry : this.unsureBefore(entry).at(-1)
-    if (!heir) return
     // The last one leads to what is there now.
     for (const one of met) one.isUnsure = true
-    heir.isUnsure = undefined
-    if (met.length > 1) heir.beside = [...new Set([...(heir.beside ?? []), ...met])].filter((one) => one !== heir)
+    if (heir) heir.isUnsure = undefined
+    if (heir && met.length > 1)
+      heir.beside = [...new Set([...(heir.beside ?? []), ...met])].filter((one) => one !== heir)
     // What has followed from doing them again.
     const known = new Map([...entry.changes, ...done].map((change) => [idOf(change), change]))
     // What is there again the later steps have changed themselves, as they did all that was there.
@@ -243,12 +243,14 @@ export class Timeline {
     // What an object shows has changed with that.
     const changed = new Map<Entry, Change[]>()
     for (const change of followed) {
+      // Whoever has moved a plan takes along what comes back there.
+      const others = heir ? met : later.filter(({ undone }) => undone === undefined)
       const one =
-        met.findLast((other) => hasBuilt(other, change)) ??
-        met.find((other) => hasTaken(deeds.get(other), change)) ??
-        met.findLast((other) => hasChosen(other, change)) ??
+        others.findLast((other) => hasBuilt(other, change)) ??
+        others.find((other) => hasTaken(deeds.get(other), change)) ??
+        others.findLast((other) => hasChosen(other, change)) ??
         heir
-      changed.set(one, [...(changed.get(one) ?? []), change])
+      if (one) changed.set(one, [...(changed.get(one) ?? []), change])
     }
     for (const [one, list] of changed)
       one.changes = withFollowed(one.changes, isRenewal(one) ? list.map(asFollowed) : list)

@@ -12,6 +12,7 @@ import { type Ends, endsOf, haveSameEnds, isJoinedLine, linesApart } from './joi
 import { lineIn } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 import { nameOf } from './replay.ts'
+import { partOf } from './successors.ts'
 
 /**
  * Somebody has moved, turned or mirrored a plan as a whole while another one worked at it: what that one has done is then
@@ -271,17 +272,25 @@ export interface Placed {
 export function movedPlan(
   drawing: DbDrawing,
   theirs: readonly Change[],
+  shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
 ): { move?: WholeMove; lines: readonly MovedLine[] } {
-  const lines = theirs.flatMap(({ object, before, after }) => movedLine(object, before, after))
+  const joined = theirs.flatMap(({ object, before, after }) => movedLine(object, before, after))
+  const things = Array.from(shapes, ([object, from]) => ({ object, from, to: object.attrs }))
+  const lines = joined.length ? joined : thingsOf(drawing, things)
   const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
-  const move = WholeMove.mostly(lines, Math.ceil(lines.length * MOST_LINES))
+  const move = WholeMove.mostly(lines, joined.length ? Math.ceil(lines.length * MOST_LINES) : lines.length)
   const isWhole = move && (move.isTurn || !move.hasLeft(drawing, lines, (line) => made.has(line)))
   return { move: isWhole ? move : undefined, lines }
 }
 
 /** The step, and what else others have done, as if he had made it in the plan where it lies now. */
-export function inPlanAsItLies(drawing: DbDrawing, step: readonly Decision[], theirs: readonly Change[]): Placed {
-  const { move, lines } = movedPlan(drawing, theirs)
+export function inPlanAsItLies(
+  drawing: DbDrawing,
+  step: readonly Decision[],
+  theirs: readonly Change[],
+  shapes: ReadonlyMap<DbObject, ObjectAttrs>,
+): Placed {
+  const { move, lines } = movedPlan(drawing, theirs, shapes)
   if (!move) return { ...ownMove(drawing, step, theirs), step, theirs }
   // Whoever moves more takes along what the other one has moved.
   const given = wholeMoveBy(drawing, step, theirs)
@@ -323,21 +332,45 @@ function ownMove(
 
 /** How a step turns or mirrors all lines that it changes. */
 export function turnOf(drawing: DbDrawing, step: readonly Decision[]): WholeMove | undefined {
-  const lines = step.flatMap((one) => {
-    const object = one.action === 'update' && one.own !== null ? drawing.getObject(nameOf(one)) : undefined
-    const [from, to] = [one.own?.from ?? one.from, one.own?.to ?? one.payload].map(lineIn)
-    return object && from && to ? [{ object, from, to }] : []
+  const lines = changedIn(drawing, step).flatMap(({ object, from, to }) => {
+    const [was, is] = [lineIn(from), lineIn(to)]
+    return object && was && is ? [{ object, from: was, to: is }] : []
   })
   const move = WholeMove.of(drawing, lines, () => true)
   return move?.isTurn ? move : undefined
 }
 
-/** The lines that a step moves itself. */
-const linesOf = (drawing: DbDrawing, step: readonly Decision[]): MovedLine[] =>
-  step.flatMap((one) => {
-    const { from, to } = one.own ?? { from: one.from, to: one.payload }
-    return one.action === 'update' && one.own !== null ? movedLine(drawing.getObject(nameOf(one)), from, to) : []
-  })
+interface Moved {
+  object?: DbObject
+  from?: ObjectAttrs
+  to?: ObjectAttrs
+}
+
+/** What a step changes itself. */
+const changedIn = (drawing: DbDrawing, step: readonly Decision[]): Moved[] =>
+  step.flatMap((one) =>
+    one.action === 'update' && one.own !== null ? { object: drawing.getObject(nameOf(one)), ...partOf(one) } : [],
+  )
+
+/** More are a plan, and have lines. */
+const MOST_THINGS = 500
+
+/** In a detail nothing joins: there all that somebody has moved tells how it has gone. */
+function thingsOf(drawing: DbDrawing, changed: readonly Moved[]): MovedLine[] {
+  if (changed.length < FEWEST_LINES || changed.length > MOST_THINGS) return []
+  const cornersOf = (type: string, record: ObjectAttrs): Ends => {
+    const { minX, minY, maxX, maxY } = drawing.createTempEntity(type, record).bbox()
+    return [
+      { x: minX, y: minY },
+      { x: maxX, y: maxY },
+    ]
+  }
+  return changed.flatMap(({ object, from, to }) =>
+    object instanceof DbEntity && !object.isDestroyed() && object.parentId === drawing.id && from && to
+      ? { object, from: cornersOf(object.typeName, from), to: cornersOf(object.typeName, to) }
+      : [],
+  )
+}
 
 /** How a step moves the plan as a whole, and the lines that it takes along. */
 function wholeMoveBy(
@@ -345,8 +378,10 @@ function wholeMoveBy(
   step: readonly Decision[],
   theirs: readonly Change[],
 ): { move: WholeMove; lines: ReadonlySet<DbObject> } | undefined {
-  const own = linesOf(drawing, step)
+  const decided = changedIn(drawing, step)
+  const lines = decided.flatMap(({ object, from, to }) => movedLine(object, from, to))
   const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
+  const own = lines.length || !made.length ? lines : thingsOf(drawing, decided)
   // Passes divide lines on the way; those that they only changed haven't gone along.
   const changed = step.filter(({ action, own }) => action !== 'update' || own !== null)
   const alongside = new Set([...made, ...changed.map((one) => drawing.getObject(nameOf(one)))])

@@ -66,7 +66,7 @@ function frameAt(x: number) {
   const rows = [400, 800, 1200, 1600].flatMap((y, i) => (i % 2 ? [far, x] : [x, far]).map((at) => p(at, y)))
   return itemsThrough([p(x, 4600), p(far, 4600), p(far, 0), p(x, 0), p(x, 4600), p(x, 0), ...rows])
 }
-const framesOf = (person: Draughtsman) =>
+export const framesOf = (person: Draughtsman) =>
   person.entities(ObjectNameEnum.PolylinePlus).filter(({ layer }) => layer?.name === TABLE_LINES.name)
 
 /** Bars into all sections, then what they are into the tables. */

@@ -57,6 +57,14 @@ test.each<[string, [first: string, second: string, mode: Mode][]]>([
     ],
   ],
   [
+    'tables',
+    [
+      ['move all', 'fill', 'connected'],
+      ['erase a text', 'move all', 'connected'],
+      ['line', 'wider section', 'back'],
+    ],
+  ],
+  [
     'fixtures',
     [
       ['erase valve', 'move branch', 'connected'],

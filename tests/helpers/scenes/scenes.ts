@@ -1,5 +1,6 @@
 import { beams } from './beams.ts'
 import { columns } from './columns.ts'
+import { columnTables } from './columnTables.ts'
 import { ducts } from './ducts.ts'
 import { fans } from './fans.ts'
 import { fixtures } from './fixtures.ts'
@@ -17,6 +18,6 @@ import { wiring } from './wires.ts'
 
 export const scenes: readonly Scene[] = [
   ...[house, water, fixtures, risers, heating],
-  ...[ducts, fans, wiring, trays, beams, columns],
+  ...[ducts, fans, wiring, trays, beams, columns, columnTables],
   ...[layers, styles, settings, groups, writings, sheets, references],
 ]

@@ -106,17 +106,19 @@ export const pulledByBoth = <T>(present: T, from: T, to: T): T | undefined =>
 /** Whether all points that one has moved are there already, and he has changed nothing else in the shape. */
 function areThere(present: unknown, from: unknown, to: unknown): boolean {
   if (isPoint(present) && isPoint(from) && isPoint(to)) return isAt(from, to) || isAt(present, to)
-  if (!isFields(present) || !isFields(from) || !isFields(to)) return true
-  return Object.keys(from).every((key) => areThere(present[key], from[key], to[key]))
+  return !isFields(present) || !isFields(from) || !isFields(to) || areAllThere(present, from, to)
 }
+const areAllThere = (present: Fields, from: Fields, to: Fields): boolean =>
+  Object.keys(from).every((key) => areThere(present[key], from[key], to[key]))
 
-function withPointsOf<T>(from: T, to: T): T {
+function withPointsOf(from: unknown, to: unknown): unknown {
   if (isPoint(from) && isPoint(to)) return to
   if (!isFields(from) || !isFields(to)) return from
-  if (Array.isArray(from)) return from.map((one, i) => withPointsOf(one, (to as unknown as unknown[])[i])) as T
-  return Object.fromEntries(Object.entries(from).map(([key, one]) => [key, withPointsOf(one, to[key])])) as T
+  return Array.isArray(from) ? from.map((one, i) => withPointsOf(one, to[i])) : withAllPointsOf(from, to)
 }
+const withAllPointsOf = (from: Fields, to: Fields): Fields =>
+  Object.fromEntries(Object.entries(from).map(([key, one]) => [key, withPointsOf(one, to[key])]))
 
-/** The record from which is left to do what others haven't done alike. */
-export const withoutAlikePoints = <T>(present: T, from: T, to: T): T =>
-  areThere(present, from, to) ? withPointsOf(from, to) : from
+/** The record from which is left to do what others haven't done alike. It is no point, though it may have coordinates. */
+export const withoutAlikePoints = <T extends Fields>(present: T, from: T, to: T): T =>
+  areAllThere(present, from, to) ? (withAllPointsOf(from, to) as T) : from
