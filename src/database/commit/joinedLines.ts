@@ -5,21 +5,27 @@ import type { Point } from '#geometry/base/types.ts'
 import { distance, dot, lerp, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { DbTransaction } from './transaction.ts'
 
-/** Lines that join where they meet, such as walls, when two people have worked at them at once. */
+/** Lines that join where they meet, such as walls and pipes, when two people have worked at them at once. */
 
 export type Ends = [Point, Point]
 const NEAR = 1e-2
 
 export const isJoinedLine = (object: DbObject | undefined): object is ParametricEntity =>
-  isParametric(object) && object.dependsOnNeighbours === true
+  isParametric(object) && (object.dependsOnNeighbours === true || object.joinsOthers === true)
+/** Where it begins and ends, in whichever form its kind notes that. */
 export function endsOf(record: ObjectAttrs | undefined): Ends | undefined {
-  const { start, end, type } = record?.customedProps ?? {}
+  const { start, end, type, points, pipeItem } = record?.customedProps ?? {}
+  const { startPoint, endPoint } = pipeItem ?? {}
+  if (pipeItem) return pipeItem.type === 'line' && startPoint && endPoint ? [startPoint, endPoint] : undefined
+  if (points?.length === 2) return [points[0], points[1]]
   return start && end && type !== 'arc' ? [start, end] : undefined
 }
-export const withEnds = (record: ObjectAttrs, [start, end]: Ends): ObjectAttrs => ({
-  ...record,
-  customedProps: { ...record.customedProps, start, end },
-})
+export function withEnds(record: ObjectAttrs, [start, end]: Ends): ObjectAttrs {
+  const { customedProps } = record
+  if (!customedProps?.points) return { ...record, customedProps: { ...customedProps, start, end } }
+  const pipeItem = customedProps.pipeItem && { ...customedProps.pipeItem, startPoint: start, endPoint: end }
+  return { ...record, customedProps: { ...customedProps, ...(pipeItem && { pipeItem }), points: [start, end] } }
+}
 const isAt = (a: Point, b: Point): boolean => samePoint(a, b, NEAR)
 
 /**

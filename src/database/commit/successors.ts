@@ -71,10 +71,11 @@ export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<str
   const isGone = ({ action, object, own }: Decision) =>
     action === 'update' && own !== null && object?.isDestroyed() === true && !successors.has(object.selId)
   const gone = new Set(step.flatMap((one) => (isGone(one) ? (nameOf(one) ?? []) : [])))
-  /** What has only gone along with that. */
+  /** What has only gone along with that. A pipe names what stands on it, and doesn't hang on that. */
   const isLeft = (one: Decision) => {
     if (!gone.size || one.action !== 'update' || gone.has(nameOf(one) ?? '')) return false
     const { parent_id: _parent, id: _id, ...record } = partOf(one).from ?? {}
+    if (lineIn(record)) return false
     const hosts = [...textsIn(record)].filter((name) => known.has(name))
     return hosts.length > 0 && hosts.every((name) => gone.has(name))
   }

@@ -11,7 +11,7 @@ import { textsIn } from './named.ts'
 import { isRenewal } from './renewals.ts'
 import { Stretch } from './stretches.ts'
 import { successorsIn } from './successors.ts'
-import { WholeMove } from './wholeMoves.ts'
+import { hasGone, WholeMove } from './wholeMoves.ts'
 
 /** A step that the server has, whoever made it. */
 export interface Entry {
@@ -125,7 +125,7 @@ export class Timeline {
     for (let known = -1; known < found.size; ) {
       known = found.size
       for (const one of earlier.slice(first).reverse()) {
-        if (found.has(one) || !hasAny(one, met)) continue
+        if (found.has(one) || !(hasAny(one, met) || hangsOn(one, met))) continue
         for (const change of one.changes) met.add(idOf(change))
         found.add(one)
       }
@@ -245,9 +245,11 @@ export class Timeline {
     for (const change of followed) {
       // Whoever has moved a plan takes along what comes back there.
       const others = heir ? met : later.filter(({ undone }) => undone === undefined)
+      const ties = new Set(tiesIn(change))
       const one =
         others.findLast((other) => hasBuilt(other, change)) ??
         others.find((other) => hasTaken(deeds.get(other), change)) ??
+        others.findLast(({ changes }) => changes.some((one) => one.own !== null && ties.has(idOf(one)))) ??
         others.findLast((other) => hasChosen(other, change)) ??
         heir
       if (one) changed.set(one, [...(changed.get(one) ?? []), change])
@@ -267,6 +269,12 @@ const ownerOf = ({ object, before, after }: Change): string | undefined => {
 const hasBuilt = ({ changes, idle }: Entry, change: Change): boolean => {
   const owner = ownerOf(change)
   return owner !== undefined && [...changes, ...idle].some((one) => ownerOf(one) === owner || idOf(one) === owner)
+}
+
+/** Whom an object names only before a change, or only after it: whoever has moved what stands on a pipe has changed its list. */
+function tiesIn({ before, after }: Change): string[] {
+  const [former, present] = [before, after].map((record) => new Set(textsIn(record)))
+  return [...former, ...present].filter((name) => former.has(name) !== present.has(name))
 }
 
 /** Whether it is where a step takes whatever lies there. */
@@ -361,9 +369,9 @@ function turnOf(entry: Entry, done: readonly Change[]): (change: Change) => Chan
   const ways = waysOf(entry).map((way) => (isBack ? way : { ...way, from: way.to, to: way.from }))
   const move = moveBy(ways)
   if (!move?.isTurn) return (change) => change
-  const hasTurned = ({ from, to }: Way) => {
+  const hasTurned = ({ object, from, to }: Way) => {
     const [was, is] = [lineIn(from), lineIn(to)]
-    return !was || !is || move.has({ from: was, to: is })
+    return was && is ? move.has({ from: was, to: is }) : !from || !to || hasGone(move, object, from, to)
   }
   const own = new Set(entry.changes.map(idOf))
   // What is new there has gone along.

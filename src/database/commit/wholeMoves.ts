@@ -244,14 +244,18 @@ function recordedAs(one: Decision, there: (record: ObjectAttrs) => ObjectAttrs):
 }
 
 /** How far apart two records of an object lie; nothing when they don't tell. */
-function apart(one: ObjectAttrs, other: ObjectAttrs): number | undefined {
+function apart({ drawing, typeName }: DbObject, one: ObjectAttrs, other: ObjectAttrs): number | undefined {
   if (endsOf(one)) return linesApart(one, other)
-  return one.position && other.position ? distance(one.position, other.position) : undefined
+  if (one.position && other.position) return distance(one.position, other.position)
+  const [a, b] = [one, other].map((record) => drawing.createTempEntity(typeName, { ...record }))
+  if (!(a instanceof DbEntity && b instanceof DbEntity)) return undefined
+  const [was, is] = [a.bbox(), b.bbox()]
+  return distance({ x: was.minX, y: was.minY }, { x: is.minX, y: is.minY })
 }
 
 /** How something of the plan has gone: with it, or by itself. */
-function hasGone(move: WholeMove, object: DbObject, before: ObjectAttrs, after: ObjectAttrs): boolean {
-  const [there, here] = [apart(move.of(object, before), after), apart(before, after)]
+export function hasGone(move: WholeMove, object: DbObject, before: ObjectAttrs, after: ObjectAttrs): boolean {
+  const [there, here] = [apart(object, move.of(object, before), after), apart(object, before, after)]
   if (there === undefined || here === undefined) return !sameData(before, after)
   // What lies on the line of a mirror has stayed where it was.
   return there < here || there < NEAR

@@ -122,6 +122,11 @@ test.each([
     who: 1,
   },
   {
+    what: 'the gap of a pipe that has become one with its neighbour',
+    name: 'fixtures',
+    steps: [b('rank', { at: p(5500, 7600), command: 'pipeLineDown' })],
+  },
+  {
     what: 'the distance of a duct that stays from a wall that goes back',
     name: 'ducts',
     steps: [

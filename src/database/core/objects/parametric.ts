@@ -26,6 +26,8 @@ export interface ParametricEntity<P = Record<string, any>> extends DbEntity {
   needUpdateAnonymous: boolean
   /** The content follows neighbours as well, which a step may go on changing until its commit: only then it is built. */
   readonly dependsOnNeighbours?: boolean
+  /** It is divided, and made one with others of its kind, where they meet. */
+  readonly joinsOthers?: boolean
   /** The stored block, or the one generated just now; fails when the object names one that doesn't exist. */
   extract(): BlockDefinition | undefined
   setExtract(definition: BlockDefinition | undefined): void

@@ -43,6 +43,9 @@ export abstract class DbBaseConnectionLineEntity<P extends LineParams = LinePara
   get isNeighbour(): true {
     return true
   }
+  get joinsOthers(): true {
+    return true
+  }
 
   override onInitialized(): void {
     this._drawing.followers.add(followLines, 'joints')

@@ -103,10 +103,10 @@ test('what is laid on a pipe at its height is left out, and one that grows along
   next.write({ points: [p(300, 0), p(1500, 0)] })
   transaction.updateEntity(next)
   await transaction.commit('longer')
-  expect(all().map(ends)).toEqual([
+  expect(all().map(ends).toSorted()).toEqual([
     [0, 0, 700, 0],
-    [700, 0, 700, -900],
     [700, 0, 1500, 0],
+    [700, 0, 700, -900],
   ])
 })
 

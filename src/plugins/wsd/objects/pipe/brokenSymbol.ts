@@ -94,12 +94,16 @@ function followBrokenSymbols(changes: PendingChanges): void {
     const pipe = openAt(symbol)
     if (pipe) leave(symbol, pipe)
   }
+  const now = [...createItems.values(), ...updateItems.values()].filter(isDbWaterPipe)
+  // A step that is done again may open one between symbols that somebody has taken away meanwhile.
+  for (const pipe of now)
+    for (const { startSymbolId, endSymbolId } of pipe.customedProps.brokenPipeSymbolPairs)
+      for (const id of [startSymbolId, endSymbolId]) if (id && !linked(pipe, id)) pipe.removeRefBrokenSymbol(id)
 
   // Where nothing is open any more they have nothing to tell.
   const former = [...updateItems.values(), ...destroyItems.values()].filter(isDbWaterPipe)
   const told = former.flatMap((pipe) => symbolsOf(pipe, pipe.originAttrs?.customedProps.brokenPipeSymbolPairs))
   if (!told.length) return
-  const now = [...createItems.values(), ...updateItems.values()].filter(isDbWaterPipe)
   const needed = new Set(
     now.flatMap((pipe) => (pipe.isDestroyed() ? [] : symbolsOf(pipe, pipe.customedProps.brokenPipeSymbolPairs))),
   )
