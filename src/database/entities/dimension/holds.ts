@@ -253,11 +253,13 @@ export function handedOn(tie: Tie, heirs: readonly DbEntity[]): Tie[] {
         // Anywhere on a face it stays where that goes on.
         const isThere = !place.isCorner && awayFrom(piece, before) < ON_CURVE && isHeld(holdOf(piece, before))
         const point = isThere ? before : (piece as WithOwnPlaces).pointAt(place, former)
-        return { piece, point, away: distance(point, before) + awayFrom(piece, point) }
+        const beyond = awayFrom(piece, point)
+        return { piece, point, isBeyond: beyond > ON_CURVE, away: distance(point, before) + beyond }
       })
       // What only ends where it had stood has no such place.
       .filter(({ piece, point }) => !runsAside((piece as WithOwnPlaces).placeOf(point), place))
-      .toSorted((a, b) => a.away - b.away)
+      // The line may have been moved as well.
+      .toSorted((a, b) => Number(a.isBeyond) - Number(b.isBeyond) || a.away - b.away)
     if (nearest) give(nearest.piece, { ...option, ...holdOf(nearest.piece, nearest.point) })
   }
   return [...ties].map(([piece, options]) => ({ entity: piece, options, former }))

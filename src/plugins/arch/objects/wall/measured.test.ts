@@ -139,6 +139,14 @@ test('of a wall that is divided the piece is measured that lies beside the dimen
   expect(all.map(measures)).toEqual([300, [300]])
 })
 
+test('a wall that is moved onto another one goes on being measured in the piece that has the place', async () => {
+  await draw([900, 900, 900, 1200], [1100, 900, 1100, 1200], [800, 800, 1000, 800])
+  const clear = await level([910, 1040], [1090, 1040])
+  await moveWall(wallAt(900, 1000), '0,-300')
+  await moveWall(wallAt(900, 700), '-20,0')
+  expect(measures(clear)).toBe(200)
+})
+
 test('a dimension on a wall that is pushed together stays where it was, and takes none beside it', async () => {
   await draw([700, 100, 900, 100], [900, 100, 900, 300])
   const clear = await level([710, 200], [890, 200])
