@@ -27,10 +27,6 @@ class Queued {
     return this.records[at]
   }
 
-  has(object: DbObject): boolean {
-    return this.placeOf(object) !== undefined
-  }
-
   renew(object: DbObject): void {
     const at = this.placeOf(object)
     if (at !== undefined) this.records[at] = object.attrs
@@ -51,11 +47,6 @@ export class OwnPart {
     this.created = new Queued(created)
     this.updated = new Queued(updated)
     this.destroyed = new Set(destroyed.values())
-  }
-
-  /** Whether he has made or changed it himself. */
-  has(object: DbObject): boolean {
-    return this.created.has(object) || this.updated.has(object)
   }
 
   /** He has made it as it is now. */

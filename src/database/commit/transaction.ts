@@ -27,9 +27,6 @@ export class DbTransaction extends DbChangeSet {
   protected own?: OwnPart
   recalled?: (object: DbObject) => ObjectAttrs | undefined
   isAgain?: boolean
-  hasFollowed(object: DbObject): boolean {
-    return !this.own?.has(object)
-  }
   putRight(object: DbObject): void {
     this.own?.putRight(object)
   }

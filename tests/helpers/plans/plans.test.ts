@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../server.ts'
+import { meet, Person } from './people.ts'
+import { Plan } from './plan.ts'
 import { type House, trialOf, type Turn } from './steps.ts'
 import { tellFault, tryPlan } from './trial.ts'
 
@@ -554,4 +556,23 @@ test.each<[string, House, Turn[]]>([
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
   expect(fault && tellFault(fault, trial)).toBeUndefined()
+})
+
+test.each([
+  [0, 1],
+  [1, 0],
+])('a dimension that one has moved by hand stays there when another stretches the plan: %i before %i', async (i, k) => {
+  const { id } = await server.newDrawing()
+  const first = await Person.open(server, id)
+  await first.drawHouse(across)
+  const all = [first, await Person.open(server, id)]
+  for (const { client } of all) client.leave()
+  await all[i].do({ act: 'move', kind: 'dimension', at: p(2500, 5900), by: p(600, -100) })
+  await all[k].do({ act: 'stretch', ...rightOf(5130), by: p(-400, 0) })
+  await meet(all)
+  for (const person of all) {
+    const { dimensions } = new Plan(person.entities())
+    expect(dimensions.map(({ ends: [end] }) => end)).toContainEqual(p(3100, -220))
+    person.close()
+  }
 })

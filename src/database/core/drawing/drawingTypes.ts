@@ -115,8 +115,6 @@ export interface PendingChanges {
   readonly recalled?: (object: DbObject) => ObjectAttrs | undefined
   /** Whether a step that waits is done once more, since others were first. */
   readonly isAgain?: boolean
-  /** Whether only passes have changed an object, and not the person. */
-  hasFollowed?(object: DbObject): boolean
   /** What a pass has only put right counts as what the person did. */
   putRight?(object: DbObject): void
   /** False while objects are put in order that two people have changed at once. */

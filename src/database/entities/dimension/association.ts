@@ -4,8 +4,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import { isTied } from './following.ts'
-import { watchMeasured } from './watching.ts'
+import { isTied, watchMeasured } from './following.ts'
 import { entitiesNamed } from './links.ts'
 
 /** One measured place, and the entities that it lies on. */

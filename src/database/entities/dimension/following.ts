@@ -63,7 +63,7 @@ export const isTied = (entity: DbEntity): entity is Following => 'isTied' in ent
 /** What may follow something in the model, in any order. Each step of the user asks for them. */
 const followersInModel = (drawing: DbDrawing): DbEntity[] => drawing.getModelsWhose((example) => 'isTied' in example)
 const onSheets = ({ layouts }: DbDrawing): DbEntity[] => layouts.flatMap((sheet) => sheet.entities())
-export const followersOf = (drawing: DbDrawing): DbEntity[] => [...followersInModel(drawing), ...onSheets(drawing)]
+const followersOf = (drawing: DbDrawing): DbEntity[] => [...followersInModel(drawing), ...onSheets(drawing)]
 
 /**
  * The dimensions that measure something, with their ties to the entities for which `formerOf` gives a shape: the one in
@@ -158,7 +158,7 @@ function measuredAnew(dimension: Following, formerOf: (entity: DbEntity) => DbEn
 }
 
 /** Runs before every commit. */
-export function followMeasured(changes: PendingChanges): void {
+function followMeasured(changes: PendingChanges): void {
   freeCopies(changes)
   followChanges(changes)
 }
@@ -256,7 +256,7 @@ function endAssociations(changes: PendingChanges): void {
 }
 
 /** Of commits that change nothing measured the dimensions need not be looked at. */
-export function followAssociations(changes: PendingChanges): void {
+function followAssociations(changes: PendingChanges): void {
   endAssociations(changes)
   freeCopies(changes)
   const { updateItems, destroyItems, heirs } = changes
@@ -266,4 +266,8 @@ export function followAssociations(changes: PendingChanges): void {
         followChanges(changes)
         return
       }
+}
+
+export function watchMeasured({ followers }: DbDrawing, isNamedByItself: boolean): void {
+  followers.add(isNamedByItself ? followMeasured : followAssociations, 'notes')
 }

@@ -4,7 +4,7 @@ import type { FormatOptions, PropertyGroup } from '#database/core/objects/proper
 import { angleItem } from '#database/entities/base/propertyRows.ts'
 import type { CustomAttrs } from '#database/entities/block/customBlockEntity.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
-import { watchMeasured } from '#database/entities/dimension/watching.ts'
+import { watchMeasured } from '#database/entities/dimension/following.ts'
 import { lineRefs } from '#plugins/shared/lines/device.ts'
 import { WaterType } from '../../names.ts'
 import { heightField, rotateField, symbolField, yesNo } from '../../../shared/objects/fields.ts'
