@@ -61,7 +61,8 @@ const gaps: Check<Wires> = {
     const crossings = wires.flatMap((a, i) =>
       wires.slice(i + 1).flatMap((b) => {
         const point = meeting(a, b)
-        return point && !endsAt(a, point, 0.01) && !endsAt(b, point, 0.01) ? [{ a, b, point }] : []
+        // What ends within a millimetre of another one meets it.
+        return point && !endsAt(a, point, 1) && !endsAt(b, point, 1) ? [{ a, b, point }] : []
       }),
     )
     const wrong = crossings.flatMap(({ a, b, point }) => {

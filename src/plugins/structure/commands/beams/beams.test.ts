@@ -126,12 +126,17 @@ test('edges end at the faces of columns, also of one that comes later or moves',
     [100, 50, 900, 50],
   ])
   const [pillar] = editor.drawing.entities().filter(({ typeName }) => typeName === 'pillar')
-  await step((transaction) => {
-    pillar.translate?.({ x: 300, y: 0 })
-    transaction.updateEntity(pillar)
-  })
+  const move = (x: number) =>
+    step((transaction) => {
+      pillar.translate?.({ x, y: 0 })
+      transaction.updateEntity(pillar)
+    })
+  await move(300)
   expect(edges(beam)[0]).toEqual([0, -50, 200, -50])
   expect(edges(beam)).toHaveLength(4)
+  // It hides hardly more than the beginning.
+  await move(-395)
+  expect(edges(beam)[0]).toEqual([5, -50, 900, -50])
 })
 
 test('edges end at the face of a round column that is a mere outline', async () => {

@@ -139,7 +139,11 @@ export function beamEdges(
     const hidden = columns.flatMap((column) => {
       // It comes out of a round or a turned column somewhere else than the edge itself.
       const ends = coveredBy(column, edge).flat()
-      const atEdge = (place: number) => ends.find((end) => Math.abs(end - place) < beam.width / 10) ?? place
+      const atEdge = (place: number) => {
+        const away = (end: number) => Math.abs(end - place)
+        const [nearest] = ends.toSorted((a, b) => away(a) - away(b))
+        return away(nearest) < beam.width / 10 ? nearest : place
+      }
       return coveredBy(column, inner).map(([from, to]): Span => [atEdge(from), atEdge(to)])
     })
     return shownPieces(edge, [...hidden, ...above.flatMap((over) => hiddenBy(over, edge))])
