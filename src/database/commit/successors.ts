@@ -71,9 +71,10 @@ export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<str
   const isGone = ({ action, object, own }: Decision) =>
     action === 'update' && own !== null && object?.isDestroyed() === true && !successors.has(object.selId)
   const gone = new Set(step.flatMap((one) => (isGone(one) ? (nameOf(one) ?? []) : [])))
-  /** What has only gone along with that. A pipe names what stands on it, and doesn't hang on that. */
+  const isAll = step.every((one) => one.own === null || !lineIn(partOf(one).from) || gone.has(nameOf(one) ?? ''))
+  /** What has only gone along with that, and not with a whole side of the plan. A pipe names what stands on it, and doesn't hang on that. */
   const isLeft = (one: Decision) => {
-    if (!gone.size || one.action !== 'update' || gone.has(nameOf(one) ?? '')) return false
+    if (!gone.size || !isAll || one.action !== 'update' || gone.has(nameOf(one) ?? '')) return false
     const { parent_id: _parent, id: _id, ...record } = partOf(one).from ?? {}
     if (lineIn(record)) return false
     const hosts = [...textsIn(record)].filter((name) => known.has(name))
