@@ -13,7 +13,7 @@ import { lineIn } from './lineEnds.ts'
 import { nameOf, within, withoutOrphans } from './replay.ts'
 import { Stretch } from './stretches.ts'
 import type { DbTransaction } from './transaction.ts'
-import { inPlanAsItLies } from './wholeMoves.ts'
+import { inPlanAsItLies, movedPlan, type Placed } from './wholeMoves.ts'
 
 /** A patch of a step that is done anew. Objects that are made again may be those that were there before. */
 export interface Decision extends Patch {
@@ -86,7 +86,12 @@ export function decide(
   { theirs: others = [], shapes = new Map(), commandName, isTurned }: Since = {},
 ): void {
   const { drawing } = transaction
-  const { taken, given, turned = given, step, theirs } = inPlanAsItLies(drawing, decided, others, shapes)
+  // What is pulled to one side isn't known by how it lay, but by where it lies.
+  const isByPlace = commandName === 'StretchCmd' && movedPlan(drawing, others, shapes).isPart === true
+  const placed: Placed = isByPlace
+    ? { step: decided, theirs: others }
+    : inPlanAsItLies(drawing, decided, others, shapes)
+  const { taken, given, turned = given, step, theirs } = placed
   const left = new Map(step.flatMap((one) => (one.action === 'destroy' ? [] : [[nameOf(one), one.payload]])))
   transaction.recalled = (object) => left.get(object.selId) ?? shapes.get(object)
   const decisions = withoutOrphans(
@@ -150,7 +155,7 @@ export function decide(
 
   const own = new Set(decisions.map(nameOf))
   const isFresh = ({ action, object }: Change) =>
-    action === 'create' && !own.has(object.selId) && object.parentId === drawing.id
+    action !== 'destroy' && !own.has(object.selId) && object.parentId === drawing.id
   const fresh = theirs.filter(isFresh).map(({ object }) => object)
   const moving = new Set([...own, ...fresh.map(({ selId }) => selId)])
   const ways = decisions.filter(({ action }) => action === 'update').map(partsOf)
@@ -167,7 +172,7 @@ export function decide(
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
     } else if (one.offset && !one.own) next = movedRecord(object, present, one.offset)
-    else if (stretch && isTurned && lineIn(from) && !sameData(lineIn(from), lineIn(present)))
+    else if (stretch && (isTurned || isByPlace) && lineIn(from) && !sameData(lineIn(from), lineIn(present)))
       next = stretch.of(object, present)
     else if (from && to) next = object.carriedOver(present, isTurned ? from : withoutAlike(present, from, to), to)
     const keepsBlock = blocks.get(present.extractId) === false

@@ -390,8 +390,11 @@ function between(change: Change, before: ObjectAttrs | undefined, after: ObjectA
   const { object, own } = change
   // Something new may stand elsewhere now, with that on which it was put.
   const made = change.action === 'create' ? change.after : undefined
-  const decided =
-    own === null
+  // What was only beside the step lies where that takes it along now.
+  const isAlong = own === null && !hasTaken(deed, change) && hasTaken(deed, { ...change, before, after })
+  const decided = isAlong
+    ? after
+    : own === null
       ? null
       : made && after
         ? elsewhere(object, own ?? made, made, after)

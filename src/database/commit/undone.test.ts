@@ -6,7 +6,8 @@ test.each([
   [4, 'a move', 'a copy', 'a undo-copy', 'a undo-move'],
   [2, 'a redo-move', 'a undo-move', 'a redo-move'],
   [0, 'a move', 'a copy', 'a undo-copy'],
-  [0, 'a undo-move', 'a redo-move'],
+  [4, 'a undo-copy', 'a undo-move', 'a redo-move', 'a redo-copy'],
+  [0, 'a undo-move', 'a undo-move'],
   [0, 'a move', 'b copy', 'a undo-move'],
   [0],
 ])('%i of the first steps are taken back again: %s', (count, ...steps) => {

@@ -272,19 +272,19 @@ export interface Placed {
   theirs: readonly Change[]
 }
 
-/** How others have moved the plan as a whole, and the lines that they have moved. */
+/** How others have moved the plan as a whole, or turned a part of it, and the lines that they have moved. */
 export function movedPlan(
   drawing: DbDrawing,
   theirs: readonly Change[],
   shapes: ReadonlyMap<DbObject, ObjectAttrs> = new Map(),
-): { move?: WholeMove; lines: readonly MovedLine[] } {
+): { move?: WholeMove; lines: readonly MovedLine[]; isPart?: boolean } {
   const joined = theirs.flatMap(({ object, before, after }) => movedLine(object, before, after))
   const things = Array.from(shapes, ([object, from]) => ({ object, from, to: object.attrs }))
   const lines = joined.length ? joined : thingsOf(drawing, things)
   const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
   const move = WholeMove.mostly(lines, joined.length ? Math.ceil(lines.length * MOST_LINES) : lines.length)
-  const isWhole = move && (move.isTurn || !move.hasLeft(drawing, lines, (line) => made.has(line)))
-  return { move: isWhole ? move : undefined, lines }
+  const isPart = move?.hasLeft(drawing, lines, (line) => made.has(line))
+  return { move: isPart && !move?.isTurn ? undefined : move, lines, isPart }
 }
 
 /** The step, and what else others have done, as if he had made it in the plan where it lies now. */

@@ -109,10 +109,10 @@ export class Story {
   }
 
   /** A piece and its whole, whichever came first. */
-  private note(line: Line, others: readonly Line[]): void {
+  private note(line: Line, others: readonly Line[], rest?: Line): void {
     const middle = { x: (line.start.x + line.end.x) / 2, y: (line.start.y + line.end.y) / 2 }
     const whole = others.find((one) => isOn(one, middle, GAP) && shared(line, one) > GAP)
-    const [own, its] = [line, whole ?? line].map(({ id }) => this.rootOf(id))
+    const [own, its] = [line, whole ?? rest ?? line].map(({ id }) => this.rootOf(id))
     if (own !== its) this.kin.set(own, its)
   }
 
@@ -120,7 +120,16 @@ export class Story {
   goOn(former: readonly Line[], lines: readonly Line[]): void {
     const [known, present] = [former, lines].map((list) => new Set(list.map(({ id }) => id)))
     for (const line of former) if (!present.has(line.id)) this.note(line, lines)
-    for (const line of lines) if (!known.has(line.id)) this.note(line, former)
+    const cut = lines.filter((line) => {
+      const was = former.find(({ id }) => id === line.id)
+      return was && lengthOf(line) < lengthOf(was) - GAP
+    })
+    for (const line of lines)
+      if (!known.has(line.id)) {
+        // What has divided a line may have moved it as well.
+        const rest = cut.find((one) => ends.some((end) => goesOn(one, end, line)))
+        this.note(line, former, rest)
+      }
   }
   /** What was new in a window has another name for everybody. */
   rename(from: string, to: string): void {

@@ -42,6 +42,8 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
     if (start) return { ...start, index: -1 }
     let since: Turn[] = []
     const seen = new Map<Person, Plan>()
+    /** As they were called when somebody saw them, also those that he has erased since. */
+    const walls = new Map<string, DbEntity>()
     for (const [index, turn] of turns.entries()) {
       const person = all[turn.who]
       const known = new Set(handled)
@@ -52,16 +54,14 @@ export async function tryPlan(server: TestServer, { house, turns, people }: Tria
         const own = new Plan(person.entities())
         story.goOn(linesIn(seen.get(person) ?? before), linesIn(own))
         seen.set(person, own)
+        for (const wall of person.entities('wall')) walls.set(nameOf(wall), wall)
         if (people > 1 && !turn.meet && index < turns.length - 1) continue
         await meet(all)
       } catch (error) {
         return { check: 'Errors', text: String((error as Error).stack ?? error), index }
       }
-      for (const [{ drawing }, { walls }] of seen)
-        for (const { id } of walls) {
-          const wall = drawing.getObject(id.split(' ')[1]) as DbEntity | undefined
-          if (wall) story.rename(id, nameOf(wall))
-        }
+      for (const [name, wall] of walls) story.rename(name, nameOf(wall))
+      walls.clear()
       if (refused.length) return { check: 'Refused steps', text: refused.join(', '), index }
       const now = new Plan(all[0].entities())
       tell(now)
