@@ -61,8 +61,9 @@ const gaps: Check<Wires> = {
     const crossings = wires.flatMap((a, i) =>
       wires.slice(i + 1).flatMap((b) => {
         const point = meeting(a, b)
-        // What ends within a millimetre of another one meets it.
-        return point && !endsAt(a, point, 1) && !endsAt(b, point, 1) ? [{ a, b, point }] : []
+        if (!point || endsAt(a, point, 0.01) || endsAt(b, point, 0.01)) return []
+        // Two that end within a millimetre of each other meet there.
+        return endsAt(a, point, 1) && endsAt(b, point, 1) ? [] : [{ a, b, point }]
       }),
     )
     const wrong = crossings.flatMap(({ a, b, point }) => {
