@@ -254,8 +254,11 @@ function stretchAlong(transaction: DbTransaction, stretch: Stretch, { step, fres
     const has = (line: Ends) => ends?.every((end) => placeOn(line, end) !== undefined)
     return lines.some(({ type, line }) => type === typeName && has(line))
   }
-  for (const object of fresh) {
-    if (!(object instanceof DbEntity) || object.isDestroyed() || object.isDimension || isPiece(object)) continue
+  const isMeant = (one: DbObject): one is DbEntity =>
+    one instanceof DbEntity && !one.isDestroyed() && !one.isDimension && !isPiece(one)
+  const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
+  const meant = fresh.filter(isMeant)
+  for (const object of new Set([...meant.filter((one) => !made.has(one)), ...stretch.among(meant)])) {
     const next = stretch.of(object, object.attrs)
     if (next === object.attrs) continue
     object.replaceAttrs(next)

@@ -2,7 +2,8 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import type { Point } from '#geometry/base/types.ts'
+import { boxesMeet, countPointsBbox, expandBbox } from '#geometry/base/bboxMath.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { add, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { movedRecord } from './carrying.ts'
 import type { Ends } from './joinedLines.ts'
@@ -30,6 +31,8 @@ export class Stretch {
     private readonly way: Point,
     /** How far that way the side begins: anywhere between these. */
     private readonly begins: readonly [last: number, next: number],
+    /** Where it has worked. */
+    private readonly box: Bbox,
   ) {}
 
   /** Nothing when the step has done something else. Who drags an end means only that. */
@@ -51,11 +54,12 @@ export class Stretch {
     if (!longer.every((one) => !hasMoved(one) || goesAlong(one))) return undefined
     const stayed = longer.filter((one) => !hasMoved(one))
     const moved = lines.flat().filter(goesAlong)
+    const box = countPointsBbox([...longer, ...moved].map(({ from }) => from))
     // Made longer it goes that way, and made shorter the other one.
     for (const way of [unit(by), unit(sub({ x: 0, y: 0 }, by))]) {
       const far = ({ from }: Place) => dot(from, way)
       const [last, next] = [Math.max(...stayed.map(far)), Math.min(...moved.map(far))]
-      if (next > last) return new Stretch(by, way, [last, next])
+      if (next > last) return new Stretch(by, way, [last, next], box)
     }
     return undefined
   }
@@ -72,7 +76,7 @@ export class Stretch {
       .searchEntities({ minX, maxX, minY, maxY })
       .flatMap((one) => (hasStayed(one) ? (lineIn(one.attrs) ?? []) : []))
       .map((point) => dot(point, way))
-    return new Stretch(by, way, [Math.max(last, ...stayed.filter((far) => far < next - NEAR)), next])
+    return new Stretch(by, way, [Math.max(last, ...stayed.filter((far) => far < next - NEAR)), next], this.box)
   }
 
   /** Whether it has taken a line from one place to another. */
@@ -86,6 +90,23 @@ export class Stretch {
     const [last, next] = this.begins
     return dot(point, this.way) > (last + next) / 2
   }
+  /** Those that lie where it has worked, and what is built on to them: far from it nobody means them. */
+  among(objects: readonly DbEntity[]): DbEntity[] {
+    const boxes = [this.box]
+    const found: DbEntity[] = []
+    for (let left = objects, known = -1; known !== left.length; ) {
+      known = left.length
+      left = left.filter((object) => {
+        const box = expandBbox(object.bbox(), NEAR)
+        if (!boxes.some((one) => boxesMeet(one, box))) return true
+        boxes.push(box)
+        found.push(object)
+        return false
+      })
+    }
+    return found
+  }
+
   /** What tells of a line, and stands where that was made longer, goes with it as far as that says. */
   private leaves(object: DbObject, place: Point): boolean {
     if (!(object as Telling).isLabel || dot(place, this.way) > this.begins[1] - NEAR) return false

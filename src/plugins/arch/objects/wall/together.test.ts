@@ -8,7 +8,8 @@ import block from '#database/entities/block/feature.ts'
 import hatch from '#database/entities/hatch/feature.ts'
 import line from '#database/entities/line/feature.ts'
 import symbol from '#database/entities/symbol/feature.ts'
-import { contentOf, type HeadlessClient, openHeadless } from '#testing/headlessClient.ts'
+import type { Point } from '#geometry/base/types.ts'
+import { contentOf, type HeadlessClient, meet, openHeadless } from '#testing/headlessClient.ts'
 import { startTestServer, type TestServer } from '#testing/server.ts'
 import shared from '../../shared/feature.ts'
 import openings from '../opening/feature.ts'
@@ -217,5 +218,38 @@ test('a wall that is moved takes none along that a colleague has drawn in a bloc
     { x: 5000, y: 0 },
   ]
   expect([a, b].map(inside)).toEqual([left, left])
+  for (const client of [a, b]) client.close()
+})
+
+test('a stretch takes along what a colleague has built on there meanwhile, and nothing of his far away', async () => {
+  const { id: drawingId } = await server.newDrawing([])
+  const a = await openHeadless({ ...server, drawingId, features, socket: false })
+  await draw(a, [0, 0, 9000, 0], [9000, 0, 9000, 6000], [9000, 6000, 0, 6000], [0, 6000, 0, 0])
+  const b = await openHeadless({ ...server, drawingId, features, socket: false })
+  for (const client of [a, b]) client.leave()
+  void draw(a, [9000, 6000, 12_000, 6000], [12_000, 6000, 12_000, 8000], [8000, 30_000, 9500, 30_000])
+  const t = b.transaction()
+  for (const wall of b.drawing.entities() as DbWall[]) {
+    const longer = ({ x, y }: Point) => ({ x: x === 9000 ? 10_000 : x, y })
+    wall.write({ start: longer(wall.start()), end: longer(wall.end()) })
+    t.updateEntity(wall)
+  }
+  void t.commit('StretchCmd')
+  await meet([a, b])
+  const ends = (b.drawing.entities() as DbWall[]).map((wall) => [wall.start(), wall.end()].map(({ x, y }) => [x, y]))
+  expect(ends.slice(4)).toEqual([
+    [
+      [10_000, 6000],
+      [13_000, 6000],
+    ],
+    [
+      [13_000, 6000],
+      [13_000, 8000],
+    ],
+    [
+      [8000, 30_000],
+      [9500, 30_000],
+    ],
+  ])
   for (const client of [a, b]) client.close()
 })
