@@ -212,7 +212,7 @@ export function decide(
     for (const object of given.take(left, { moved, beside })) transaction.updateEntity(object)
     return
   }
-  if (stretch) stretchAlong(transaction, stretch, { step: decisions, fresh, theirs })
+  if (stretch) stretchAlong(transaction, stretch, { step: decisions, fresh, theirs, isTurned })
   moveAlong(transaction, changed, theirs)
   dropPoints(transaction)
 }
@@ -240,10 +240,11 @@ interface Beside {
   /** What others have made, or what is there again. */
   fresh: readonly DbObject[]
   theirs: readonly Change[]
+  isTurned?: boolean
 }
 
 /** What is new on the side that a step has moved. */
-function stretchAlong(transaction: DbTransaction, stretch: Stretch, { step, fresh, theirs }: Beside): void {
+function stretchAlong(transaction: DbTransaction, stretch: Stretch, { step, fresh, theirs, isTurned }: Beside): void {
   // What others have divided off a line goes with that.
   const lines = step.flatMap(({ type, own, from }) => {
     const line = lineIn(own?.from ?? from)
@@ -258,7 +259,9 @@ function stretchAlong(transaction: DbTransaction, stretch: Stretch, { step, fres
     one instanceof DbEntity && !one.isDestroyed() && !one.isDimension && !isPiece(one)
   const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
   const meant = fresh.filter(isMeant)
-  for (const object of new Set([...meant.filter((one) => !made.has(one)), ...stretch.among(meant)])) {
+  // What is there again was there when he did it.
+  const wasThere = (one: DbObject) => isTurned || !made.has(one)
+  for (const object of new Set([...meant.filter(wasThere), ...stretch.among(meant)])) {
     const next = stretch.of(object, object.attrs)
     if (next === object.attrs) continue
     object.replaceAttrs(next)
