@@ -26,6 +26,7 @@ import {
 } from './items.ts'
 import { onHostsAsTheyLie } from './hosts.ts'
 import { onLinesOfOthers } from './linesOfOthers.ts'
+import { haveMet, isRefused, type Others } from './meeting.ts'
 import { metNeighbours } from './neighbours.ts'
 import { type BuildAnew, type DrawAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
@@ -35,6 +36,7 @@ import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
 import { decidedOf, successorsIn } from './successors.ts'
 import { Turning } from './turning.ts'
+import { movedPlan } from './wholeMoves.ts'
 import { countUndone } from './undone.ts'
 
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
@@ -52,30 +54,6 @@ const MANY_CHANGES = 1000
 const MEETING_TIME = 20_000
 /** After this the page has its turn. */
 const SLICE_TIME = 30
-
-/** The server stores nothing of a batch when others have changed its objects first. */
-function isRefused({ changes }: Batch, others: readonly [DrawingBatch, ParsedItem[]][]): boolean {
-  const changed = new Set(changes.flatMap(({ action, object }) => (action === 'create' ? [] : object.id)))
-  return others.some(([, items]) => items.some(({ action, id }) => action !== 'destroy' && changed.has(id)))
-}
-
-/** Whether steps and others' work have an object in common, or something in which both have drawn. */
-function haveMet(
-  drawing: DbDrawing,
-  steps: readonly Batch[],
-  others: readonly [DrawingBatch, ParsedItem[]][],
-): boolean {
-  const names = new Set<string | undefined>()
-  for (const { changes } of steps)
-    for (const { object } of changes) {
-      names.add(object.id)
-      if (object.parentId !== drawing.id) names.add(object.parentId)
-      names.add(object.attrs.extractId)
-    }
-  names.delete(undefined)
-  const isShared = (owner: string | undefined) => owner !== drawing.id && names.has(owner)
-  return others.some(([, items]) => items.some(({ id, record }) => names.has(id) || isShared(record?.parent_id)))
-}
 
 /**
  * The commits of one drawing on their way to the server, first in, first out, one at a time, and the batches of
@@ -125,8 +103,13 @@ export class TransactionQueue extends CapturedBatches {
     this.answers = new Answers(drawing, this.ledger, this.naming)
     const show = (changes: Change[]) => this.show(changes)
     const tools = { drawing, naming: this.naming, show, doAgain, drawAnew }
-    this.doAgain = (commandName, step, since) =>
-      doAgain(commandName, onHostsAsTheyLie(tools, onLinesOfOthers(step, since?.theirs), since?.shapes), since)
+    this.doAgain = (commandName, step, since) => {
+      // In a plan that has gone as a whole it is done as that lies.
+      const { move, isPart } = movedPlan(drawing, since?.theirs ?? [], since?.shapes)
+      const there =
+        move && !isPart ? step : onHostsAsTheyLie(tools, onLinesOfOthers(step, since?.theirs), since?.shapes)
+      return doAgain(commandName, there, since)
+    }
     this.turning = new Turning(this.sessionId, this.timeline, { ...tools, doAgain: this.doAgain })
     drawing.operationHistory.whenSettled = () => this.whenEmpty()
   }
@@ -486,12 +469,12 @@ export class TransactionQueue extends CapturedBatches {
   }
 
   /** Unless it is refused when others were first, a batch on its way may be stored as it is. */
-  private storedAsSent(others: readonly [DrawingBatch, ParsedItem[]][]): Batch | undefined {
+  private storedAsSent(others: Others): Batch | undefined {
     const [first] = this.batches
     return this.unanswered && first && !first.isAlone && !isRefused(first, others) ? first : undefined
   }
 
-  private meet(others: readonly [DrawingBatch, ParsedItem[]][], own: readonly Batch[]): void {
+  private meet(others: Others, own: readonly Batch[]): void {
     const { drawing } = this
     drawing.longSteps.finish()
     const told: [Change[], string][] = []
