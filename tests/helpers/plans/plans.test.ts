@@ -524,6 +524,20 @@ test.each<[string, House, Turn[]]>([
     ],
   ],
   [
+    'what walls show is there once when others take steps back while one waits to take back his stretch',
+    across,
+    [
+      { who: 1, act: 'move', kind: 'wall', at: p(10000, 1200), by: p(1200, 0), meet: true },
+      { who: 0, act: 'move', kind: 'wall', at: p(8900, 2400), by: p(400, 0), meet: true },
+      { who: 1, act: 'stretch', ...rightOf(9930), by: p(-3000, 0) },
+      { who: 1, act: 'undo', times: 1 },
+      { who: 0, act: 'move', kind: 'opening', at: p(3400, 100), by: p(0, 900) },
+      { who: 0, act: 'move', kind: 'wall', at: p(7200, 4500), by: p(1200, 200) },
+      { who: 0, act: 'undo', times: 1 },
+      { who: 0, act: 'undo', times: 3, meet: true },
+    ],
+  ],
+  [
     'a wall that another has measured is whole again when what had divided it is taken back',
     across,
     [
