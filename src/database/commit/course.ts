@@ -78,10 +78,12 @@ export class Course {
     if (inside.length) this.show(inside)
   }
 
-  doAgain(steps: readonly Entry[], done: readonly Change[]): void {
+  /** Answers what they have changed. */
+  doAgain(steps: readonly Entry[], done: readonly Change[]): Change[] {
     const { drawing, naming, doAgain } = this.tools
     const seen = new Seen(drawing, done)
     const successors = successorsIn(done)
+    const all: Change[] = []
     for (const { commandName, changes, idle } of steps) {
       const own = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])
       const decisions = decidedOf(own, successors)
@@ -89,10 +91,12 @@ export class Course {
         const anew = doAgain(commandName, decisions, { theirs: seen.theirs, shapes: seen.shapes, isTurned: true })
         this.showNew(anew)
         seen.goOn(decisions, anew)
+        all.push(...anew)
       } catch (error) {
         console.error(`${commandName} could not be done again`, error)
       }
     }
+    return all
   }
 
   /** Some reach as far as their neighbours, which were elsewhere when they were measured. Answers all that has changed. */

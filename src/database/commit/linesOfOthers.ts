@@ -1,11 +1,14 @@
+import type { DbObject } from '#database/core/objects/object.ts'
 import { sameData } from '#database/core/objects/record.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, cross, distance, dot, leftNormal, lerp, mul, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import { movedRecord } from './carrying.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Ends, isJoinedLine, placeOn } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { nameOf } from './replay.ts'
+import { Stretch } from './stretches.ts'
 import { partOf, shared } from './successors.ts'
 import { movedPlan, turnOf } from './wholeMoves.ts'
 
@@ -34,14 +37,20 @@ function carried(from: Ends, to: Ends, point: Point): Point {
 }
 
 /** Who has moved a line that others have divided has moved all its pieces. */
-function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]): readonly Decision[] {
+function withPiecesOfOthers(
+  commandName: string,
+  step: readonly Decision[],
+  theirs: readonly Change[],
+): readonly Decision[] {
   const made = theirs.flatMap(({ action, object }) => {
     const ends = action === 'create' ? lineIn(object.attrs) : undefined
     return ends && !object.isDestroyed() ? [{ object, ends }] : []
   })
   if (!made.length) return step
   const { drawing } = made[0].object
-  const turn = turnOf(drawing, step)
+  const decisions = step.filter(({ action, own }) => action === 'update' && own !== null)
+  const stretch = Stretch.of(commandName, decisions.map(partOf))
+  const turn = stretch ?? turnOf(drawing, step)
   const decided = new Set(step.flatMap((one) => (one.own === null ? [] : (drawing.getObject(nameOf(one)) ?? []))))
   return step.flatMap((one): Decision[] => {
     const { action, type, own } = one
@@ -66,6 +75,7 @@ function withPiecesOfOthers(step: readonly Decision[], theirs: readonly Change[]
     const there: Ends = [points[0], points[points.length - 1]]
     const goal = there.map((end, i) => turn?.goalOf(end) ?? add(end, sub(is[i], was[i]))) as Ends
     const goalOf = (point: Point) => {
+      if (stretch?.isSure(point)) return stretch.goalOf(point)
       const at = there.findIndex((end) => samePoint(end, point, NEAR))
       return at < 0 ? carried(there, goal, point) : { ...point, ...goal[at] }
     }
@@ -92,7 +102,8 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[])
   })
   if (!moved.length) return step
   const { drawing } = theirs[0].object
-  return step.map((one): Decision => {
+  const gone = new Map<string | undefined, { from: Ends; to: Ends }>()
+  const there = step.map((one): Decision => {
     const { action, type, own, payload } = one
     const record = own?.to ?? payload
     const ends = action === 'create' && own !== null && type ? lineIn(record) : undefined
@@ -105,15 +116,37 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[])
     const there = ends.map(
       (end, i) => goals[i] ?? { ...end, ...add(end, across(ends, sub(goals[1 - i] ?? ends[1 - i], ends[1 - i]))) },
     ) as Ends
-    return there.every((end, i) => samePoint(end, ends[i], NEAR))
-      ? one
-      : { ...one, payload: withLine(record, there), own: undefined }
+    if (there.every((end, i) => samePoint(end, ends[i], NEAR))) return one
+    gone.set(nameOf(one), { from: ends, to: there })
+    return { ...one, payload: withLine(record, there), own: undefined }
+  })
+  return gone.size ? withWhatStandsThere(there, gone) : there
+}
+
+/** Openings of new walls go with these, and their texts with them. */
+function withWhatStandsThere(
+  step: readonly Decision[],
+  lines: ReadonlyMap<string | undefined, { from: Ends; to: Ends }>,
+): readonly Decision[] {
+  const ways = new Map<string | undefined, Point>()
+  for (const one of step) {
+    const { position, customedProps } = one.payload
+    const line = one.action === 'create' && position ? lines.get(customedProps?.wallId) : undefined
+    if (line) ways.set(nameOf(one), sub(carried(line.from, line.to, position), position))
+  }
+  return step.map((one) => {
+    const by = one.object && (ways.get(nameOf(one)) ?? ways.get(one.payload.parent_id))
+    return by ? { ...one, payload: movedRecord(one.object as DbObject, one.payload, by), own: undefined } : one
   })
 }
 
 /** The step as he would have made it on the lines as they are now. */
-export function onLinesOfOthers(step: readonly Decision[], theirs: readonly Change[] = []): readonly Decision[] {
+export function onLinesOfOthers(
+  commandName: string,
+  step: readonly Decision[],
+  theirs: readonly Change[] = [],
+): readonly Decision[] {
   // In a plan that has gone as a whole it is done as that lies.
   if (!theirs.length || movedPlan(theirs[0].object.drawing, theirs).move) return step
-  return drawnToMovedLines(withPiecesOfOthers(step, theirs), theirs)
+  return drawnToMovedLines(withPiecesOfOthers(commandName, step, theirs), theirs)
 }

@@ -107,7 +107,9 @@ export class TransactionQueue extends CapturedBatches {
       // In a plan that has gone as a whole it is done as that lies.
       const { move, isPart } = movedPlan(drawing, since?.theirs ?? [], since?.shapes)
       const there =
-        move && !isPart ? step : onHostsAsTheyLie(tools, onLinesOfOthers(step, since?.theirs), since?.shapes)
+        move && !isPart
+          ? step
+          : onHostsAsTheyLie(tools, onLinesOfOthers(commandName, step, since?.theirs), since?.shapes)
       return doAgain(commandName, there, since)
     }
     this.turning = new Turning(this.sessionId, this.timeline, { ...tools, doAgain: this.doAgain })

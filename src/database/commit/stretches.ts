@@ -83,8 +83,14 @@ export class Stretch {
   has({ from, to }: { from: Ends; to: Ends }): boolean {
     return from.every((end, i) => samePoint(this.goalOf(end), to[i], NEAR))
   }
-  private goalOf(point: Point): Point {
+  goalOf(point: Point): Point {
     return this.isOnSide(point) ? { ...point, ...add(point, this.by) } : point
+  }
+  /** Between what has stayed and what was moved nobody knows where the side begins. */
+  isSure(point: Point): boolean {
+    const [last, next] = this.begins
+    const far = dot(point, this.way)
+    return far < last + NEAR || far > next - NEAR
   }
   private isOnSide(point: Point): boolean {
     const [last, next] = this.begins

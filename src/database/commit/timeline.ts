@@ -25,6 +25,8 @@ export interface Entry {
   undone?: number
   /** Where it leads to is only known together with the next ones, since an earlier step was taken back. */
   isUnsure?: boolean
+  /** While it was taken back, something before it has changed: what follows from it has to be worked out anew. */
+  isOutdated?: boolean
   /** The earlier ones for which this is so until this one. */
   beside?: readonly Entry[]
 }
@@ -153,6 +155,7 @@ export class Timeline {
   private turn(entry: Entry, done: readonly Change[]): void {
     const isBack = entry.undone !== undefined
     entry.undone = isBack ? undefined : ++this.turned
+    entry.isOutdated = undefined
     const later = this.after(entry)
     const present = new Map<string, ObjectAttrs | undefined>()
     /** What there was until now, and what is there in the end. */
@@ -210,6 +213,7 @@ export class Timeline {
       for (const change of one.changes) lead(change, false)
       for (const change of one.idle) lead(change, true)
       Object.assign(one, { changes, idle })
+      if (isMet && !counts) one.isOutdated = true
       if (!isMet || !counts) continue
       heir = one
       met.push(one)
@@ -252,7 +256,9 @@ export class Timeline {
         others.findLast(({ changes }) => changes.some((one) => one.own !== null && ties.has(idOf(one)))) ??
         others.findLast((other) => hasChosen(other, change)) ??
         heir
-      if (one) changed.set(one, [...(changed.get(one) ?? []), change])
+      // What it takes along he has moved himself.
+      const own = hasTaken(one && deeds.get(one), change) ? undefined : change.own
+      if (one) changed.set(one, [...(changed.get(one) ?? []), { ...change, own }])
     }
     for (const [one, list] of changed)
       one.changes = withFollowed(one.changes, isRenewal(one) ? list.map(asFollowed) : list)

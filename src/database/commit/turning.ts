@@ -9,7 +9,7 @@ import { isHere } from './carrying.ts'
 import { type Change, patchesOf } from './changes.ts'
 import { Course, type Tools } from './course.ts'
 import { changesOfPatches } from './items.ts'
-import { usedByOthers, within } from './replay.ts'
+import { nameOf, usedByOthers, within } from './replay.ts'
 import { Stretch } from './stretches.ts'
 import { type Entry, type Timeline, waysOf } from './timeline.ts'
 
@@ -94,17 +94,25 @@ export class Turning {
     const entry = timeline.turnedBy(this.sessionId, commandName, ids)
     const patches = this.stepFor(commandName, ids)?.patches
     if (!entry || !patches || drawing.editingBlockRef) return undefined
-    const isSure = !timeline.changedSince(entry).size && !timeline.unsureBefore(entry).length
+    const isSure = !entry.isOutdated && !timeline.changedSince(entry).size && !timeline.unsureBefore(entry).length
     if (!isAgain && (isSure || isLarge(timeline, entry))) return undefined
     const used = usedByOthers(drawing, [...patches, ...more]).map(({ selId }) => selId)
     const staying = within(patches, used)
     const isBack = entry.undone === undefined
-    const possible = [...patches.filter((patch) => !staying.has(patch)), ...more]
+    const possible = patches.filter((patch) => !staying.has(patch))
+    const kept = new Set(Array.from(staying, nameOf))
+    const step = { ...entry, changes: entry.changes.filter(({ object }) => !kept.has(object.selId)) }
+    const go = (course: Course): Change[] => {
+      const anew = entry.isOutdated ? course.doAgain([step], []) : []
+      const done = changesOfPatches(drawing, entry.isOutdated ? [...more] : [...possible, ...more])
+      course.show(done)
+      return [...anew, ...done]
+    }
     const parts = new Set(more.map(({ payload }) => payload.id))
     let changes: Change[] | undefined
     const resume = workAside(drawing)
     drawing.changeQuietly(() => {
-      changes = this.inPlace(entry, () => changesOfPatches(drawing, possible), parts)
+      changes = this.inPlace(entry, go, parts)
     })
     resume()
     // The records may go on naming what a colleague has chosen.
@@ -121,7 +129,7 @@ export class Turning {
    * done again after it. `parts` belong to the step, though they were stored by themselves. Answers all that has changed
    * in the end, which is on the screen already.
    */
-  private inPlace(entry: Entry, work: () => Change[], parts: ReadonlySet<string | undefined>): Change[] {
+  private inPlace(entry: Entry, work: (course: Course) => Change[], parts: ReadonlySet<string | undefined>): Change[] {
     const { timeline, tools } = this
     const { drawing } = tools
     const theirs = timeline.changedSince(entry)
@@ -134,14 +142,10 @@ export class Turning {
       const course = new Course(tools)
       course.takeBack(later)
       let done: Change[] = []
-      const go = () => {
-        done = work()
-        course.show(done)
-      }
-      if (entry.undone === undefined) go()
+      if (entry.undone === undefined) done = work(course)
       course.takeBack(before)
       course.doAgain(before, [])
-      if (entry.undone !== undefined) go()
+      if (entry.undone !== undefined) done = work(course)
       const { size } = beside
       for (const id of besideThese(drawing, done, theirs)) beside.add(id)
       if (beside.size > size && timeline.builtOn(entry, beside).length > later.length) {

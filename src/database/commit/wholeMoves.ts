@@ -353,7 +353,9 @@ interface Moved {
 /** What a step changes itself. */
 const changedIn = (drawing: DbDrawing, step: readonly Decision[]): Moved[] =>
   step.flatMap((one) =>
-    one.action === 'update' && one.own !== null ? { object: drawing.getObject(nameOf(one)), ...partOf(one) } : [],
+    one.action === 'update' && one.own !== null
+      ? { object: drawing.getObject(nameOf(one)) ?? one.object, ...partOf(one) }
+      : [],
   )
 
 /** More are a plan, and have lines. */

@@ -172,7 +172,12 @@ export class Story {
     const now = this.moments.at(-1)
     return this.moments.slice(0, -1).map((then) => {
       const deeds = [...new Set([...then.standing, ...(now?.standing ?? [])])]
-      return { then, deeds: deeds.filter((one) => then.standing.has(one) !== now?.standing.has(one)) }
+      // A piece that somebody has moved may be whole again, and then it means all of that.
+      const hasMerged = ({ chosen }: Deed) => [...chosen].some((id) => !then.get(id) !== !now?.get(id))
+      return {
+        then,
+        deeds: deeds.filter((one) => then.standing.has(one) !== now?.standing.has(one) || hasMerged(one)),
+      }
     })
   }
 

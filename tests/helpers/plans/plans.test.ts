@@ -566,6 +566,56 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'stretch', ...above(3130), by: p(0, 400) },
     ],
   ],
+  [
+    'whoever pushes a plan as a whole takes along what is left of a wall that another has erased a part of',
+    aside,
+    [
+      { who: 0, act: 'erase', kind: 'wall', at: p(2000, 100) },
+      { who: 1, act: 'erase', kind: 'wall', at: p(3400, 1800) },
+      { who: 1, act: 'stretch', ...above(-570), by: p(0, 200) },
+    ],
+  ],
+  [
+    'a wall that comes back in two pieces is pushed together as far as its side went',
+    withPillars,
+    [
+      { who: 1, act: 'stretch', ...above(2430), by: p(0, -3000) },
+      { who: 0, act: 'erase', kind: 'wall', at: p(5700, 4200), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'a wall that had only followed a side is pushed with it again when another takes back an earlier step',
+    across,
+    [
+      { who: 1, act: 'erase', kind: 'wall', at: p(6700, 3000), meet: true },
+      { who: 1, act: 'move', kind: 'wall', at: p(4300, 5500), by: p(0, -3000), meet: true },
+      { who: 1, act: 'undo', times: 1 },
+      { who: 0, act: 'stretch', ...above(5930), by: p(0, -600), meet: true },
+      { who: 1, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'the door of a wall that was copied to another one goes with it when that goes back',
+    across,
+    [
+      { who: 0, act: 'copyWindow', from: p(2530, 2330), to: p(9530, 3630), by: p(18_000, 0), meet: true },
+      { who: 1, act: 'stretch', ...rightOf(5130), by: p(-1200, 0), meet: true },
+      { who: 0, act: 'copyWindow', from: p(-970, 930), to: p(4230, 4730), by: p(18_000, 0), meet: true },
+      { who: 1, act: 'undo', times: 1 },
+    ],
+  ],
+  [
+    'a room is measured anew when a wall is there again, but not the column that had stood there before it',
+    across,
+    [
+      { who: 0, act: 'pillar', at: p(4000, 5600), meet: true },
+      { who: 1, act: 'wall', from: p(3300, 4300), to: p(-300, 4300), meet: true },
+      { who: 1, act: 'undo', times: 1, meet: true },
+      { who: 0, act: 'undo', times: 1 },
+      { who: 1, act: 'redo', times: 1 },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
