@@ -41,6 +41,10 @@ export class Course {
         })
     for (const { object, after, own } of changes) if (own !== null) this.left.set(object.selId, own ?? after)
     this.tools.show(changes)
+    // Blocks that come back with their content didn't know it yet.
+    const known = new Set(changes.map(({ object }) => object))
+    const inside = changesInside(this.tools.drawing, changes).filter(({ object }) => known.has(object))
+    if (inside.length) this.tools.show(inside)
   }
 
   private showNew(changes: Change[]): void {
@@ -73,22 +77,21 @@ export class Course {
       for (const inner of action === 'destroy' ? contentOf(object) : [])
         if (!known.has(inner)) changes.push({ action, object: inner, before: inner.originAttrs })
     this.show(changes)
-    // Blocks that come back with their content didn't know it yet.
-    const inside = changesInside(drawing, changes).filter(({ object }) => known.has(object))
-    if (inside.length) this.show(inside)
   }
 
-  /** Answers what they have changed. */
-  doAgain(steps: readonly Entry[], done: readonly Change[]): Change[] {
+  /** `done` is what has changed before them, also for those that were made without it. Answers what they have changed. */
+  doAgain(steps: readonly Entry[], done: readonly Change[], turned?: Entry): Change[] {
     const { drawing, naming, doAgain } = this.tools
     const seen = new Seen(drawing, done)
     const successors = successorsIn(done)
     const all: Change[] = []
-    for (const { commandName, changes, idle } of steps) {
+    for (const { commandName, changes, idle, without } of steps) {
+      const isTurned = !turned || !without.has(turned)
       const own = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])
       const decisions = decidedOf(own, successors)
       try {
-        const anew = doAgain(commandName, decisions, { theirs: seen.theirs, shapes: seen.shapes, isTurned: true })
+        const theirs = isTurned ? seen.theirs : seen.theirsAnew
+        const anew = doAgain(commandName, decisions, { theirs, shapes: seen.shapes, isTurned })
         this.showNew(anew)
         seen.goOn(decisions, anew)
         all.push(...anew)

@@ -78,13 +78,13 @@ export type DoAgain = (commandName: string, decisions: readonly Decision[], sinc
 
 /**
  * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,
- * and what parametric objects show to their classes.
+ * and what parametric objects show to their classes. Answers the step as it would have been made there.
  */
 export function decide(
   transaction: DbTransaction,
   decided: readonly Decision[],
   { theirs: others = [], shapes = new Map(), commandName, isTurned }: Since = {},
-): void {
+): readonly Decision[] {
   const { drawing } = transaction
   // What is pulled to one side isn't known by how it lay, but by where it lies.
   const isByPlace = commandName === 'StretchCmd' && movedPlan(drawing, others, shapes).isPart === true
@@ -210,11 +210,12 @@ export function decide(
     })
     const moved = new Set(Array.from(done, ({ selId }) => selId))
     for (const object of given.take(left, { moved, beside })) transaction.updateEntity(object)
-    return
+    return step
   }
   if (stretch) stretchAlong(transaction, stretch, { step: decisions, fresh, theirs, isTurned })
   moveAlong(transaction, changed, theirs)
   dropPoints(transaction)
+  return step
 }
 
 /** What others have put onto something that he moves, and he didn't see there. */

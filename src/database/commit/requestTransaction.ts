@@ -219,9 +219,10 @@ export class BaseRequestTransaction extends DbTransaction {
   /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
   decided(commandName: string, decisions: readonly Decision[], since?: Since): Change[] {
     this.isAgain = !isUndoOrRedo(commandName)
-    decide(this, decisions, { commandName, theirs: since?.theirs, shapes: since?.shapes, isTurned: since?.isTurned })
+    const { theirs, shapes, isTurned } = since ?? {}
+    const step = decide(this, decisions, { commandName, theirs, shapes, isTurned })
     const changes = toEnd(this.settling())
-    keepNames(this.drawing, changes, decisions)
+    keepNames(this.drawing, changes, step)
     return changes
   }
 

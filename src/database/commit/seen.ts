@@ -14,6 +14,8 @@ import { endsOf, haveSameEnds, isJoinedLine } from './joinedLines.ts'
  */
 export class Seen {
   private readonly lines = new Map<string, { object: DbObject; before?: ObjectAttrs }>()
+  /** Those among them that others have drawn. */
+  private readonly drawn: ReadonlySet<string>
   /** Everything else that is new. */
   private readonly made = new Set<DbObject>()
   /** What others have changed, as he had it before him: so what he measures there can follow. */
@@ -24,6 +26,7 @@ export class Seen {
     theirs: readonly Change[] = [],
   ) {
     for (const change of theirs) this.see(change)
+    this.drawn = new Set([...this.lines].flatMap(([name, { before }]) => (before ? [] : name)))
   }
 
   see(change: Change): void {
@@ -71,10 +74,18 @@ export class Seen {
 
   /** What others have done, as if they had begun when he had made all steps so far. */
   get theirs(): Change[] {
+    return this.changes()
+  }
+  /** The same for a step that was made without it, though those before it were not. */
+  get theirsAnew(): Change[] {
+    return this.changes(this.drawn)
+  }
+  private changes(fresh?: ReadonlySet<string>): Change[] {
     const made = [...this.made].flatMap((object): Change[] =>
       object.isDestroyed() ? [] : [{ action: 'create', object, after: object.attrs }],
     )
-    const lines = [...this.lines.values()].flatMap(({ object, before }): Change[] => {
+    const lines = [...this.lines].flatMap(([name, { object, before: known }]): Change[] => {
+      const before = fresh?.has(name) ? undefined : known
       const after = object.isDestroyed() ? undefined : object.attrs
       if (!before) return after ? [{ action: 'create', object, after }] : []
       if (!after) return [{ action: 'destroy', object, before }]

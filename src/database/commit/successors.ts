@@ -119,7 +119,8 @@ function inPresentPieces(one: Decision, ways: readonly Way[], isOther: boolean):
   const { from, to } = partOf(one)
   const own = present ? waysOf(one) : []
   const isOwn = (point: Point) => own.some(({ end }) => samePoint(end, point, NEAR))
-  if (!present || !from || !to || !own.length || present.every(isOwn)) return one
+  // One that was moved elsewhere may lie where another one had been.
+  if (!present || !from || !to || !own.length || present.every(isOwn) || !areInLine(present, own[0].line)) return one
   // Who has changed something else about a line hasn't put its successor elsewhere.
   const hasStayed = isOther && own.every(({ end, goal }) => samePoint(end, goal, NEAR))
   const goalOf = (point: Point) =>

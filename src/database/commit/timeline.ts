@@ -3,7 +3,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { membersOf } from '#database/core/tables/lists.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { dot, mul, sub, unit } from '#geometry/base/vec.ts'
+import { dot, mul, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import { placeOn } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
@@ -29,6 +29,8 @@ export interface Entry {
   isOutdated?: boolean
   /** The earlier ones for which this is so until this one. */
   beside?: readonly Entry[]
+  /** The earlier ones that had been taken back when it was made. */
+  readonly without: Set<Entry>
 }
 
 /** What was done before is left to whoever loads the drawing anew. */
@@ -74,6 +76,7 @@ export class Timeline {
         commandName,
         changes: isRenewal({ commandName }) ? changes.map(asFollowed) : changes,
         idle: [],
+        without: new Set(this.entries.filter(({ undone }) => undone !== undefined)),
       })
     if (this.entries.length > MOST_ENTRIES) this.entries.shift()
   }
@@ -213,6 +216,7 @@ export class Timeline {
       for (const change of one.changes) lead(change, false)
       for (const change of one.idle) lead(change, true)
       Object.assign(one, { changes, idle })
+      one.without.delete(entry)
       if (isMet && !counts) one.isOutdated = true
       if (!isMet || !counts) continue
       heir = one
@@ -249,6 +253,9 @@ export class Timeline {
     for (const change of followed) {
       // Whoever has moved a plan takes along what comes back there.
       const others = heir ? met : later.filter(({ undone }) => undone === undefined)
+      const parts = takenByAll(others, deeds, change)
+      for (const [one, part] of parts) changed.set(one, [...(changed.get(one) ?? []), part])
+      if (parts.length) continue
       const ties = new Set(tiesIn(change))
       const one =
         others.findLast((other) => hasBuilt(other, change)) ??
@@ -287,6 +294,30 @@ function tiesIn({ before, after }: Change): string[] {
 function hasTaken(deed: Deed | undefined, { before, after }: Change): boolean {
   const [from, to] = [lineIn(before), lineIn(after)]
   return from !== undefined && to !== undefined && !sameData(from, to) && deed?.has({ from, to }) === true
+}
+
+/** What each of several steps has done with something, when one after the other has taken along whatever lies there. */
+function takenByAll(
+  steps: readonly Entry[],
+  deeds: ReadonlyMap<Entry, Deed | undefined>,
+  change: Change,
+): [Entry, Change][] {
+  let record = lineIn(change.after) && change.before
+  const parts = steps.flatMap((one): [Entry, Change][] => {
+    const [before, after] = [record, record && deeds.get(one)?.of(change.object, record)]
+    if (!after || isInPlace(before, after)) return []
+    record = after
+    return [[one, { ...change, before, after }]]
+  })
+  const last = parts.at(-1)?.[1]
+  if (!last || parts.length < 2 || !isInPlace(record, change.after)) return []
+  last.after = change.after
+  return parts
+}
+
+function isInPlace(one: ObjectAttrs | undefined, other: ObjectAttrs | undefined): boolean {
+  const [a, b] = [lineIn(one), lineIn(other)]
+  return a !== undefined && b !== undefined && a.every((end, i) => samePoint(end, b[i], 1e-2))
 }
 
 /** Whoever moves only a dimension hasn't moved the walls. */
@@ -337,8 +368,11 @@ function led(
   if (action === 'destroy' || !after) return undefined
   if (action === 'create' || !before) return after
   const [was, is] = [lineIn(before), lineIn(after)]
-  if (from && was && is && deed?.has({ from: was, to: is })) return deed.of(object, from)
-  return from && object.carriedOver(from, before, after)
+  const isAlong =
+    was && is
+      ? deed?.has({ from: was, to: is })
+      : deed instanceof WholeMove && deed.isTurn && hasGone(deed, object, before, after)
+  return from && (isAlong && deed ? deed.of(object, from) : object.carriedOver(from, before, after))
 }
 
 interface Way {

@@ -156,6 +156,7 @@ export class Turning {
       course.doAgain(
         later.filter((one) => !isPart(one)),
         done,
+        entry,
       )
       return course.difference()
     }

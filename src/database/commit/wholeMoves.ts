@@ -2,6 +2,7 @@ import { EspecialTypeEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { isPoint } from '#database/core/objects/pulled.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { boxesMeet, countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
@@ -12,7 +13,7 @@ import { type Ends, endsOf, haveSameEnds, isJoinedLine, linesApart } from './joi
 import { lineIn } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 import { nameOf } from './replay.ts'
-import { partOf } from './successors.ts'
+import { partOf, successorsIn } from './successors.ts'
 
 /**
  * Somebody has moved, turned or mirrored a plan as a whole while another one worked at it: what that one has done is then
@@ -163,8 +164,10 @@ export class WholeMove {
   ): boolean {
     const moved = new Set(lines.map(({ object }) => object))
     const former = new Map<DbObject, Bbox>()
+    // What another one lies in place of now hasn't stayed.
+    const successors = successorsIn(theirs)
     for (const { object, before } of theirs) {
-      const ends = former.has(object) ? undefined : endsOf(before)
+      const ends = former.has(object) || successors.has(object.selId) ? undefined : endsOf(before)
       if (ends) former.set(object, countPointsBbox(ends))
     }
     return [...drawing.searchEntities(this.box), ...former.keys()].some((one) => {
@@ -243,10 +246,15 @@ function recordedAs(one: Decision, there: (record: ObjectAttrs) => ObjectAttrs):
   }
 }
 
+const pointsIn = (value: unknown): Point[] =>
+  isPoint(value) ? [value] : typeof value === 'object' && value ? Object.values(value).flatMap(pointsIn) : []
+
 /** How far apart two records of an object lie; nothing when they don't tell. */
 function apart({ drawing, typeName }: DbObject, one: ObjectAttrs, other: ObjectAttrs): number | undefined {
   if (endsOf(one)) return linesApart(one, other)
-  if (one.position && other.position) return distance(one.position, other.position)
+  const [places, others] = [one, other].map(pointsIn)
+  if (places.length && places.length === others.length)
+    return places.reduce((sum, place, i) => sum + distance(place, others[i]), 0)
   const [a, b] = [one, other].map((record) => drawing.createTempEntity(typeName, { ...record }))
   if (!(a instanceof DbEntity && b instanceof DbEntity)) return undefined
   const [was, is] = [a.bbox(), b.bbox()]
@@ -301,6 +309,9 @@ export function inPlanAsItLies(
   if (given && isPartOf(new Set(lines.map(({ object }) => object)), given.lines))
     return { given: given.move, step, theirs }
   const own = step.map((one): Decision => {
+    // What passes make again lies there as well, and is known by that.
+    const made = one.action === 'create' && one.own === null && one.payload.parent_id === drawing.id && one.object
+    if (made) return recordedAs(one, (record) => move.of(made, record))
     const object = one.action === 'create' ? undefined : drawing.getObject(nameOf(one))
     const was = one.action === 'destroy' ? one.payload : (one.own?.from ?? one.from)
     if (!object || object.isDestroyed() || object.parentId !== drawing.id || !was) return one

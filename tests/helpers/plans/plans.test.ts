@@ -567,6 +567,74 @@ test.each<[string, House, Turn[]]>([
     ],
   ],
   [
+    'a plan is turned as a whole though its walls lie where others of them had been',
+    small,
+    [
+      { who: 1, act: 'turn', ...all, base: p(4400, 100) },
+      { who: 0, act: 'moveWindow', ...all, by: p(-3000, 0) },
+    ],
+  ],
+  [
+    'a wall that is divided anew beside others turns with the plan',
+    across,
+    [
+      { who: 0, act: 'moveWindow', from: p(3930, 1730), to: p(6130, 5430), by: p(0, -3000) },
+      { who: 1, act: 'stretch', ...above(-970), by: p(0, -3000) },
+      { who: 1, act: 'turn', ...all, base: p(1500, 6900), meet: true },
+    ],
+  ],
+  [
+    'a chain that stayed beside a mirrored part stays when that is taken back',
+    aside,
+    [
+      {
+        who: 0,
+        act: 'mirror',
+        from: p(3930, 3030),
+        to: p(5730, 4030),
+        line: [p(-400, 1700), p(-400, 2700)],
+        keeps: false,
+      },
+      { who: 1, act: 'moveWindow', ...all, by: p(0, 1200), meet: true },
+      { who: 0, act: 'wall', from: p(6700, 6300), to: p(2600, 6300) },
+      { who: 0, act: 'undo', times: 6, meet: true },
+    ],
+  ],
+  [
+    'a wall that comes back has gone with each step that another has made with the plan',
+    aside,
+    [
+      { who: 0, act: 'move', kind: 'wall', at: p(5300, 1000), by: p(0, 400) },
+      { who: 1, act: 'mirror', ...all, line: [p(4800, 4200), p(5800, 4200)], keeps: false, meet: true },
+      { who: 1, act: 'stretch', ...rightOf(4030), by: p(-3000, 0), meet: true },
+      { who: 0, act: 'move', kind: 'wall', at: p(2700, 2500), by: p(-400, 0) },
+      { who: 0, act: 'undo', times: 3 },
+    ],
+  ],
+  [
+    'a wall is drawn again in a plan that was moved while it was taken back',
+    aside,
+    [
+      { who: 1, act: 'wall', from: p(6300, 6600), to: p(6300, 5800), meet: true },
+      { who: 0, act: 'mirror', ...all, line: [p(7800, 4000), p(8800, 4000)], keeps: false },
+      { who: 0, act: 'erase', kind: 'wall', at: p(3900, 1800), meet: true },
+      { who: 0, act: 'moveWindow', ...all, by: p(1200, 0) },
+      { who: 1, act: 'undo', times: 3 },
+      { who: 1, act: 'redo', times: 1 },
+    ],
+  ],
+  [
+    'a chain is as long as its axes are apart when a stretch before a turn is taken back',
+    withPillars,
+    [
+      { who: 0, act: 'stretch', ...rightOf(8030), by: p(1200, 0) },
+      { who: 1, act: 'turn', ...all, base: p(10_000, 2800) },
+      { who: 1, act: 'move', kind: 'axis', at: p(3900, 1400), by: p(-600, 0), meet: true },
+      { who: 0, act: 'wall', from: p(1900, 4300), to: p(3700, 4300), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+    ],
+  ],
+  [
     'whoever pushes a plan as a whole takes along what is left of a wall that another has erased a part of',
     aside,
     [
