@@ -88,3 +88,37 @@ test('pipes are opened between two symbols, which go with them; without one of t
   await step((transaction) => transaction.destroyEntity(pipe))
   expect(drawing.entities()).toEqual([])
 })
+
+test('a pipe that was divided between its symbols keeps both, whatever else is changed about them', async () => {
+  const editor = new FakeEditor([core, line, arc, polyline, hatch, block, pipes, symbols, breaking])
+  const { drawing } = editor
+  const step = async (fill: (transaction: BatchRequestTransaction) => void) => {
+    const transaction = new BatchRequestTransaction(drawing, editor.drawingView)
+    fill(transaction)
+    await transaction.commit('test')
+  }
+  const draw = (startPoint: object, endPoint: object) =>
+    step((transaction) => {
+      const pipeItem = { type: 'line', startPoint, endPoint, startWidth: 0, endWidth: 0 }
+      transaction.newEntity('waterPipe', { customedProps: { pipeItem } })
+    })
+  await draw(p(0, 0), p(5000, 0))
+  const [pipe] = drawing.entities() as DbWaterPipe[]
+  drawing.selectSet.addEntities([pipe])
+  await editor.triggerCmd('brokenPipeSymbol')
+  await draw(p(2500, 2000), p(2500, 0))
+  const marks = () => drawing.getModelsByTypeName('brokenPipeSymbol')
+  await step((transaction) => {
+    const piece = drawing.getModelsByTypeName('waterPipe').at(-1) as DbWaterPipe
+    piece.moveGripPointsAt(1, p(5000, 900))
+    marks()[1].translate?.(p(0, 180))
+    for (const one of [piece, marks()[1]]) transaction.updateEntity(one)
+  })
+  await step((transaction) => {
+    for (const mark of marks()) {
+      mark.replaceAttrs({ ...mark.attrs, color: '1' })
+      transaction.updateEntity(mark)
+    }
+  })
+  expect(marks()).toHaveLength(2)
+})

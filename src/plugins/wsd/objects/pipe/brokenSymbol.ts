@@ -58,6 +58,9 @@ function openAt(symbol: DbBrokenPipeSymbol): DbWaterPipe | undefined {
 const isInLineWith = ({ position }: DbBrokenPipeSymbol, { axis }: DbWaterPipe): boolean =>
   Math.abs(offsetFrom(axis, position)) <= JOINT
 
+const hasMoved = ({ position, originAttrs }: DbBrokenPipeSymbol): boolean =>
+  originAttrs !== undefined && !samePoint(originAttrs.position, position)
+
 const symbolsOf = ({ drawing }: DbWaterPipe, pairs: readonly BrokenPipeSymbolPair[] = []): DbBrokenPipeSymbol[] =>
   pairs.flatMap(({ startSymbolId, endSymbolId }) =>
     [startSymbolId, endSymbolId].map((id) => id && drawing.getObject(id)).filter(isBrokenSymbol),
@@ -78,7 +81,7 @@ function followBrokenSymbols(changes: PendingChanges): void {
       const own = linked(symbol, symbol.customedProps.pipeId)
       // Moved away by hand it stays; what went with a part of its run has lost the other one.
       if ([pipe, own].filter(isDbWaterPipe).some(isReshaped)) leave(symbol, pipe)
-      else gone.push(symbol)
+      else if (hasMoved(symbol)) gone.push(symbol)
       continue
     }
     const { position } = symbol
