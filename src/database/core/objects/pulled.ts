@@ -1,5 +1,5 @@
 import type { Point } from '#geometry/base/types.ts'
-import { add, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, cross, dot, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
 
 /** Shapes that are made of points, such as those of dimensions, when several people have pulled at them. */
 
@@ -33,25 +33,45 @@ export const movedByBoth = (theirs: Point, former: Point, ours: Point): Point =>
   ...add(theirs, sub(ours, former)),
 })
 
-/** By how much all its points have gone, when nothing else has changed. */
-function wayOf(from: unknown, to: unknown): Point | undefined {
-  let way: Point | undefined
-  const isMoved = (was: unknown, is: unknown): boolean => {
-    if (isPoint(was) && isPoint(is)) {
-      way ??= sub(is, was)
-      return isAt(way, sub(is, was))
-    }
+type Motion = (point: Point) => Point
+
+/** How all its points have gone, moved, turned or mirrored as one, when nothing else has changed. */
+function motionOf(from: unknown, to: unknown): { motion: Motion; isTurn: boolean } | undefined {
+  const pairs: [was: Point, is: Point][] = []
+  const collect = (was: unknown, is: unknown): boolean => {
+    if (isPoint(was) && isPoint(is)) return pairs.push([was, is]) > 0
     if (!isFields(was) || !isFields(is)) return was === is
-    return [...new Set([...Object.keys(was), ...Object.keys(is)])].every((key) => isMoved(was[key], is[key]))
+    return [...new Set([...Object.keys(was), ...Object.keys(is)])].every((key) => collect(was[key], is[key]))
   }
-  return isMoved(from, to) ? way : undefined
+  if (!collect(from, to) || !pairs.length) return undefined
+  const [[base, goal]] = pairs
+  const isBy = (motion: Motion) => pairs.every(([was, is]) => isAt(motion(was), is))
+  const move: Motion = (point) => add(point, sub(goal, base))
+  if (isBy(move)) return { motion: move, isTurn: false }
+  const [other, there] = pairs.find(([was]) => !isAt(was, base)) ?? []
+  if (!other || !there) return undefined
+  for (const flip of [1, -1]) {
+    const upright = ({ x, y }: Point) => ({ x, y: flip * y })
+    const [way, gone] = [upright(sub(other, base)), sub(there, goal)]
+    const angle = Math.atan2(cross(way, gone), dot(way, gone))
+    const motion: Motion = (point) => add(goal, rotateVector(upright(sub(point, base)), angle))
+    if (isBy(motion)) return { motion, isTurn: true }
+  }
+  return undefined
 }
 
-function movedBy(value: unknown, way: Point): unknown {
-  if (isPoint(value)) return { ...value, ...add(value, way) }
-  if (Array.isArray(value)) return value.map((one) => movedBy(one, way))
+function movedBy(value: unknown, motion: Motion): unknown {
+  if (isPoint(value)) return { ...value, ...motion(value) }
+  if (Array.isArray(value)) return value.map((one) => movedBy(one, motion))
   if (!isFields(value)) return value
-  return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, movedBy(one, way)]))
+  return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, movedBy(one, motion)]))
+}
+
+/** What one has moved or turned as a whole is there as the other has made it; half a turn and half another one are none. */
+function movedWhole(present: unknown, from: unknown, to: unknown): unknown {
+  const [theirs, ours] = [motionOf(from, present), motionOf(from, to)]
+  if (theirs?.isTurn && ours?.isTurn) return undefined
+  return ours ? movedBy(present, ours.motion) : theirs && movedBy(to, theirs.motion)
 }
 
 const hasStayed = (from: unknown, to: unknown): boolean => {
@@ -63,9 +83,8 @@ type List = readonly unknown[]
 
 /** Points that one has put in or taken out, while the other has moved them all or pulled at others. */
 function combineLists(present: List, from: List, to: List): unknown {
-  const [theirs, ours] = [wayOf(from, present), wayOf(from, to)]
-  if (ours) return movedBy(present, ours)
-  if (theirs) return movedBy(to, theirs)
+  const whole = movedWhole(present, from, to)
+  if (whole) return whole
   const [changed, pulled] = to.length === from.length ? [present, to] : [to, present]
   if (pulled.length !== from.length) return undefined
   const least = Math.min(from.length, changed.length)
@@ -101,7 +120,8 @@ function combine(present: unknown, from: unknown, to: unknown): unknown {
  * more than that.
  */
 export const pulledByBoth = <T>(present: T, from: T, to: T): T | undefined =>
-  pullOf(from, present) || pullOf(from, to) ? (combine(present, from, to) as T | undefined) : undefined
+  (movedWhole(present, from, to) ??
+    (pullOf(from, present) || pullOf(from, to) ? combine(present, from, to) : undefined)) as T | undefined
 
 /** Whether all points that one has moved are there already, and he has changed nothing else in the shape. */
 function areThere(present: unknown, from: unknown, to: unknown): boolean {

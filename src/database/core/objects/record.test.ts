@@ -168,6 +168,20 @@ const cases: { what: string; base: ObjectAttrs; theirs: object; ours: object; bo
     both: { points: path.points.slice(1).map(({ x, y }) => ({ x: x + 1, y })) },
   },
   {
+    what: 'a corner pulled, and all turned by a quarter',
+    base: path,
+    theirs: { points: [...path.points.slice(0, 3), { x: 12, y: 9 }] },
+    ours: { points: path.points.map(({ x, y }) => ({ x: 20 - y, y: x })) },
+    both: { points: [...path.points.slice(0, 3).map(({ x, y }) => ({ x: 20 - y, y: x })), { x: 11, y: 12 }] },
+  },
+  {
+    what: 'all mirrored, and a corner pulled',
+    base: path,
+    theirs: { points: path.points.map(({ x, y }) => ({ x: 20 - x, y })) },
+    ours: { points: [...path.points.slice(0, 3), { x: 12, y: 9 }] },
+    both: { points: [...path.points.slice(0, 3).map(({ x, y }) => ({ x: 20 - x, y })), { x: 8, y: 9 }] },
+  },
+  {
     what: 'an arc, each in his own way',
     base: arc,
     theirs: { start: { x: 1, y: 0 }, end: { x: 4, y: 7 }, radius: 3 },
