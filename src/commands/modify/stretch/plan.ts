@@ -1,6 +1,6 @@
 import { boxesMeet, type DbEntity, type SelectPoint } from '#database/core/objects/entity.ts'
 import { GeoSelect } from '#database/core/objects/geoSelect.ts'
-import { isTied } from '#database/entities/dimension/following.ts'
+import { heldGrips, isTied } from '#database/entities/dimension/following.ts'
 import { rectToBbox } from '#geometry/base/bboxMath.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'
@@ -79,12 +79,16 @@ const isAnchoredIn = (entity: DbEntity, windows: readonly Rect[]): boolean => {
   return anchor !== undefined && windows.some((window) => GeoPoint.isPointInRect(anchor, window))
 }
 
+const isTaken = (entity: DbEntity, { windows, picked }: Picks): boolean =>
+  picked.has(entity) || isAnchoredIn(entity, windows) || windows.some((window) => GeoSelect.contain(entity, window))
+
 /** The ends that stay with what the windows have touched at most, though they lie in them. */
-function heldEnds(entity: WithOwnRule, { windows, picked }: Picks): Point[] {
-  const isTaken = (one: DbEntity) =>
-    picked.has(one) || isAnchoredIn(one, windows) || windows.some((window) => GeoSelect.contain(one, window))
-  return (entity.fastenings?.() ?? []).flatMap(({ point, to }) => (isTaken(to) ? [] : point))
-}
+const heldEnds = (entity: WithOwnRule, picks: Picks): Point[] =>
+  (entity.fastenings?.() ?? []).flatMap(({ point, to }) => (isTaken(to, picks) ? [] : point))
+
+/** Whether a dimension measures something that stays, also where nothing holds its other end. */
+const measuresResting = (entity: DbEntity, picks: Picks): boolean =>
+  isTied(entity) && heldGrips(entity).size > 0 && !entity.getAssociatedEntities().every((one) => isTaken(one, picks))
 
 /** What windows and clicks mean for each of the entities. Some stay, though a window has touched them. */
 export function planStretch(entities: readonly DbEntity[], { windows, picked }: Picks): StretchPlan {
@@ -94,7 +98,9 @@ export function planStretch(entities: readonly DbEntity[], { windows, picked }: 
   for (const entity of windows.length ? [...entities, ...missed(entities, windows)] : entities) {
     if (followsAlone(entity) || (held.has(entity) && !picked.has(entity))) continue
     const ends = windows.length && !picked.has(entity) ? heldEnds(entity, { windows, picked }) : []
-    const isWhole = picked.has(entity) || windows.some((window) => GeoSelect.contain(entity, window))
+    const isWhole =
+      picked.has(entity) ||
+      (windows.some((window) => GeoSelect.contain(entity, window)) && !measuresResting(entity, { windows, picked }))
     if (isWhole && !ends.length) whole.push(entity)
     else if (entity.hasStretchPoints) {
       const points = pointsInside(entity, windows).filter(({ point }) => !ends.some((end) => samePoint(end, point)))
