@@ -68,8 +68,7 @@ export function queueOf(drawing: DbDrawing): TransactionQueue {
 /** What parametric objects show, when two people have changed their parameters: a commit that is no step. */
 function buildAnew(drawing: DbDrawing, objects: readonly ParametricEntity[], onlyWrong = false): void {
   if (!objects.length) return
-  const transaction = new (onlyWrong ? Check : BaseRequestTransaction)(drawing)
-  transaction.isStep = false
+  const transaction = new (onlyWrong ? Check : Renewal)(drawing)
   const atWork = new Map<ParametricEntity, ObjectAttrs>()
   for (const object of objects) {
     object.carryOn()
@@ -77,8 +76,8 @@ function buildAnew(drawing: DbDrawing, objects: readonly ParametricEntity[], onl
     if (object.isChanged) atWork.set(object, object.attrs)
     object.clearTempAttrs()
     object.needUpdateAnonymous = true
-    // Without its class nobody here can build it, nor has changed its parameters. A symbol may have left its neighbours.
-    if (object.needUpdateAnonymous || (onlyWrong && object.dependsOnNeighbours)) transaction.updateEntity(object)
+    // Without its class nobody here can build it, nor has changed its parameters.
+    if (object.needUpdateAnonymous) transaction.updateEntity(object)
   }
   void transaction.commit(BUILD_ANEW)
   for (const [object, attrs] of atWork) object.replaceAttrs(attrs)
@@ -375,8 +374,16 @@ export class BaseRequestTransaction extends DbTransaction {
   }
 }
 
+/** Nobody has done anything from which more could follow. */
+class Renewal extends BaseRequestTransaction {
+  override isStep = false
+  protected override get followers() {
+    return []
+  }
+}
+
 /** What it finds as it should be isn't built and sent once more. */
-class Check extends BaseRequestTransaction {
+class Check extends Renewal {
   override updateCustomAnonymousBlock(entity: DbObject): void {
     if (isParametric(entity) && entity.id && !entity.isChanged && !isTorn(entity)) entity.needUpdateAnonymous = false
     super.updateCustomAnonymousBlock(entity)

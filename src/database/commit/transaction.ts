@@ -6,6 +6,7 @@ import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import { leaveFormerlyCurrent } from '#database/core/drawing/currentMarks.ts'
 import { countWithChildren } from '#database/core/objects/capabilities.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
+import type { Follower } from '#database/core/drawing/followers.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric } from '#database/core/objects/parametric.ts'
@@ -188,6 +189,11 @@ export class DbTransaction extends DbChangeSet {
     this.oldNewEntityMap.clear()
   }
 
+  /** What sees to all that follows from the changes. */
+  protected get followers(): Iterable<Follower> {
+    return this.drawing.followers
+  }
+
   preCommit(_commandName = ''): void {
     toEnd(this.preparing())
   }
@@ -198,7 +204,7 @@ export class DbTransaction extends DbChangeSet {
     if (!drawing.followers.isEmpty) this.own = new OwnPart(this.createItems, this.updateItems, this.destroyItems)
     yield
     this.updateConnectedModels()
-    for (const follow of drawing.followers) {
+    for (const follow of this.followers) {
       yield
       const parts = follow(this)
       if (parts) yield* parts

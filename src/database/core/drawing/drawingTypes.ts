@@ -117,7 +117,7 @@ export interface PendingChanges {
   readonly isAgain?: boolean
   /** What a pass has only put right counts as what the person did. */
   putRight?(object: DbObject): void
-  /** False while objects are put in order that two people have changed at once. */
+  /** False for what the program does by itself. */
   readonly isStep?: boolean
   newEntityByDbModel<T extends DbObject>(entity: T): T
   newLayer(attrs: LayerAttrs): DbLayer | null

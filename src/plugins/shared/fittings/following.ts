@@ -1,9 +1,7 @@
 import { tell } from '#common/program/notify.ts'
 import type { PendingChanges } from '#database/core/drawing/drawing.ts'
 import { samePoint } from '#geometry/base/vec.ts'
-import { linked } from '../lines/contacts.ts'
 import { type Fitting, isFitting, isRun, type Joint, type Run } from './contacts.ts'
-import { ENDS } from './links.ts'
 import { heal, link, rejoin, untie } from './linking.ts'
 import { Settling } from './settling.ts'
 
@@ -19,14 +17,6 @@ const placeOf = ({ center, mouths }: Joint): string =>
   JSON.stringify([center, mouths.map(({ point, way, width }) => [point, way, width])])
 const isFittingMoved = ({ joint, formerJoint }: Fitting): boolean =>
   !formerJoint || placeOf(joint) !== placeOf(formerJoint)
-
-/** What two people have made of them together, neither of whom has seen what the other one did. */
-function mend(changes: PendingChanges, runs: readonly Run[], fittings: readonly Fitting[]): void {
-  const named = runs.flatMap((run) => ENDS.flatMap((end) => linked(run, run.partnerId(end)) ?? [])).filter(isFitting)
-  const concerned = [...new Set([...fittings, ...named])].sort((a, b) => a.order - b.order)
-  link(changes, runs, concerned)
-  new Settling(changes).mend(concerned)
-}
 
 /**
  * Holds runs and fittings together, before every commit in drawings with any: what ends in a mouth is tied to it, and what
@@ -62,6 +52,5 @@ export function followFittings(changes: PendingChanges): void {
     [...new Set([...settling.reached(isRun), ...freed])],
     [...new Set([...settling.reached(isFitting), ...changed])],
   )
-  if (changes.isStep === false) mend(changes, runs, fittings)
-  else if (settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')
+  if (changes.isStep !== false && settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')
 }

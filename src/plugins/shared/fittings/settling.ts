@@ -34,12 +34,6 @@ const sameJoint = (a: Joint, b: Joint): boolean =>
       samePoint(point, b.mouths[port].point, 0) && samePoint(way, b.mouths[port].way) && width === b.mouths[port].width,
   )
 
-const isWhole = (fitting: Fitting): boolean =>
-  fitting.joint.mouths.every((mouth, port) => {
-    const spoke = spokeAt({ fitting, port })
-    return !spoke || isIn(spoke, mouth)
-  })
-
 /**
  * Carries a change outwards. What the user moved stays where he put it; from there each fitting is set anew once for its
  * runs, and each run is pushed aside once or only made longer or shorter.
@@ -86,20 +80,6 @@ export class Settling {
       if (isRun(item)) for (const end of ENDS) this.followEnd({ run: item, end })
       else this.followFitting(item)
     this.queue.length = 0
-  }
-
-  /**
-   * Nobody has moved these: they are set anew for the runs as they are, the first of which stays. Those that don't fit
-   * come first, while the runs between them and the others can still be pushed aside.
-   */
-  mend(fittings: readonly Fitting[]): void {
-    const whole = new Set(fittings.filter(isWhole))
-    for (const fitting of [...fittings.filter((one) => !whole.has(one)), ...whole]) {
-      const port = fitting.joint.mouths.findIndex((_, i) => spokeAt({ fitting, port: i }))
-      if (port < 0 || this.settled.has(fitting)) continue
-      if (!this.setAnew({ fitting, port })) this.followFitting(fitting)
-      this.goOn()
-    }
   }
 
   private followEnd(spoke: Spoke): void {

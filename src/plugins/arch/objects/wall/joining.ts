@@ -57,8 +57,7 @@ const wallJoints = (changes: PendingChanges, added: Wall[]): JointKind<Wall> => 
     const props = formerProps(wall)
     return props && axisOf(props)
   },
-  // What two people have made of it together nobody has looked at yet.
-  isReshaped: (wall) => changes.isStep === false || isReshaped(wall),
+  isReshaped,
   reach: ({ leftWidth, rightWidth }) => leftWidth + rightWidth,
   settledEnd: (wall, end, other) => settledEnd(other.axis, other.customedProps, wall.axis, endPoint(wall.axis, end)),
   setAxis: (wall, axis) => wall.write(writeAxis(axis)),

@@ -3,7 +3,7 @@ import { samePoint } from '#geometry/base/vec.ts'
 import { type Fitting, isFitting, type Mouth } from '#plugins/shared/fittings/contacts.ts'
 import { leftOf, rightOf } from '#plugins/shared/fittings/outline.ts'
 import { JOINT } from '#plugins/shared/joints/nearby.ts'
-import { entitiesIn, entitiesOfType } from '#plugins/shared/lines/beside.ts'
+import { entitiesIn } from '#plugins/shared/lines/beside.ts'
 import { isNamed } from '#plugins/shared/lines/contacts.ts'
 import { boxAbout } from '#plugins/shared/lines/nearbyDevices.ts'
 import { HvacType } from '../../names.ts'
@@ -53,9 +53,7 @@ export function followFlanges(changes: PendingChanges): void {
   // What the step makes or moves is in no index yet.
   const fresh = new Map<string | undefined, DbFlange[]>()
   const changed = [createItems, updateItems].flatMap((items) => [...items.values()].filter(isDbFlange))
-  // Of two people one may have moved the flange and the other one its fitting.
-  const strayed = changes.isStep === false ? entitiesOfType(drawing, HvacType.FLANGE).filter(isDbFlange) : []
-  for (const flange of [...changed, ...strayed]) {
+  for (const flange of changed) {
     const { fittingId } = flange.customedProps
     fresh.set(fittingId, [...(fresh.get(fittingId) ?? []), flange])
   }

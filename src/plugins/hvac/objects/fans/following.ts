@@ -27,15 +27,12 @@ const isOf = (fan: DbFan, { props }: DbAirValve) => isNamed([props.fanId as stri
  * One that was erased by itself comes back when its fan is changed.
  */
 export function followFans(changes: PendingChanges): void {
-  const { createItems, updateItems, destroyItems, drawing } = changes
+  const { createItems, updateItems, destroyItems } = changes
   const changed = [createItems, updateItems].flatMap((items) => [...items.values()] as DbEntity[])
   // What the step makes or moves is in no index yet.
   const moved = changed.filter(isConnection).filter((one) => !one.isDestroyed())
-  // Of two people one may have moved the connection and the other one its fan.
-  const strayed = changes.isStep === false ? entitiesOfType(drawing, HvacType.AIR_VALVE).filter(isConnection) : []
-  const fresh = [...moved, ...strayed].filter((one) => !one.isDestroyed())
   const fans = new Set([...changed, ...moved.map((one) => linked(one, one.props.fanId))].filter(isFan))
-  const all = (fan: DbFan) => new Set([...connectionsOf(fan), ...fresh.filter((one) => isOf(fan, one))])
+  const all = (fan: DbFan) => new Set([...connectionsOf(fan), ...moved.filter((one) => isOf(fan, one))])
   const gone = [...destroyItems.values()] as DbEntity[]
   for (const fan of gone.filter(isFan)) for (const connection of all(fan)) changes.destroyEntity(connection)
   for (const fan of fans) {
