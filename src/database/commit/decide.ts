@@ -10,10 +10,11 @@ import { type Change, renewContent } from './changes.ts'
 import { known } from './items.ts'
 import { dropPoints, type Ends, endsOf, haveSameEnds, isJoinedLine, placeOn } from './joinedLines.ts'
 import { lineIn } from './lineEnds.ts'
+import { entitiesNamedIn } from './named.ts'
 import { nameOf, within, withoutOrphans } from './replay.ts'
 import { Stretch } from './stretches.ts'
 import type { DbTransaction } from './transaction.ts'
-import { inPlanAsItLies, movedPlan, type Placed } from './wholeMoves.ts'
+import { hasGone as hasGoneAlong, inPlanAsItLies, movedPlan, type Placed } from './wholeMoves.ts'
 
 /** A patch of a step that is done anew. Objects that are made again may be those that were there before. */
 export interface Decision extends Patch {
@@ -113,9 +114,17 @@ export function decide(
         ? [[was, was]]
         : [],
     )
+    const own = new Set<DbObject>(made.values())
     const moved = new Set(Array.from(shapes.keys(), ({ selId }) => selId))
     const news = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
-    const newcomers = [...made].flatMap(([one, object]) => (one.isThere ? [] : object))
+    // What was put onto something stays with that.
+    const hasStayed = (host: DbEntity) => {
+      const shape = shapes.get(host)
+      return !own.has(host) && !(shape && hasGoneAlong(taken, host, shape, host.attrs))
+    }
+    const isLeft = (one: DbObject) =>
+      one instanceof DbEntity && !one.isDimension && [...entitiesNamedIn(drawing, one.attrs)].some(hasStayed)
+    const newcomers = [...made].flatMap(([one, object]) => (one.isThere || isLeft(object) ? [] : object))
     taken.take(newcomers, { moved, made: new Set(news), beside, isOne: true })
   }
 

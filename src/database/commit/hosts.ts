@@ -106,19 +106,14 @@ export function onHostsAsTheyLie(
     )
     const records = new Map<string | undefined, ObjectAttrs>()
     for (const object of there) for (const one of [object, ...object.childEntities()]) records.set(one.selId, one.attrs)
-    const fresh = new Set(step.flatMap((one) => (one.action === 'create' ? (one.object?.selId ?? []) : [])))
     const hosts = new Map(moved.map(({ object, present }) => [object.selId, { present, record: object.attrs }]))
-    const hasStayed = ({ selId }: DbEntity) => !hosts.has(selId) && !fresh.has(selId)
     return step.map((one) => {
       const name = one.object?.selId ?? ''
       const host = one.action === 'update' && one.own !== null ? hosts.get(name) : undefined
       if (host) return { ...one, from: host.present, payload: host.record, own: undefined }
       const record = one.action === 'create' && records.get(name)
       if (!record) return one
-      // What belongs to something that has stayed stays with that.
-      const isThere =
-        hasGone(one.object, one.payload, record) || [...entitiesNamedIn(drawing, one.payload)].some(hasStayed)
-      return { ...one, payload: record, own: undefined, isThere }
+      return { ...one, payload: record, own: undefined, isThere: hasGone(one.object, one.payload, record) }
     })
   } finally {
     course.giveUp()

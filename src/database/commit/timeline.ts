@@ -88,11 +88,14 @@ export class Timeline {
   turnedBy(sessionId: string, commandName: string, ids: ReadonlySet<string>): Entry | undefined {
     const [, kind, name] = /^(undo|redo)-(.*)$/s.exec(commandName) ?? []
     if (!kind) return undefined
-    const isUndo = kind === 'undo'
-    return this.entries
-      .filter((one) => one.sessionId === sessionId && one.commandName === name && (one.undone === undefined) === isUndo)
-      .toSorted((a, b) => (a.undone ?? 0) - (b.undone ?? 0))
-      .findLast((one) => !ids.size || hasAny(one, ids) || this.isGone(one))
+    const last = (command: string, counts: boolean) =>
+      this.entries
+        .filter((one) => one.sessionId === sessionId && one.commandName === command)
+        .filter((one) => (one.undone === undefined) === counts)
+        .toSorted((a, b) => (a.undone ?? 0) - (b.undone ?? 0))
+        .findLast((one) => !ids.size || hasAny(one, ids) || this.isGone(one))
+    // Of a step that was made before this page was opened only its undo is known, which the redo takes back.
+    return last(name, kind === 'undo') ?? last(`undo-${name}`, kind === 'redo')
   }
 
   /** Whether later steps have taken away all that one has made or changed. */

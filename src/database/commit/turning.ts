@@ -83,7 +83,7 @@ export class Turning {
     const entry = this.timeline.turnedBy(this.sessionId, commandName, ids)
     if (!entry) return undefined
     const { changes, idle } = entry
-    const patches = patchesOf(changes, commandName.startsWith('undo-') ? 'undo' : 'redo')
+    const patches = patchesOf(changes, entry.undone === undefined ? 'undo' : 'redo')
     return { patches, ids: new Set([...changes, ...idle].map(({ object }) => object.selId)) }
   }
 

@@ -150,6 +150,48 @@ test.each([
       b('stretch', { from: p(-1e6, -470), to: p(1e6, 1e6), by: p(0, -100) }),
     ],
   },
+  {
+    what: 'a part that was turned, and no label beside it',
+    name: 'heating',
+    steps: [
+      a('turn', { window: [p(2130, 3230), p(3730, 4830)], base: p(10_900, 5000) }),
+      a('copy', { isLine: false, at: p(10_400, 7000), by: p(0, -400) }),
+      b('stretch', { from: p(1630, -1e6), to: p(1e6, 1e6), by: p(-3000, 0) }),
+    ],
+    times: 4,
+  },
+  {
+    what: 'a part that was mirrored, and nothing that stands on a pipe beside it',
+    name: 'fixtures',
+    steps: [
+      b('mirror', { window: [p(1630, 4330), p(6530, 5630)], line: [p(8500, 4800), p(8500, 5800)], keeps: false }),
+      a('put', { command: 'brokenPipeSymbol', at: p(5200, 3900) }),
+      b('undo', { times: 1 }),
+      b('move', { isLine: false, at: p(12_500, 3300), by: p(0, 3000) }),
+    ],
+    who: 1,
+  },
+  {
+    what: 'a stretch that had left a chain at its wall, though its other end hangs on nothing',
+    name: 'risers',
+    steps: [
+      a('erase', { isLine: true, at: p(10_700, 8300) }),
+      a('stretch', { from: p(30, -1e6), to: p(1e6, 1e6), by: p(-100, 0) }),
+    ],
+  },
+  {
+    what: 'a sprinkler, and the chain beside it is there once, though another has taken that back and made it again',
+    name: 'risers',
+    steps: [
+      b('move', { isLine: true, at: p(3900, 6400), by: p(-300, 0) }),
+      undo(),
+      b('move', { isLine: true, at: p(11_800, 100), by: p(-1100, 1100) }),
+      a('redo', { times: 1 }),
+      b('undo', { times: 4 }),
+      b('number', { at: p(10_100, 5200), number: '3' }),
+    ],
+    who: 1,
+  },
 ])('one takes his step back, and with it goes $what', async ({ name, steps, times, who = 0 }) => {
   const discipline = disciplines.find((one) => one.name === name) as Discipline
   const story = [...steps, { ...undo(times), who }]
