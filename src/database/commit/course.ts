@@ -41,10 +41,6 @@ export class Course {
         })
     for (const { object, after, own } of changes) if (own !== null) this.left.set(object.selId, own ?? after)
     this.tools.show(changes)
-    // Blocks that come back with their content didn't know it yet.
-    const known = new Set(changes.map(({ object }) => object))
-    const inside = changesInside(this.tools.drawing, changes).filter(({ object }) => known.has(object))
-    if (inside.length) this.tools.show(inside)
   }
 
   private showNew(changes: Change[]): void {
@@ -77,6 +73,9 @@ export class Course {
       for (const inner of action === 'destroy' ? contentOf(object) : [])
         if (!known.has(inner)) changes.push({ action, object: inner, before: inner.originAttrs })
     this.show(changes)
+    // Blocks that come back with their content didn't know it yet.
+    const inside = changesInside(drawing, changes).filter(({ object }) => known.has(object))
+    if (inside.length) this.show(inside)
   }
 
   /** `done` is what has changed before them, also for those that were made without it. Answers what they have changed. */

@@ -106,7 +106,7 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[])
   const there = step.map((one): Decision => {
     const { action, type, own, payload } = one
     const record = own?.to ?? payload
-    const ends = action === 'create' && own !== null && type ? lineIn(record) : undefined
+    const ends = action === 'create' && type ? lineIn(record) : undefined
     if (!ends || !isJoinedLine(one.object ?? drawing.createTempEntity(type as string, record))) return one
     const goals = ends.map((end) => {
       const line = moved.find(({ from, parentId }) => parentId === record.parent_id && placeOn(from, end) !== undefined)
@@ -118,7 +118,7 @@ function drawnToMovedLines(step: readonly Decision[], theirs: readonly Change[])
     ) as Ends
     if (there.every((end, i) => samePoint(end, ends[i], NEAR))) return one
     gone.set(nameOf(one), { from: ends, to: there })
-    return { ...one, payload: withLine(record, there), own: undefined }
+    return { ...one, payload: withLine(record, there), own: own === null ? null : undefined }
   })
   return gone.size ? withWhatStandsThere(there, gone) : there
 }

@@ -265,7 +265,9 @@ export class Timeline {
         others.find((other) => hasTaken(deeds.get(other), change)) ??
         others.findLast(({ changes }) => changes.some((one) => one.own !== null && ties.has(idOf(one)))) ??
         others.findLast((other) => hasChosen(other, change)) ??
-        heir
+        heir ??
+        // What an earlier one has made may show itself by new content.
+        this.entries.findLast((other) => other.undone === undefined && hasBuilt(other, change))
       // What it takes along he has moved himself.
       const own = hasTaken(one && deeds.get(one), change) ? undefined : change.own
       if (one) changed.set(one, [...(changed.get(one) ?? []), { ...change, own }])

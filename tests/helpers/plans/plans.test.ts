@@ -684,6 +684,38 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'redo', times: 1 },
     ],
   ],
+  [
+    'the door of a mirrored wall goes back with the wall on which that was put',
+    across,
+    [
+      { who: 0, act: 'move', kind: 'wall', at: p(6500, -200), by: p(0, -3000) },
+      { who: 0, act: 'stretch', ...rightOf(9030), by: p(400, 0), meet: true },
+      { who: 1, act: 'mirror', ...all, line: [p(7300, 3100), p(7300, 4100)], keeps: true },
+      { who: 0, act: 'move', kind: 'wall', at: p(9800, 4400), by: p(-1200, 0), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'a mirrored room shows itself once when it is there again, though others had taken a step back meanwhile',
+    aside,
+    [
+      {
+        who: 1,
+        act: 'mirror',
+        from: p(3030, -370),
+        to: p(9430, 630),
+        line: [p(2400, 1900), p(3400, 1900)],
+        keeps: true,
+        meet: true,
+      },
+      { who: 0, act: 'undo', times: 6, meet: true },
+      { who: 0, act: 'stretch', ...above(5830), by: p(0, -600), meet: true },
+      { who: 0, act: 'undo', times: 1, meet: true },
+      { who: 1, act: 'undo', times: 6 },
+      { who: 0, act: 'stretch', ...rightOf(6430), by: p(-1200, 0) },
+      { who: 1, act: 'redo', times: 1, meet: true },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
