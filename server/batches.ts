@@ -1,5 +1,5 @@
 import { buildId } from '#common/ids.ts'
-import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
+import { MATRIX_PATCH_CODE, STEPS_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type {
   BatchAnswer,
   BatchItem,
@@ -155,6 +155,10 @@ export class Batches {
     let signs = text.length
     const hash = hashOf(drawing.id)
     await inSlices(items, (item) => {
+      if (item.type === STEPS_CODE) {
+        ready.changes.push(changeOf(item))
+        return
+      }
       const id = idOf(item)
       // Letters may be of either size.
       ready.isBeside ||= !id.includes(hash) && hashOf(id.toLowerCase()) !== hash
@@ -337,6 +341,10 @@ export class Batches {
     const all = left.length ? [...items, ...left] : items
     for (let i = 0; i < all.length; i++) {
       const given = all[i]
+      if (given.type === STEPS_CODE) {
+        content.push(changeOf(given))
+        continue
+      }
       const item = settle(given)
       const id = idOf(item)
       const { holder, index, type } = place(id)

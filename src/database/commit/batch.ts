@@ -2,6 +2,7 @@ import type { BatchItem } from '#common/protocol/records.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { Change } from './changes.ts'
 import type { Deferred } from './deferred.ts'
+import type { Retold } from './retold.ts'
 import type { Step } from './step.ts'
 import type { LeftBatch } from './unsent.ts'
 
@@ -23,6 +24,8 @@ export interface CommitInput {
   isToldEmpty?: boolean
   /** The changes are on the screen already. */
   isShown?: boolean
+  /** An undo tells how the later steps read since. */
+  steps?: readonly Retold[]
   /** The caller tells the user of a refusal. */
   silent?: boolean
   /** The batch that an earlier page could not send. */
@@ -52,6 +55,7 @@ export interface Batch {
   kept(): Promise<unknown>
   /** False while new objects wait for their identifiers. */
   identified: boolean
+  steps?: readonly Retold[]
   /** How often it was sent. */
   tries: number
   /** It is stored only when nobody else was first, whatever he did. */

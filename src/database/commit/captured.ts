@@ -13,14 +13,20 @@ import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { textOf } from './request.ts'
+import { stepsItem } from './retold.ts'
 import { linesBeside } from './seen.ts'
 import type { CommitServer } from './server.ts'
 import { Step } from './step.ts'
 import { Timeline } from './timeline.ts'
 import type { UnsentBatches } from './unsent.ts'
 
-export const hasNames = ({ changes }: Batch): boolean =>
-  changes.every(({ action, object }) => action !== 'create' || isId(object.id))
+/** What a batch names, though it may be gone again. */
+const madeIn = ({ changes, steps = [] }: Pick<Batch, 'changes' | 'steps'>): DbObject[] => [
+  ...new Set(
+    [changes, ...steps.map((one) => one.changes)].flat().flatMap((c) => (c.action === 'create' ? c.object : [])),
+  ),
+]
+export const hasNames = (batch: Pick<Batch, 'changes' | 'steps'>): boolean => madeIn(batch).every(({ id }) => isId(id))
 
 export type KeepUnsent = (sessionId: string, keptChanged: () => void) => UnsentBatches | undefined
 
@@ -80,7 +86,8 @@ export abstract class CapturedBatches {
       revision: drawing.revision,
       done: deferred(),
       kept: () => this.unsent?.written() ?? Promise.resolve(),
-      identified,
+      identified: identified && hasNames({ changes, steps: input.steps }),
+      steps: input.steps,
       tries: 0,
       isAlone: false,
     }
@@ -177,6 +184,7 @@ export abstract class CapturedBatches {
   protected *itemsOf(batch: Batch): Parts<BatchItem[]> {
     if (batch.items) return batch.items
     const items = yield* itemsOf(batch.drawingId, batch.changes, this.naming, false)
+    if (batch.steps) items.push(stepsItem(batch.steps, this.naming))
     if (this.batches.every((b) => b.identified)) batch.items = items
     return items
   }
@@ -199,7 +207,8 @@ export abstract class CapturedBatches {
 
   private async identifyLate(batch: Batch): Promise<void> {
     const { drawing } = this
-    const fresh = batch.changes.filter((c) => c.action === 'create' && !isId(c.object.id)).map((c) => c.object)
+    const fresh = madeIn(batch).filter(({ id }) => !isId(id))
+    this.naming.postpone(fresh)
     const shared = fresh.filter((o) => this.naming.belongsToProject(o))
     const own = fresh.filter((o) => !this.naming.belongsToProject(o))
     const request = this.fetchIndexes(own.length, shared.length)

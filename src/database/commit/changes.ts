@@ -126,13 +126,12 @@ function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
 /** Around more lines than these, rooms are measured when somebody changes them. */
 const FEW_LINES = 200
 
-/** What reaches as far as its neighbours has another size now, though nobody has changed it. */
+/** What reaches as far as its neighbours has another size now, though nobody has changed it, or they came after it. */
 function measureBeside(drawing: DbDrawing, lines: readonly Change[]): void {
-  const changed = new Set(lines.map(({ object }) => object))
   const beside = new Set<DbEntity>()
   for (const { object } of lines)
     for (const one of drawing.searchEntities((object as DbEntity).bbox()))
-      if (isParametric(one) && one.dependsOnNeighbours === true && !changed.has(one)) beside.add(one)
+      if (isParametric(one) && one.dependsOnNeighbours === true) beside.add(one)
   for (const one of beside) one.clearCaches()
   for (const one of beside) drawing.dataStore.reindexEntity(one)
 }

@@ -12,6 +12,7 @@ import { contentOf, known as presentOf } from './items.ts'
 import type { Naming } from './naming.ts'
 import type { DrawAnew } from './renewals.ts'
 import { isTorn } from './replay.ts'
+import type { Retold } from './retold.ts'
 import { Seen } from './seen.ts'
 import { decidedOf, successorsIn } from './successors.ts'
 import type { Entry } from './timeline.ts'
@@ -30,6 +31,11 @@ export class Course {
   /** As somebody has left them, before passes went on. */
   private readonly left = new Map<string, ObjectAttrs | undefined>()
 
+  /** As each object was left. What it shows may have gone along with it by itself. */
+  private readonly present = new Map<string, ObjectAttrs | undefined>()
+  /** What the steps that were done again do now. */
+  readonly steps: Retold[] = []
+
   constructor(private readonly tools: Tools) {}
 
   show(changes: Change[]): void {
@@ -41,6 +47,8 @@ export class Course {
         })
     for (const { object, after, own } of changes) if (own !== null) this.left.set(object.selId, own ?? after)
     this.tools.show(changes)
+    for (const { action, object, after } of changes)
+      this.present.set(object.selId, action === 'destroy' ? undefined : (after ?? object.attrs))
   }
 
   private showNew(changes: Change[]): void {
@@ -84,14 +92,23 @@ export class Course {
     const seen = new Seen(drawing, done)
     const successors = successorsIn(done)
     const all: Change[] = []
-    for (const { commandName, changes, idle, without } of steps) {
+    for (const { commandName, revision, changes, idle, without } of steps) {
       const isTurned = !turned || !without.has(turned)
       const own = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])
       const decisions = decidedOf(own, successors)
       try {
         const theirs = isTurned ? seen.theirs : seen.theirsAnew
         const anew = doAgain(commandName, decisions, { theirs, shapes: seen.shapes, isTurned })
+        const from = (change: Change) => {
+          const { selId } = change.object
+          return this.present.has(selId) ? this.present.get(selId) : change.before
+        }
+        const before = anew.map(from)
         this.showNew(anew)
+        this.steps.push({
+          revision,
+          changes: anew.map((change, i) => ({ ...change, before: before[i] ?? change.before })),
+        })
         seen.goOn(decisions, anew)
         all.push(...anew)
       } catch (error) {
@@ -132,6 +149,11 @@ export class Course {
     const shown = new Set<string | undefined>()
     for (const object of drawing.dataStore.objects()) if (!object.isDestroyed()) shown.add(object.attrs.extractId)
     return blocks.filter(({ id, cid }) => !shown.has(id) && !shown.has(cid))
+  }
+
+  /** All that has been changed on the way. */
+  get touched(): Iterable<string> {
+    return this.was.keys()
   }
 
   giveUp(): void {

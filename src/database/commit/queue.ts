@@ -31,6 +31,7 @@ import { metNeighbours } from './neighbours.ts'
 import { type BuildAnew, type DrawAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
 import { requestOf, verifyItems } from './request.ts'
+import { finalSteps, stepsIn } from './retold.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
 import { Seen } from './seen.ts'
 import { type CommitServer, statusOf } from './server.ts'
@@ -320,7 +321,11 @@ export class TransactionQueue extends CapturedBatches {
     this.renewals.settled(batch)
     const corrections = yield* this.answers.accept(batch, answer, isOld)
     if (batch.drawingId === this.drawing.id && !isOld)
-      this.timeline.note(this.sessionId, batch.commandName, batch.step.made)
+      this.timeline.note(
+        { sessionId: this.sessionId, commandName: batch.commandName, revision: answer.revision },
+        batch.step.made,
+        batch.steps && finalSteps(batch.steps, this.naming),
+      )
     if (corrections.length) this.show(corrections)
     batch.done.resolve(batch.step)
   }
@@ -530,7 +535,8 @@ export class TransactionQueue extends CapturedBatches {
         // An undo is no decision of its own.
         const ids = new Set([...decisions, ...batch.changes].flatMap((one) => one.object?.selId ?? []))
         const turned = batch.isReplay ? this.turning.turn(batch.commandName, ids, { isAgain: true }) : undefined
-        const anew = turned ?? this.doAgain(batch.commandName, decidedOf(decisions, successors), seen)
+        const anew = turned?.changes ?? this.doAgain(batch.commandName, decidedOf(decisions, successors), seen)
+        batch.steps = turned?.steps
         toEnd(this.enter(anew))
         batch.changes.push(...anew)
         batch.identified = hasNames(batch)
@@ -578,7 +584,7 @@ export class TransactionQueue extends CapturedBatches {
       drawing.choices.keep(changes)
       this.show(changes)
       for (const change of carried.stored) if (change.offset && !change.after) change.after = change.object.originAttrs
-      this.timeline.note(batch.sessionId, batch.commandName, carried.stored)
+      this.timeline.note(batch, carried.stored, stepsIn(drawing, batch))
       // Own new content may wait for a block that was gone for a while.
       if (this.batches.length) this.show(changesInside(drawing, changes))
       if (carried.objects.size || carried.inside.size) this.carry(carried.objects, carried.inside, rebuilt)

@@ -353,16 +353,17 @@ export class BaseRequestTransaction extends DbTransaction {
     const { patches: possible, outdated, kept } = replayOf(this.drawing, all)
     yield
     const turned = isHere ? undefined : queue.turning.turn(commandName, ids, { more })
-    const changes = turned ?? changesOfPatches(this.drawing, possible)
+    const changes = turned?.changes ?? changesOfPatches(this.drawing, possible)
     yield
     const input: CommitInput = {
       ...{ changes, commandName, record: false, isReplay: true },
       isToldEmpty: present !== undefined,
       isShown: turned !== undefined,
+      steps: turned?.steps,
     }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : (yield* this.sending(input)).answer
     if (localOnly) this.drawingView?.rerender()
-    else if (turned) queue.renewals.check(turned.map(({ object }) => object))
+    else if (turned) queue.renewals.check(turned.changes.map(({ object }) => object))
     else renew(queue, outdated, changes)
     return { sent, kept }
   }

@@ -10,6 +10,7 @@ import { type Change, patchesOf } from './changes.ts'
 import { Course, type Tools } from './course.ts'
 import { changesOfPatches } from './items.ts'
 import { nameOf, usedByOthers, within } from './replay.ts'
+import type { Retold } from './retold.ts'
 import { Stretch } from './stretches.ts'
 import { type Entry, type Timeline, waysOf } from './timeline.ts'
 
@@ -67,6 +68,12 @@ interface Turn {
   more?: readonly Patch[]
 }
 
+export interface Turned {
+  changes: Change[]
+  /** How the later steps read since. */
+  steps: readonly Retold[]
+}
+
 /** Undo and redo of a window's own steps, in the midst of what others have done. */
 export class Turning {
   constructor(
@@ -79,22 +86,22 @@ export class Turning {
    * The patches of the step that an undo or redo of these objects means, as it is now that others have worked on, and
    * all objects with which it has to do.
    */
-  stepFor(commandName: string, ids: ReadonlySet<string>): { patches: Patch[]; ids: Set<string> } | undefined {
+  stepFor(commandName: string, ids: ReadonlySet<string>): { patches: Patch[]; ids: ReadonlySet<string> } | undefined {
     const entry = this.timeline.turnedBy(this.sessionId, commandName, ids)
     if (!entry) return undefined
-    const { changes, idle } = entry
+    const { changes, touched } = entry
     const patches = patchesOf(changes, entry.undone === undefined ? 'undo' : 'redo')
-    return { patches, ids: new Set([...changes, ...idle].map(({ object }) => object.selId)) }
+    return { patches, ids: touched }
   }
 
   /** Nothing when the step isn't known here, or nobody has worked since: then its patches do. */
-  turn(commandName: string, ids: ReadonlySet<string>, { isAgain, more = [] }: Turn = {}): Change[] | undefined {
+  turn(commandName: string, ids: ReadonlySet<string>, { isAgain, more = [] }: Turn = {}): Turned | undefined {
     const { timeline, tools } = this
     const { drawing } = tools
     const entry = timeline.turnedBy(this.sessionId, commandName, ids)
     const patches = this.stepFor(commandName, ids)?.patches
     if (!entry || !patches || drawing.editingBlockRef) return undefined
-    const isSure = !entry.isOutdated && !timeline.changedSince(entry).size && !timeline.unsureBefore(entry).length
+    const isSure = !entry.isOutdated && !timeline.changedSince(entry).size
     if (!isAgain && (isSure || isLarge(timeline, entry))) return undefined
     const used = usedByOthers(drawing, [...patches, ...more]).map(({ selId }) => selId)
     const staying = within(patches, used)
@@ -109,10 +116,10 @@ export class Turning {
       return [...anew, ...done]
     }
     const parts = new Set(more.map(({ payload }) => payload.id))
-    let changes: Change[] | undefined
+    let turned: Turned | undefined
     const resume = workAside(drawing)
     drawing.changeQuietly(() => {
-      changes = this.inPlace(entry, go, parts)
+      turned = this.inPlace(entry, go, parts)
     })
     resume()
     // The records may go on naming what a colleague has chosen.
@@ -121,7 +128,7 @@ export class Turning {
         isBack ? { object, before: after, after: before } : { object, before, after },
       ),
     )
-    return changes
+    return turned
   }
 
   /**
@@ -129,36 +136,41 @@ export class Turning {
    * done again after it. `parts` belong to the step, though they were stored by themselves. Answers all that has changed
    * in the end, which is on the screen already.
    */
-  private inPlace(entry: Entry, work: (course: Course) => Change[], parts: ReadonlySet<string | undefined>): Change[] {
+  private inPlace(entry: Entry, work: (course: Course) => Change[], parts: ReadonlySet<string | undefined>): Turned {
     const { timeline, tools } = this
     const { drawing } = tools
     const theirs = timeline.changedSince(entry)
-    const before = timeline.unsureBefore(entry)
     const beside = new Set(besideThese(drawing, entry.changes, theirs))
     for (const id of [...stretchedSince(drawing, timeline, entry), ...goneSince(drawing, entry)]) beside.add(id)
-    for (const { changes } of before) for (const { object } of changes) beside.add(object.selId)
+    const isPart = ({ changes, idle }: Entry) => [...changes, ...idle].every(({ object }) => parts.has(object.id))
     for (;;) {
       const later = timeline.builtOn(entry, beside)
       const course = new Course(tools)
       course.takeBack(later)
-      let done: Change[] = []
-      if (entry.undone === undefined) done = work(course)
-      course.takeBack(before)
-      course.doAgain(before, [])
-      if (entry.undone !== undefined) done = work(course)
-      const { size } = beside
+      const done = work(course)
+      if (entry.undone !== undefined && !entry.isOutdated)
+        course.steps.push({ revision: entry.revision, changes: asIn(entry, done) })
+      const again = later.filter((one) => !isPart(one))
       for (const id of besideThese(drawing, done, theirs)) beside.add(id)
-      if (beside.size > size && timeline.builtOn(entry, beside).length > later.length) {
-        course.giveUp()
-        continue
+      if (timeline.builtOn(entry, beside).length === later.length) {
+        course.doAgain(again, done, entry)
+        // What they meet now others may have made after them.
+        for (const id of course.touched) beside.add(id)
+        if (timeline.builtOn(entry, beside).length === later.length) {
+          const changes = course.difference()
+          return { changes, steps: timeline.toldWith(entry, changes, course.steps) }
+        }
       }
-      const isPart = ({ changes, idle }: Entry) => [...changes, ...idle].every(({ object }) => parts.has(object.id))
-      course.doAgain(
-        later.filter((one) => !isPart(one)),
-        done,
-        entry,
-      )
-      return course.difference()
+      course.giveUp()
     }
   }
+}
+
+/** What a step does when it is done again, with what of it had only followed. */
+const asIn = ({ changes }: Entry, done: readonly Change[]): Change[] => {
+  const former = new Map(changes.map((change) => [change.object.selId, change]))
+  return done.map((change) => {
+    const own = former.get(change.object.selId)?.own
+    return { ...change, after: change.action === 'destroy' ? undefined : (change.after ?? change.object.attrs), own }
+  })
 }

@@ -1,5 +1,5 @@
 import { buildId } from '#common/ids.ts'
-import { getTypeName, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
+import { getTypeName, MATRIX_PATCH_CODE, STEPS_CODE } from '#common/objectTypes.ts'
 import type { BatchItem, DrawingBatch, MovePayload } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
@@ -372,6 +372,7 @@ function namesAny({ items }: Entry, ids: ReadonlySet<string>): boolean {
 }
 
 function patchOf({ drawing }: TransactionQueue, { action, type, payload }: BatchItem, origins: Origins): Patch[] {
+  if (type === STEPS_CODE) return []
   if (typeof payload === 'string') {
     const object = drawing.getObject(payload)
     return [{ action, type: object?.typeName ?? getTypeName(type) ?? '', payload: object?.attrs ?? { id: payload } }]
