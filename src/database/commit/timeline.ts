@@ -153,9 +153,7 @@ export class Timeline {
     const rest = done.flatMap((change): Change[] => {
       const id = idOf(change)
       const [from, to] = [present.has(id) ? present.get(id) : beforeOf(change), afterOf(change)]
-      if (sameData(from && toWire(from), to && toWire(to))) return []
-      const action = from ? (to ? 'update' : 'destroy') : 'create'
-      return [{ action, object: change.object, before: from, after: to, own: null }]
+      return sameData(from && toWire(from), to && toWire(to)) ? [] : between(change.object, from, to, null)
     })
     if (!rest.length) return steps
     const last = steps.at(-1)
@@ -191,16 +189,20 @@ const asFollowed = (change: Change): Change => ({ ...change, own: null })
 const beforeOf = ({ action, before }: Change): ObjectAttrs | undefined => (action === 'create' ? undefined : before)
 const afterOf = ({ action, after }: Change): ObjectAttrs | undefined => (action === 'destroy' ? undefined : after)
 
+function between(object: DbObject, before?: ObjectAttrs, after?: ObjectAttrs, own?: ObjectAttrs | null): Change[] {
+  if (!before && !after) return []
+  return [{ action: before ? (after ? 'update' : 'destroy') : 'create', object, before, after, own }]
+}
+
 function withFollowed(changes: readonly Change[], followed: readonly Change[]): Change[] {
   const more = new Map(followed.map((change) => [idOf(change), change]))
   const own = new Set(changes.map(idOf))
   return [
-    ...changes.map((change): Change => {
+    ...changes.flatMap((change): Change[] => {
       const next = more.get(idOf(change))
-      if (!next) return change
-      const action = change.action === 'create' || next.action === 'update' ? change.action : next.action
-      const part = change.own === undefined ? afterOf(change) : change.own
-      return { ...change, action, after: next.after, own: part }
+      if (!next) return [change]
+      const own = change.own === undefined ? afterOf(change) : change.own
+      return between(change.object, beforeOf(change), afterOf(next), own)
     }),
     ...followed.filter((change) => !own.has(idOf(change))),
   ]
