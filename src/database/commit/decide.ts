@@ -221,7 +221,8 @@ export function decide(
     for (const object of given.take(left, { moved, beside })) transaction.updateEntity(object)
     return step
   }
-  if (stretch) stretchAlong(transaction, stretch, { step: decisions, fresh, theirs, isTurned })
+  // In a part that was turned pieces go by where they lie as well.
+  if (stretch) stretchAlong(transaction, stretch, { step: isByPlace ? [] : decisions, fresh, theirs, isTurned })
   moveAlong(transaction, changed, theirs)
   dropPoints(transaction)
   return step

@@ -716,6 +716,25 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'redo', times: 1, meet: true },
     ],
   ],
+  [
+    'a side that is pushed takes along the pieces into which another has divided its walls by mirroring a part',
+    withPillars,
+    [
+      { who: 0, act: 'turn', ...all, base: p(4900, -400) },
+      { who: 0, act: 'moveWindow', from: p(5730, -470), to: p(10_130, 4130), by: p(100, 0), meet: true },
+      { who: 1, act: 'stretch', ...above(-870), by: p(0, 200) },
+      { who: 0, act: 'wall', from: p(800, 1100), to: p(6000, 1100) },
+      {
+        who: 0,
+        act: 'mirror',
+        from: p(4130, -470),
+        to: p(9030, 1230),
+        line: [p(2300, 2500), p(2300, 3500)],
+        keeps: false,
+        meet: true,
+      },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
