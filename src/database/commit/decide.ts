@@ -12,7 +12,7 @@ import { dropPoints, type Ends, endsOf, haveSameEnds, isJoinedLine, placeOn } fr
 import { lineIn } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 import { nameOf, within, withoutOrphans } from './replay.ts'
-import { Stretch } from './stretches.ts'
+import { placesIn, Stretch } from './stretches.ts'
 import type { DbTransaction } from './transaction.ts'
 import { hasGone as hasGoneAlong, inPlanAsItLies, movedPlan, type Placed } from './wholeMoves.ts'
 
@@ -181,8 +181,7 @@ export function decide(
       const was = (object as DbEntity).tfMatrix ?? IDENTITY
       next = movedRecord(object, present, { x: one.payload.array[4] - was[4], y: one.payload.array[5] - was[5] })
     } else if (one.offset && !one.own) next = movedRecord(object, present, one.offset)
-    else if (stretch && (isTurned || isByPlace) && lineIn(from) && !sameData(lineIn(from), lineIn(present)))
-      next = stretch.of(object, present)
+    else if (stretch && from && !sameData(placesIn(from), placesIn(present))) next = stretch.of(object, present)
     else if (from && to) next = object.carriedOver(present, isTurned ? from : withoutAlike(present, from, to), to)
     const keepsBlock = blocks.get(present.extractId) === false
     const record = { ...next, id: present.id, ...(keepsBlock && { extractId: present.extractId }) }

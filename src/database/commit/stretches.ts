@@ -19,7 +19,7 @@ interface Place {
   to: Point
 }
 
-const placesIn = (record: ObjectAttrs): Point[] => lineIn(record) ?? (record.position ? [record.position] : [])
+export const placesIn = (record: ObjectAttrs): Point[] => lineIn(record) ?? (record.position ? [record.position] : [])
 
 type Telling = DbObject & { isLabel?: boolean }
 
@@ -74,7 +74,7 @@ export class Stretch {
     const [minY, maxY] = span(last * way.y, next * way.y)
     const stayed = drawing
       .searchEntities({ minX, maxX, minY, maxY })
-      .flatMap((one) => (hasStayed(one) ? (lineIn(one.attrs) ?? []) : []))
+      .flatMap((one) => (hasStayed(one) ? placesIn(one.attrs) : []))
       .map((point) => dot(point, way))
     return new Stretch(by, way, [Math.max(last, ...stayed.filter((far) => far < next - NEAR)), next], this.box)
   }

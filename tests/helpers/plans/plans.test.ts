@@ -664,6 +664,15 @@ test.each<[string, House, Turn[]]>([
     ],
   ],
   [
+    'a side that is pushed takes an end along, and not the other one, though the wall had lain there as a whole',
+    aside,
+    [
+      { who: 0, act: 'move', kind: 'wall', at: p(9100, 3600), by: p(0, 600), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+      { who: 1, act: 'stretch', ...above(530), by: p(0, 1200) },
+    ],
+  ],
+  [
     'the door of a wall that was copied to another one goes with it when that goes back',
     across,
     [
