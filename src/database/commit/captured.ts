@@ -13,7 +13,7 @@ import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { textOf } from './request.ts'
-import { stepsItem } from './retold.ts'
+import { stepItems } from './retold.ts'
 import { linesBeside } from './seen.ts'
 import type { CommitServer } from './server.ts'
 import { Step } from './step.ts'
@@ -184,7 +184,7 @@ export abstract class CapturedBatches {
   protected *itemsOf(batch: Batch): Parts<BatchItem[]> {
     if (batch.items) return batch.items
     const items = yield* itemsOf(batch.drawingId, batch.changes, this.naming, false)
-    if (batch.steps) items.push(stepsItem(batch.steps, this.naming))
+    if (batch.steps) items.push(...stepItems(batch.steps, this.naming, this.timeline.changesOf))
     if (this.batches.every((b) => b.identified)) batch.items = items
     return items
   }

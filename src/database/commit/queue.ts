@@ -584,7 +584,7 @@ export class TransactionQueue extends CapturedBatches {
       drawing.choices.keep(changes)
       this.show(changes)
       for (const change of carried.stored) if (change.offset && !change.after) change.after = change.object.originAttrs
-      this.timeline.note(batch, carried.stored, stepsIn(drawing, batch))
+      this.timeline.note(batch, carried.stored, stepsIn(drawing, batch, this.timeline.changesOf))
       // Own new content may wait for a block that was gone for a while.
       if (this.batches.length) this.show(changesInside(drawing, changes))
       if (carried.objects.size || carried.inside.size) this.carry(carried.objects, carried.inside, rebuilt)

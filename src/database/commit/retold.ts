@@ -2,8 +2,9 @@ import type { BatchItem, DrawingBatch } from '#common/protocol/records.ts'
 import { getTypeName, STEPS_CODE } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import type { ObjectAttrs } from '#database/core/objects/record.ts'
+import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
+import { toWire } from '#database/wire/records.ts'
 import type { Change } from './changes.ts'
 import { known } from './items.ts'
 import type { Naming } from './naming.ts'
@@ -40,38 +41,48 @@ export const finalSteps = (steps: readonly Retold[], naming: Naming): Retold[] =
     }),
   }))
 
-export function stepsItem(steps: readonly Retold[], naming: Naming): BatchItem {
-  const written = finalSteps(steps, naming).map(({ revision, changes }) => ({
-    revision,
-    changes: changes.map(
-      ({ action, object, before, after, own }): StoredChange => ({
-        action,
-        type: naming.typeCodeOf(object),
-        id: object.selId,
-        before,
-        after,
-        own,
-      }),
-    ),
-  }))
-  return { action: 'update', type: STEPS_CODE, payload: { id: 'steps', steps: written } }
+/** By step, what everybody knows of it. */
+export type KnownSteps = (revision: number) => ReadonlyMap<string, Change>
+
+/** What a later step does as before is only named. */
+export function stepItems(steps: readonly Retold[], naming: Naming, knownOf: KnownSteps): BatchItem[] {
+  const items = finalSteps(steps, naming).map(({ revision, changes }): BatchItem => {
+    const former = knownOf(revision)
+    const written = changes.map((change): StoredChange | string => {
+      const { action, object, before, after, own } = change
+      const id = object.selId
+      const known = former.get(id)
+      return known && isSame(known, change) ? id : { action, type: naming.typeCodeOf(object), id, before, after, own }
+    })
+    return { action: 'update', type: STEPS_CODE, payload: { id: 'steps', revision, changes: written } }
+  })
+  return items.length ? items : [{ action: 'update', type: STEPS_CODE, payload: { id: 'steps' } }]
+}
+
+function isSame(one: Change, other: Change): boolean {
+  const parts = ({ before, after, own }: Change) => [before, after, own].map((record) => record && toWire(record))
+  return (
+    one.action === other.action && sameData(parts(one), parts(other)) && (one.own === null) === (other.own === null)
+  )
 }
 
 /** Nothing when the sender hasn't told. */
-export function stepsIn(drawing: DbDrawing, { content }: DrawingBatch): Retold[] | undefined {
-  const item = content.find(({ type }) => type === STEPS_CODE)
-  if (!item) return undefined
-  const { steps } = JSON.parse(item.payload) as { steps: { revision: number; changes: StoredChange[] }[] }
+export function stepsIn(drawing: DbDrawing, { content }: DrawingBatch, knownOf: KnownSteps): Retold[] | undefined {
+  const items = content.filter(({ type }) => type === STEPS_CODE)
+  if (!items.length) return undefined
   const passing = new Map<string, DbObject>()
-  return steps.map(({ revision, changes }) => ({
-    revision,
-    changes: changes.flatMap(({ action, type, id, before, after, own }): Change[] => {
-      const object = known(drawing, id) ?? passing.get(id) ?? objectOf(drawing, type, (after ?? before) as ObjectAttrs)
-      if (!object) return []
-      passing.set(id, object)
-      return [{ action, object, before, after, own }]
-    }),
-  }))
+  const read = ({ action, type, id, before, after, own }: StoredChange): Change[] => {
+    const object = known(drawing, id) ?? passing.get(id) ?? objectOf(drawing, type, (after ?? before) as ObjectAttrs)
+    if (object) passing.set(id, object)
+    return object ? [{ action, object, before, after, own }] : []
+  }
+  return items.flatMap(({ payload }): Retold[] => {
+    const { revision, changes } = JSON.parse(payload) as { revision?: number; changes: (StoredChange | string)[] }
+    if (revision === undefined) return []
+    const former = knownOf(revision)
+    const told = changes.flatMap((one) => (typeof one === 'string' ? (former.get(one) ?? []) : read(one)))
+    return [{ revision, changes: told }]
+  })
 }
 
 /** Something that was there only between two steps. */

@@ -117,6 +117,10 @@ export class Timeline {
     return new Set(this.since(entry).flatMap(({ changes, idle }) => [...changes, ...idle].map(idOf)))
   }
 
+  /** What a step does, by object. */
+  readonly changesOf = (revision: number): ReadonlyMap<string, Change> =>
+    new Map(this.entries.find((one) => one.revision === revision)?.changes.map((change) => [idOf(change), change]))
+
   /** All later steps that count. */
   since(entry: Entry): Entry[] {
     return this.after(entry).filter(({ undone }) => undone === undefined)
