@@ -6,7 +6,6 @@ import { boxesMeet, countPointsBbox, expandBbox } from '#geometry/base/bboxMath.
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { add, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import { movedRecord } from './carrying.ts'
-import type { Ends } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 
@@ -79,10 +78,6 @@ export class Stretch {
     return new Stretch(by, way, [Math.max(last, ...stayed.filter((far) => far < next - NEAR)), next], this.box)
   }
 
-  /** Whether it has taken a line from one place to another. */
-  has({ from, to }: { from: Ends; to: Ends }): boolean {
-    return from.every((end, i) => samePoint(this.goalOf(end), to[i], NEAR))
-  }
   goalOf(point: Point): Point {
     return this.isOnSide(point) ? { ...point, ...add(point, this.by) } : point
   }
