@@ -63,6 +63,14 @@ function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[]
   })
 }
 
+/** Whether it had only gone along with a line, and hangs on another one now, which hasn't gone. */
+function hangsOnOther(object: DbObject, from: ObjectAttrs, isMeant: (line: DbObject) => boolean): boolean {
+  const linesIn = (record: ObjectAttrs) => [...entitiesNamedIn(object.drawing, record)].filter(isHost)
+  const [line, ...others] = isHost(object) ? [] : linesIn(from)
+  const present = linesIn(object.attrs)
+  return line !== undefined && !others.length && isMeant(line) && present.length > 0 && !present.some(isMeant)
+}
+
 /** What others have done since a person has made a step. */
 export interface Since {
   theirs?: readonly Change[]
@@ -166,14 +174,17 @@ export function decide(
   const isFresh = ({ action, object }: Change) =>
     action !== 'destroy' && !own.has(object.selId) && object.parentId === drawing.id
   const fresh = theirs.filter(isFresh).map(({ object }) => object)
+  const news = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
   const moving = new Set([...own, ...fresh.map(({ selId }) => selId)])
   const ways = decisions.filter(({ action }) => action === 'update').map(partsOf)
   const stretch = Stretch.of(commandName, ways)?.beside(drawing, ({ selId }) => !moving.has(selId))
+  const isMeant = (line: DbObject) => own.has(line.selId) || ((given ?? stretch) !== undefined && news.has(line))
   // Lines first: what stands in them looks where they are now.
   const inOrder = [...changed].sort((a, b) => Number(isHost(b.object)) - Number(isHost(a.object)))
   for (const { one, object } of inOrder) {
     const present = object.attrs
     const { from, to } = partsOf(one)
+    if (from && hangsOnOther(object, from, isMeant)) continue
     const isMet = object.parentId === drawing.id && from && to && !sameData(from, present)
     let next = present
     if (turned && object.parentId === drawing.id && (isMet || one.own)) next = turned.of(object, present)

@@ -54,22 +54,18 @@ export class Seen {
     for (const change of anew) this.note(change)
     // What passes make again is another object of the same name.
     for (const { action, object, payload } of step) {
-      if (
-        object &&
-        action !== 'destroy' &&
-        (this.shapes.has(object) || (action === 'create' && this.hasGone(object, payload)))
-      )
-        this.shapes.set(object, payload)
-      if (isJoinedLine(object)) {
-        const present = this.drawing.getObject(object.selId) ?? object
+      if (!object) continue
+      const present = this.drawing.getObject(object.selId) ?? object
+      if (action !== 'destroy' && (this.shapes.has(present) || (action === 'create' && this.hasGone(present, payload))))
+        this.shapes.set(present, payload)
+      if (isJoinedLine(object))
         this.lines.set(present.selId, { object: present, before: action === 'destroy' ? undefined : payload })
-      }
     }
   }
 
   /** Something new may have gone along with what others have moved. */
   private hasGone(object: DbObject, payload: ObjectAttrs): boolean {
-    return !isJoinedLine(object) && object.parentId === this.drawing.id && !sameData(object.attrs, payload)
+    return object.parentId === this.drawing.id && !sameData(object.attrs, payload)
   }
 
   /** What others have done, as if they had begun when he had made all steps so far. */

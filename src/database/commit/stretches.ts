@@ -133,6 +133,12 @@ export class Stretch {
     }
     const [start, end] = ends.map((one) => this.goalOf(one))
     if (start === ends[0] && end === ends[1]) return record
+    // What it shows beside it goes along.
+    if (start !== ends[0] && end !== ends[1]) {
+      const copy = object.drawing.createTempEntity(object.typeName, { ...record })
+      copy.translate?.(this.by)
+      return copy.attrs as A
+    }
     return withLine(record, [start, end]) as A
   }
 }

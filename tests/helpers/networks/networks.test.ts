@@ -180,6 +180,32 @@ test.each([
     ],
   },
   {
+    what: 'a pipe under which two had become one, and the label of the one that stays does so too',
+    name: 'water',
+    steps: [
+      b('move', { isLine: true, at: p(700, 7900), by: p(-3000, 0) }),
+      a('move all in', { window: [p(2230, 2130), p(5030, 7230)], by: p(-400, 0) }),
+      a('mirror', {
+        window: [p(1730, 230), p(11_430, 7230)],
+        line: [p(12_200, 6500), p(13_200, 6500)],
+        keeps: false,
+      }),
+    ],
+    times: 4,
+    who: 1,
+  },
+  {
+    what: 'a copied pipe, and the size beside one that it had covered stays with that',
+    name: 'water',
+    steps: [
+      b('turn', { window: [p(230, -370), p(6430, 6230)], base: p(10_200, -100) }),
+      b('copy', { isLine: true, at: p(11_800, 2900), by: p(0, 1100) }),
+      a('copy', { isLine: true, at: p(11_600, 6800), by: p(1600, 0) }),
+      a('stretch', { from: p(-1e6, 630), to: p(1e6, 1e6), by: p(0, -3000) }),
+    ],
+    who: 1,
+  },
+  {
     what: 'a sprinkler, and the chain beside it is there once, though another has taken that back and made it again',
     name: 'risers',
     steps: [
