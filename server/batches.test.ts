@@ -2,7 +2,7 @@ import { batchEndpoints } from '#common/protocol/batches.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { settingEndpoints } from '#common/protocol/settings.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
+import { MATRIX_PATCH_CODE, STEPS_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type { BatchItem, StoredRecord } from '#common/protocol/records.ts'
 import { BatchLog } from './batchLog.ts'
 import { Batches } from './batches.ts'
@@ -91,6 +91,21 @@ test('an answer with changes alone leaves out what was stored as it came', async
   const again = await server.commit(drawing.id, batch, { headers })
   expect(again.body.content).toHaveLength(2)
   expect((await load(drawing)).lines.get(drawing.objects[0])).toEqual(lineAt(drawing.objects[0], 5))
+})
+
+test('what an undo tells of later steps is handed on, and neither stored nor a use of what it names', async () => {
+  const drawing = await server.newDrawing([{ typeName: 'layer', name: 'Walls' }])
+  const [layer] = drawing.objects
+  const told = { id: 'steps', revision: 1, changes: [{ id: 'x', before: { layerId: layer } }] }
+  const before = await load(drawing)
+  const revision = before.record.revision as number
+  expect((await server.commit(drawing.id, [{ action: 'update', type: STEPS_CODE, payload: told }])).status).toBe(200)
+  const { body } = await server.ask(batchEndpoints.batchesAfter, { path: { id: drawing.id }, query: { after: revision } })
+  expect(body[0].content.map(({ payload }) => JSON.parse(payload))).toEqual([told])
+  expect((await load(drawing)).lines).toEqual(before.lines)
+  const headers = { revision: String(revision), overtaken: 'tell' }
+  const gone: BatchItem = { action: 'destroy', type: TypeEnum.layer, payload: layer }
+  expect((await server.commit(drawing.id, [gone], { headers })).body.overtaken).toBeUndefined()
 })
 
 test('a repeated batch is answered again and not applied again', async () => {
