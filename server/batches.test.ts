@@ -100,7 +100,10 @@ test('what an undo tells of later steps is handed on, and neither stored nor a u
   const before = await load(drawing)
   const revision = before.record.revision as number
   expect((await server.commit(drawing.id, [{ action: 'update', type: STEPS_CODE, payload: told }])).status).toBe(200)
-  const { body } = await server.ask(batchEndpoints.batchesAfter, { path: { id: drawing.id }, query: { after: revision } })
+  const { body } = await server.ask(batchEndpoints.batchesAfter, {
+    path: { id: drawing.id },
+    query: { after: revision },
+  })
   expect(body[0].content.map(({ payload }) => JSON.parse(payload))).toEqual([told])
   expect((await load(drawing)).lines).toEqual(before.lines)
   const headers = { revision: String(revision), overtaken: 'tell' }
