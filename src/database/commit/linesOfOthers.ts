@@ -10,7 +10,7 @@ import { lineIn, withLine } from './lineEnds.ts'
 import { nameOf } from './replay.ts'
 import { Stretch } from './stretches.ts'
 import { partOf, shared } from './successors.ts'
-import { movedPlan, turnOf } from './wholeMoves.ts'
+import { turnOf } from './wholeMoves.ts'
 
 /** What somebody did to lines that others have moved and divided without his knowing, and to these. */
 
@@ -146,7 +146,5 @@ export function onLinesOfOthers(
   step: readonly Decision[],
   theirs: readonly Change[] = [],
 ): readonly Decision[] {
-  // In a plan that has gone as a whole it is done as that lies.
-  if (!theirs.length || movedPlan(theirs[0].object.drawing, theirs).move) return step
   return drawnToMovedLines(withPiecesOfOthers(commandName, step, theirs), theirs)
 }

@@ -107,11 +107,8 @@ export class TransactionQueue extends CapturedBatches {
     this.doAgain = (commandName, step, since) => {
       // In a plan that has gone as a whole it is done as that lies.
       const { move, isPart } = movedPlan(drawing, since?.theirs ?? [], since?.shapes)
-      const there =
-        move && !isPart
-          ? step
-          : onHostsAsTheyLie(tools, onLinesOfOthers(commandName, step, since?.theirs), since?.shapes)
-      return doAgain(commandName, there, since)
+      const there = move ? step : onLinesOfOthers(commandName, step, since?.theirs)
+      return doAgain(commandName, move && !isPart ? there : onHostsAsTheyLie(tools, there, since?.shapes), since)
     }
     this.turning = new Turning(this.sessionId, this.timeline, { ...tools, doAgain: this.doAgain })
     drawing.operationHistory.whenSettled = () => this.whenEmpty()

@@ -70,7 +70,7 @@ function arePulled(lines: readonly MovedLine[]): boolean {
   return gone.length < ways.length && gone.every((way) => samePoint(way, gone[0], NEAR))
 }
 
-export class WholeMove {
+class WholeMove {
   private constructor(
     /** Where the plan had been. */
     private readonly box: Bbox,
