@@ -92,9 +92,12 @@ export function onHostsAsTheyLie(
   const course = new Course(tools)
   try {
     course.bring(moved.map(({ object, shape }) => ({ object, record: shape })))
-    const made = step.flatMap(({ object, action, payload }) =>
-      object ? [{ object, record: action === 'destroy' ? undefined : payload }] : [],
-    )
+    const made = step.flatMap(({ object, action, from, payload }) => {
+      if (!object || action === 'destroy') return object ? [{ object }] : []
+      // Another line may lie in the place of the one that he has changed.
+      const isOther = action === 'update' && from && !sameData(object.attrs, from)
+      return [{ object, record: isOther ? object.carriedOver(object.attrs, from, payload) : payload }]
+    })
     course.bring(made)
     const there = put.flatMap(({ object }) => (drawing.getObject(object?.selId) as DbEntity | undefined) ?? [])
     course.show(

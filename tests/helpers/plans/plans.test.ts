@@ -538,6 +538,24 @@ test.each<[string, House, Turn[]]>([
     ],
   ],
   [
+    'a wall of which another has measured a piece keeps its door when the pieces become one',
+    withPillars,
+    [
+      { who: 1, act: 'measure', kind: 'wall', at: p(9600, 2700), isLevel: true },
+      { who: 0, act: 'erase', kind: 'wall', at: p(1700, 3900) },
+      {
+        who: 1,
+        act: 'mirror',
+        from: p(3830, -470),
+        to: p(8030, 2530),
+        line: [p(4500, 3700), p(4500, 4700)],
+        keeps: true,
+        meet: true,
+      },
+      { who: 0, act: 'move', kind: 'wall', at: p(500, 5200), by: p(3000, 0), meet: true },
+    ],
+  ],
+  [
     'a wall that another has measured is whole again when what had divided it is taken back',
     across,
     [
