@@ -245,5 +245,6 @@ test('what others have written in a group stays when its making is taken back, a
   expect(carryOver(theirs, without, made, false)).toEqual(both)
   expect(carryOver(made, made, without, false)).toEqual(without)
   // A label of which only the angle came back would stand nowhere.
-  expect(carryOver(without, made, { id: id(1), text: { height: 7 } }, false)).toEqual(without)
+  const higher = { id: id(1), text: { height: 7 } }
+  expect(carryOver(without, made, higher, false)).toEqual(without)
 })
