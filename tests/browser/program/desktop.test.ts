@@ -206,7 +206,8 @@ test('another server is chosen once it answers, and the session at the first one
     await page.getByText('http://127.0.0.1:1/login cannot be reached').waitFor()
     await type(host)
     await page.getByText(`Use ${host} as the server?`).waitFor()
-    await page.getByRole('button', { name: 'OK' }).last().press('Enter')
+    // The window loads itself anew, which a busy machine may do before the key is up.
+    await page.getByRole('button', { name: 'OK' }).last().press('Enter', { noWaitAfter: true })
     await desk.tab(/./).waitFor({ state: 'detached' })
     await desk.openDrawings()
     await desk.shown().getByLabel('Account').waitFor()

@@ -244,7 +244,4 @@ test('what others have written in a group stays when its making is taken back, a
   expect(carryOver(without, made, both, false)).toEqual(theirs)
   expect(carryOver(theirs, without, made, false)).toEqual(both)
   expect(carryOver(made, made, without, false)).toEqual(without)
-  // A label of which only the angle came back would stand nowhere.
-  const higher = { id: id(1), text: { height: 7 } }
-  expect(carryOver(without, made, higher, false)).toEqual(without)
 })

@@ -273,11 +273,6 @@ function combined(present: unknown, from: unknown, to: unknown, level: Level | '
   // Both may have been the first to write there, or one takes back that he was.
   if (areAll(isFields)) {
     const [now, then, after] = values.map((value) => (value ?? {}) as Fields)
-    // Of what somebody has taken away nothing comes back because another has changed a part of it.
-    if (!present && from && to) {
-      const added = Object.entries(after).filter(([key]) => then[key] === undefined)
-      return added.length ? Object.fromEntries(added) : present
-    }
     const both = merged(now, then, after, level === 'table' ? level : 'inside')
     return Object.keys(both).length ? both : to
   }

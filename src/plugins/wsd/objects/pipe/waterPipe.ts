@@ -104,7 +104,8 @@ export class DbWaterPipe extends DbBaseWaterPipe<WaterPipeProps> {
   protected alongCurve(props: WaterPipeProps, axis: Axis): WaterPipeProps {
     const next = withCurve(props, axis)
     if (props.pipeFlowLine) next.pipeFlowLine = flowLine(next)
-    if (props.text) next.text = labelAlong(props.text, next, curveOf(props))
+    // Of a label that another has taken away there may only be a part again.
+    if (props.text) next.text = labelAlong(placedLabel(props.text, props), next, curveOf(props))
     return next
   }
   protected override movedBy(props: WaterPipeProps, tf: MatrixRecord): WaterPipeProps {
