@@ -19,6 +19,7 @@ export interface PipeParams extends LineParams {
   /** Metres. */
   startElevation?: number
   endElevation?: number
+  slope?: number
   drawingRatio?: number
   /** Of a plan, or of a system diagram. */
   modelType?: string
@@ -64,6 +65,13 @@ export abstract class DbBaseWaterPipe<P extends PipeParams = PipeParams> extends
 
   // ----- heights -----
 
+  /** What is stored beside level heights is only told: one that has become level had its slope from them. */
+  protected override writeProps(props: P): void {
+    const former = (this.originAttrs ?? this.attrs).customedProps as P
+    const [was, is] = [former, props].map((one) => this.heightsOf(one))
+    const isLevelled = was[0] !== was[1] && is[0] === is[1] && props.slope === former.slope
+    super.writeProps(isLevelled ? { ...props, slope: 0 } : props)
+  }
   heightsOf({ startElevation = 0, endElevation = 0 }: P): readonly [atStart: number, atEnd: number] {
     return [startElevation, endElevation]
   }

@@ -87,6 +87,19 @@ test('slope, length and their arrow go with the pipe and tell what is true; what
   expect(arrow?.isDestroyed()).toBe(true)
 })
 
+test('a pipe that others have made level has no slope left, though one was typed', async () => {
+  const pipe = await draw(p(0, 0), p(10_000, 0), { startElevation: 3, endElevation: 3 })
+  const change = (make: () => void) =>
+    step((transaction) => {
+      make()
+      transaction.updateEntity(pipe)
+    })
+  await change(() => pipe.setProperty('slope', 0.02))
+  expect(slopeText(pipe, { tellsSlope: true, tellsLength: false })).toBe('i = 0.02')
+  await change(() => pipe.setHeight('end', 3))
+  expect(slopeText(pipe, { tellsSlope: true, tellsLength: false })).toBe('i = 0')
+})
+
 test('a slope arrow without a pipe tells of the one along which it is put, however far it is moved then', async () => {
   const steep = await draw(p(0, 0), p(10_000, 0), { startElevation: 0.5, endElevation: 0 })
   await draw(p(5000, 300), p(5000, 9000))
