@@ -209,6 +209,10 @@ export async function meet(clients: readonly HeadlessClient[]): Promise<void> {
   }
 }
 
+/** Who has added the same moves in another order has other last digits. */
+const toMillionth = (_key: string, value: unknown) =>
+  typeof value === 'number' ? Math.round(value * 1e6) / 1e6 : value
+
 /**
  * All objects as a client holds them, also those in blocks and on sheets, by identifier, in the form in which two
  * clients can be compared.
@@ -217,7 +221,11 @@ export function contentOf(drawing: DbDrawing): Map<string, ObjectAttrs> {
   const objects = [...drawing.dataStore.objects()].filter((object) => isId(object.id) && !object.isDestroyed())
   return new Map(
     objects.map((object) => {
-      const { cid: _cid, isCurrentLayer: _current, ...attrs } = JSON.parse(JSON.stringify(toWire(object.attrs)))
+      const {
+        cid: _cid,
+        isCurrentLayer: _current,
+        ...attrs
+      } = JSON.parse(JSON.stringify(toWire(object.attrs), toMillionth))
       return [object.selId, attrs]
     }),
   )

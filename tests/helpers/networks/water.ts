@@ -111,9 +111,9 @@ const own: Check<Network> = {
       const away = awayFrom(pipe, label.at)
       // It has a grip of its own.
       const isByHand = !was || (near(was.start, pipe.start) && near(was.end, pipe.end))
-      // Of one that has become a part of it, it takes the size where somebody had put that.
+      // Of one that has become a part of it, it takes the size as far away as somebody had put that.
       const isMerged = (one: WaterPipe) =>
-        one.label && near(one.label.at, label.at, 1) && !pipes.some((other) => other.id === one.id)
+        one.label && Math.abs(awayFrom(one, one.label.at) - away) < 1 && !pipes.some((other) => other.id === one.id)
       const owner = was?.label ? was : before.pipes.find(isMerged)
       const former = owner?.label ? awayFrom(owner, owner.label.at) : 0
       return away < Math.max(BESIDE, former + 1) || isByHand ? [] : [`${id} has its size ${Math.round(away)} beside it`]

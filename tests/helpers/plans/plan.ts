@@ -144,7 +144,9 @@ export class Plan {
   get freeSpace(): FreeSpace {
     this.known ??= new FreeSpace([
       ...this.walls.map(bodyOf),
-      ...this.walls.flatMap((wall, i) => this.walls.slice(i + 1).flatMap((other) => cornersOf(wall, other))),
+      ...this.walls.flatMap((wall, i) =>
+        this.walls.slice(i + 1).flatMap((other) => cornersOf(wall, other, this.walls)),
+      ),
       ...this.pillars.map(({ ring }) => ring),
     ])
     return this.known
@@ -204,16 +206,22 @@ export function bodyOf({ start, end, left, right }: PlanWall): Point[] {
   return [add(start, normal, left), add(end, normal, left), add(end, normal, -right), add(start, normal, -right)]
 }
 
-/** The outer corner that two walls make which end at one point; one of them alone stops there. */
-function cornersOf(a: PlanWall, b: PlanWall): Point[][] {
-  const ends = ({ start, end, left, right }: PlanWall) => [
-    { joint: start, way: unit(sub(end, start)), left, right },
-    { joint: end, way: unit(sub(start, end)), left: right, right: left },
-  ]
+const ends = ({ start, end, left, right }: PlanWall) => [
+  { joint: start, way: unit(sub(end, start)), left, right },
+  { joint: end, way: unit(sub(start, end)), left: right, right: left },
+]
+
+/**
+ * The outer corner that two walls make which end at one point; one of them alone stops there, and so do two with a third
+ * one outside.
+ */
+function cornersOf(a: PlanWall, b: PlanWall, walls: readonly PlanWall[]): Point[][] {
   for (const one of ends(a))
     for (const other of ends(b)) {
       const turn = cross(one.way, other.way)
       if (!near(one.joint, other.joint) || Math.abs(turn) < 1e-3) continue
+      const isOutside = (way: Point) => cross(one.way, way) * turn < -1e-3 || cross(way, other.way) * turn < -1e-3
+      if (walls.some((wall) => ends(wall).some(({ joint, way }) => near(joint, one.joint) && isOutside(way)))) continue
       // The faces that look away from the other wall.
       const [p, q] = turn > 0 ? [-one.right, other.left] : [one.left, -other.right]
       const [from, to] = [add(one.joint, turned(one.way), p), add(other.joint, turned(other.way), q)]
