@@ -30,7 +30,7 @@ export function movedRecord<A extends ObjectAttrs>(object: DbObject<A>, record: 
 }
 
 /** How far an object has been moved as a whole between two records; nothing when it was changed otherwise, or stays. */
-function moveBetween({ drawing, typeName }: DbObject, from: ObjectAttrs, to: ObjectAttrs): Point | undefined {
+export function moveBetween({ drawing, typeName }: DbObject, from: ObjectAttrs, to: ObjectAttrs): Point | undefined {
   const [was, is] = [from, to].map((record) => drawing.createTempEntity(typeName, { ...record }).bbox())
   const by = { x: is.minX - was.minX, y: is.minY - was.minY }
   const isMove = distance(by, { x: is.maxX - was.maxX, y: is.maxY - was.maxY }) < 1e-3

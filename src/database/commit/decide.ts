@@ -1,3 +1,4 @@
+import { isCid } from '#common/ids.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -5,7 +6,8 @@ import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData, sharing } from '#database/core/objects/record.ts'
-import { movedRecord, takenAlong, withoutAlike } from './carrying.ts'
+import { movedRecord, moveBetween, takenAlong, withoutAlike } from './carrying.ts'
+import { samePoint } from '#geometry/base/vec.ts'
 import { type Change, renewContent } from './changes.ts'
 import { known } from './items.ts'
 import { dropPoints, type Ends, endsOf, haveSameEnds, isJoinedLine, placeOn } from './joinedLines.ts'
@@ -99,7 +101,7 @@ export function decide(
   const isByPlace = commandName === 'StretchCmd' && movedPlan(drawing, others, shapes).isPart === true
   const placed: Placed = isByPlace
     ? { step: decided, theirs: others }
-    : inPlanAsItLies(drawing, decided, others, shapes)
+    : inPlanAsItLies(drawing, commandName, decided, others, shapes)
   const { taken, given, turned = given, step, theirs } = placed
   const left = new Map(step.flatMap((one) => (one.action === 'destroy' ? [] : [[nameOf(one), one.payload]])))
   transaction.recalled = (object) => left.get(object.selId) ?? shapes.get(object)
@@ -115,6 +117,9 @@ export function decide(
       transaction.createAgain(object, { ...(own?.to ?? payload), id: payload.id })
       made.set(one, object)
     }
+  // Passes may have taken away at once what the step had made beside others.
+  const stored = { has: (name: string) => !isCid(name) || drawing.getObject(name) !== undefined }
+  for (const object of made.values()) object.dropLoneRefs(stored)
   if (taken) {
     // An opening may have gone along without its wall, which was not there then.
     const beside = Array.from(shapes).flatMap(([{ attrs }, { position: was }]): Ends[] =>
@@ -210,7 +215,9 @@ export function decide(
   if (given) {
     const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
     // Pieces into which passes had divided lines stay as they are.
-    const pieces = step.flatMap((one) => (one.own === null ? (drawing.getObject(nameOf(one)) ?? []) : []))
+    const pieces = step.flatMap((one) =>
+      one.own === null && hasGone(one) ? (drawing.getObject(nameOf(one)) ?? []) : [],
+    )
     const done = new Set(changed.map(({ object }) => object))
     const along = new Set([...made, ...pieces.filter(isJoinedLine)])
     const gone = new Set<DbObject | undefined>([
@@ -238,12 +245,13 @@ export function decide(
   return step
 }
 
+interface Changed {
+  one: Decision
+  object: DbObject
+}
+
 /** What others have put onto something that he moves, and he didn't see there. */
-function moveAlong(
-  transaction: DbTransaction,
-  changed: readonly { one: Decision; object: DbObject }[],
-  theirs: readonly Change[],
-): void {
+function moveAlong(transaction: DbTransaction, changed: readonly Changed[], theirs: readonly Change[]): void {
   const own = new Set(changed.map(({ object }) => object))
   const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' && !own.has(object) ? object : [])))
   for (const { one, object } of made.size ? changed : []) {
@@ -253,6 +261,24 @@ function moveAlong(
       along.replaceAttrs(record)
       transaction.updateEntity(along)
     }
+  }
+  for (const host of made)
+    if (host instanceof DbEntity && !isJoinedLine(host)) goWithWhatIsOn(transaction, host, changed)
+}
+
+/** What is there again lies under what he has moved meanwhile. */
+function goWithWhatIsOn(transaction: DbTransaction, host: DbEntity, changed: readonly Changed[]): void {
+  const { drawing } = host
+  const ways = changed.flatMap(({ one, object }) => {
+    const { from, to } = partsOf(one)
+    const isOn = from && to && object instanceof DbEntity && entitiesNamedIn(drawing, from).has(host)
+    return isOn ? [moveBetween(object, from, to)] : []
+  })
+  const [by] = ways
+  if (!by || host.isDestroyed() || !ways.every((way) => way && samePoint(way, by))) return
+  for (const one of [host, ...host.childEntities(), ...(host.getPassiveModels?.() ?? [])]) {
+    one.replaceAttrs(movedRecord(one, one.attrs, by))
+    transaction.updateEntity(one)
   }
 }
 

@@ -50,7 +50,7 @@ function withPiecesOfOthers(
   const { drawing } = made[0].object
   const decisions = step.filter(({ action, own }) => action === 'update' && own !== null)
   const stretch = Stretch.of(commandName, decisions.map(partOf))
-  const turn = stretch ?? turnOf(drawing, step)
+  const turn = stretch ?? turnOf(drawing, commandName, step)
   const decided = new Set(step.flatMap((one) => (one.own === null ? [] : (drawing.getObject(nameOf(one)) ?? []))))
   return step.flatMap((one): Decision[] => {
     const { action, type, own } = one

@@ -1,10 +1,12 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
+import { isPoint } from '#database/core/objects/pulled.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
 import { boxesMeet, countPointsBbox, expandBbox } from '#geometry/base/bboxMath.ts'
-import type { Bbox, Point } from '#geometry/base/types.ts'
+import type { Bbox, Point, PolylineItem } from '#geometry/base/types.ts'
 import { add, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import { vertices } from '#geometry/polyline/items.ts'
 import { movedRecord } from './carrying.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
@@ -18,7 +20,11 @@ interface Place {
   to: Point
 }
 
-export const placesIn = (record: ObjectAttrs): Point[] => lineIn(record) ?? (record.position ? [record.position] : [])
+const pathIn = ({ dataArray }: ObjectAttrs): readonly PolylineItem[] | undefined =>
+  Array.isArray(dataArray) && isPoint(dataArray[0]?.startPoint) ? dataArray : undefined
+
+export const placesIn = (record: ObjectAttrs): Point[] =>
+  lineIn(record) ?? (record.position ? [record.position] : vertices(pathIn(record) ?? []))
 
 type Telling = DbObject & { isLabel?: boolean }
 
@@ -108,12 +114,12 @@ export class Stretch {
     return found
   }
 
-  /** What tells of a line, and stands where that was made longer, goes with it as far as that says. */
+  /** What tells of a line, and stands where nobody knows, goes only with that. */
   private leaves(object: DbObject, place: Point): boolean {
     if (!(object as Telling).isLabel || dot(place, this.way) > this.begins[1] - NEAR) return false
     return [...entitiesNamedIn(object.drawing, object.attrs)].some((host) => {
       const ends = lineIn(host.attrs)
-      return ends?.some((end) => this.isOnSide(end)) && !ends.every((end) => this.isOnSide(end))
+      return ends?.every((end) => this.isOnSide(end)) === false
     })
   }
 
@@ -122,9 +128,23 @@ export class Stretch {
     return movedRecord(object, object.attrs, this.by)
   }
 
+  /** Of its points those on the side go; what has none that can be moved by themselves goes whole or not at all. */
+  private ofPath<A extends ObjectAttrs>(object: DbObject<A>, record: A): A {
+    const copy = object.drawing.createTempEntity(object.typeName, { ...record })
+    const points = copy.hasStretchPoints ? copy.getSelectPoints() : []
+    const gone = points.filter(({ point }) => this.isOnSide(point))
+    const [first] = placesIn(record)
+    const hasStayed = points.length ? !gone.length : !this.isOnSide(first) || this.leaves(object, first)
+    if (hasStayed) return record
+    if (points.length) copy.updateStretchModel(gone, this.by)
+    else copy.translate?.(this.by)
+    return copy.attrs as A
+  }
+
   /** A record of the object as it would have been stretched. */
   of<A extends ObjectAttrs>(object: DbObject<A>, record: A): A {
     const ends = lineIn(record)
+    if (!ends && !record.position && pathIn(record)) return this.ofPath(object, record)
     if (!ends) {
       const place = record.customedProps?.txtPos ?? record.position
       return place && this.isOnSide(place) && !this.leaves(object, place)

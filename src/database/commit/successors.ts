@@ -3,6 +3,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { cross, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
+import { known } from './items.ts'
 import type { Ends } from './joinedLines.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { textsIn } from './named.ts'
@@ -67,9 +68,11 @@ function renamed<T>(value: T, successors: ReadonlyMap<string, DbObject>): T {
  */
 export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<string, DbObject>): readonly Decision[] {
   const ways = step.flatMap((one) => (one.own === null ? [] : waysOf(one)))
-  const known = new Set(step.flatMap((one) => (one.own === null ? [] : (nameOf(one) ?? []))))
+  const decided = new Set(step.flatMap((one) => (one.own === null ? [] : (nameOf(one) ?? []))))
+  // What passes have made again is another object of the same name.
+  const isHere = ({ drawing, selId }: DbObject) => known(drawing, selId)?.isDestroyed() === false
   const isGone = ({ action, object, own }: Decision) =>
-    action === 'update' && own !== null && object?.isDestroyed() === true && !successors.has(object.selId)
+    action === 'update' && own !== null && object !== undefined && !isHere(object) && !successors.has(object.selId)
   const gone = new Set(step.flatMap((one) => (isGone(one) ? (nameOf(one) ?? []) : [])))
   const isAll = step.every((one) => one.own === null || !lineIn(partOf(one).from) || gone.has(nameOf(one) ?? ''))
   /** What has only gone along with that, and not with a whole side of the plan. A pipe names what stands on it, and doesn't hang on that. */
@@ -77,14 +80,14 @@ export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<str
     if (!gone.size || !isAll || one.action !== 'update' || gone.has(nameOf(one) ?? '')) return false
     const { parent_id: _parent, id: _id, ...record } = partOf(one).from ?? {}
     if (lineIn(record)) return false
-    const hosts = [...textsIn(record)].filter((name) => known.has(name))
+    const hosts = [...textsIn(record)].filter((name) => decided.has(name))
     return hosts.length > 0 && hosts.every((name) => gone.has(name))
   }
   return step.flatMap((one): Decision[] => {
     if (isLeft(one)) return []
     const successor = one.action === 'create' ? undefined : successors.get(nameOf(one) ?? '')
     // It was decided about by itself.
-    if (successor && (one.own === null || known.has(successor.selId))) return []
+    if (successor && (one.own === null || decided.has(successor.selId))) return []
     const { payload, from, own, object } = one
     const there = successors.size
       ? {

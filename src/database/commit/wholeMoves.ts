@@ -61,7 +61,10 @@ interface Gone {
 }
 
 type Measuring = DbEntity & { measuresOne?(names: ReadonlySet<string>): boolean }
-const measuresOne = (object: Measuring, names: ReadonlySet<string>) => object.measuresOne?.(names) ?? false
+/** Whether it tells something of one of these, beside which it may stand. */
+const tellsOfOne = (object: Measuring, names: ReadonlySet<string>): boolean =>
+  object.measuresOne?.(names) ||
+  [...entitiesNamedIn(object.drawing, object.attrs)].some(({ selId }) => names.has(selId))
 
 /** Whether some ends have gone one way and the others have stayed: a side that is pushed over the rest looks mirrored. */
 function arePulled(lines: readonly MovedLine[]): boolean {
@@ -69,6 +72,10 @@ function arePulled(lines: readonly MovedLine[]): boolean {
   const gone = ways.filter((way) => !samePoint(way, { x: 0, y: 0 }, NEAR))
   return gone.length < ways.length && gone.every((way) => samePoint(way, gone[0], NEAR))
 }
+
+/** Whether one end has stayed where it was. */
+const isPulled = ({ from, to }: MovedLine): boolean =>
+  samePoint(from[0], to[0], NEAR) !== samePoint(from[1], to[1], NEAR)
 
 class WholeMove {
   private constructor(
@@ -90,6 +97,14 @@ class WholeMove {
     return move?.hasLeft(drawing, lines, isNew, theirs) ? undefined : move
   }
 
+  /** Of a command that turns or mirrors: then a single line says enough. */
+  static turning(lines: readonly MovedLine[], isMirrored: boolean): WholeMove | undefined {
+    const [first] = lines
+    if (!first) return undefined
+    const move = WholeMove.ofLine(countPointsBbox(first.from), first.from, first.to, isMirrored, 0)
+    return lines.every((line) => move.has(line)) ? move : undefined
+  }
+
   /** The way that so many of these lines have gone. */
   static mostly(lines: readonly MovedLine[], fewest: number): WholeMove | undefined {
     if (lines.length < FEWEST_LINES) return undefined
@@ -107,7 +122,7 @@ class WholeMove {
             )
             const isMoved = !gone.every((line) => samePoint(line.from[0], line.to[0], NEAR))
             // Of a house that was mirrored at one of its walls all lines have gone so.
-            const isPull = move.isTurn && gone.length < lines.length && arePulled(gone)
+            const isPull = gone.length < lines.length && (move.isTurn ? arePulled(gone) : lines.some(isPulled))
             if (gone.length >= fewest && isClear && isMoved && !isPull) return move
           }
       return undefined
@@ -198,7 +213,7 @@ class WholeMove {
         const box = boxOf(byName.get(object.attrs.customedProps?.wallId) ?? object)
         if (hasLeftFree && isFree(object)) return true
         const isAlong = isOne && taken.some(isJoinedLine)
-        if (!isAlong && !boxes.some((one) => boxesMeet(one, box)) && !measuresOne(object, moved)) return true
+        if (!isAlong && !boxes.some((one) => boxesMeet(one, box)) && !tellsOfOne(object, moved)) return true
         if (isJoinedLine(object) && endsOf(object.attrs)) boxes.push(box)
         // Its texts stand for themselves.
         const parts = objects.filter(({ parentId }) => parentId === object.selId)
@@ -298,12 +313,13 @@ export function movedPlan(
 /** The step, and what else others have done, as if he had made it in the plan where it lies now. */
 export function inPlanAsItLies(
   drawing: DbDrawing,
+  commandName: string | undefined,
   step: readonly Decision[],
   theirs: readonly Change[],
   shapes: ReadonlyMap<DbObject, ObjectAttrs>,
 ): Placed {
   const { move, lines } = movedPlan(drawing, theirs, shapes)
-  if (!move) return { ...ownMove(drawing, step, theirs), step, theirs }
+  if (!move) return { ...ownMove(drawing, commandName, step, theirs), step, theirs }
   // Whoever moves more takes along what the other one has moved.
   const given = wholeMoveBy(drawing, step, theirs)
   if (given && isPartOf(new Set(lines.map(({ object }) => object)), given.lines))
@@ -325,7 +341,7 @@ export function inPlanAsItLies(
     const there = move.of(object, before)
     return after && haveSameEnds(there, after) ? [] : [{ ...change, before: there }]
   })
-  return { taken: move, ...ownMove(drawing, own, others), step: own, theirs: others }
+  return { taken: move, ...ownMove(drawing, commandName, own, others), step: own, theirs: others }
 }
 
 const isPartOf = (part: ReadonlySet<DbObject>, whole: ReadonlySet<DbObject>): boolean =>
@@ -338,20 +354,27 @@ function movedLine(object: DbObject | undefined, before?: ObjectAttrs, after?: O
 
 function ownMove(
   drawing: DbDrawing,
+  commandName: string | undefined,
   step: readonly Decision[],
   theirs: readonly Change[],
 ): Pick<Placed, 'given' | 'turned'> {
   const given = wholeMoveBy(drawing, step, theirs)?.move
-  return { given, turned: given ? undefined : turnOf(drawing, step) }
+  return { given, turned: given ? undefined : turnOf(drawing, commandName, step) }
 }
 
 /** How a step turns or mirrors all lines that it changes. */
-export function turnOf(drawing: DbDrawing, step: readonly Decision[]): WholeMove | undefined {
+export function turnOf(
+  drawing: DbDrawing,
+  commandName: string | undefined,
+  step: readonly Decision[],
+): WholeMove | undefined {
   const lines = changedIn(drawing, step).flatMap(({ object, from, to }) => {
     const [was, is] = [lineIn(from), lineIn(to)]
     return object && was && is ? [{ object, from: was, to: is }] : []
   })
-  const move = WholeMove.of(drawing, lines, () => true)
+  const isMirrored = commandName === 'MirrorCmd'
+  const isTurning = isMirrored || commandName === 'RotateCmd'
+  const move = isTurning ? WholeMove.turning(lines, isMirrored) : WholeMove.of(drawing, lines, () => true)
   return move?.isTurn ? move : undefined
 }
 

@@ -218,6 +218,60 @@ test.each([
     ],
     who: 1,
   },
+  {
+    what: 'a label that stands beside a turned plan, and tells of a pipe in it',
+    name: 'water',
+    steps: [
+      b('erase', { isLine: true, at: p(4700, 7800) }),
+      a('turn', { window: all, base: p(12_300, 8000) }),
+      b('label', { at: p(12_500, 3500) }),
+    ],
+    times: 2,
+  },
+  {
+    what: 'most of a plan, and a valve stays on the pipe that was only made longer',
+    name: 'water',
+    steps: [a('stretch', { from: p(1130, -1e6), to: p(1e6, 1e6), by: p(3000, 0) }), b('valve', { at: p(900, 4900) })],
+    times: 4,
+  },
+  {
+    what: 'a pipe that was mirrored alone since, and stays on its side',
+    name: 'water',
+    steps: [
+      b('move', { isLine: true, at: p(9300, 2900), by: p(0, -1100) }),
+      a('mirror', { window: [p(8230, 2530), p(9430, 8330)], line: [p(6400, 8300), p(6400, 9300)], keeps: false }),
+    ],
+    times: 4,
+    who: 1,
+  },
+  {
+    what: 'an erased duct, to where its cap was moved',
+    name: 'fans',
+    steps: [
+      a('erase', { isLine: true, at: p(500, 7500) }),
+      b('move all in', { window: [p(330, 830), p(7730, 8130)], by: p(0, 400) }),
+    ],
+  },
+  {
+    what: 'the width of a duct, and others that were drawn and moved since stay together',
+    name: 'fans',
+    steps: [
+      b('edit duct', { at: p(5900, 200), width: 500 }),
+      a('upright', { at: p(11_600, 200), shape: 'circle' }),
+      a('stretch', { from: p(11_130, -1e6), to: p(1e6, 1e6), by: p(-700, 0) }),
+    ],
+    times: 2,
+    who: 1,
+  },
+  {
+    what: 'a duct from under a branch, which names it no more',
+    name: 'ducts',
+    steps: [
+      b('stretch', { from: p(-1e6, -370), to: p(1e6, 1e6), by: p(0, 1100) }),
+      a('move all in', { window: [p(4730, 5230), p(7130, 7930)], by: p(0, -3000) }),
+      b('branch', { at: p(2200, 3600), by: -2500, width: 320 }),
+    ],
+  },
 ])('one takes his step back, and with it goes $what', async ({ name, steps, times, who = 0 }) => {
   const discipline = disciplines.find((one) => one.name === name) as Discipline
   const story = [...steps, { ...undo(times), who }]

@@ -379,7 +379,7 @@ export class DbObject<A extends ObjectAttrs = ObjectAttrs> extends DbCache {
   }
 
   /** Of a copy: links that mean nothing without a partner that was copied as well. */
-  dropLoneRefs(partners: ReadonlySet<string>): void {
+  dropLoneRefs(partners: Pick<ReadonlySet<string>, 'has'>): void {
     const { refs } = this.constructor as typeof DbObject
     const isLost = (id: string) => !partners.has(id)
     if (!refs.length || !refsNeed(this.attrs, refs, isLost)) return

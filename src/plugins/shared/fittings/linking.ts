@@ -147,7 +147,12 @@ function broughtBack(changes: PendingChanges, fitting: Fitting, id: string): Run
 function divide(changes: PendingChanges, fitting: Fitting, id: string): void {
   const [first, second] = fitting.joint.mouths.flatMap(({ partnerId }, port) => (partnerId === id ? port : []))
   const run = runThrough(changes, fitting, id, fitting.joint.mouths[first].way) ?? broughtBack(changes, fitting, id)
-  if (!run) return
+  if (!run) {
+    // Others have taken it away from there.
+    for (const port of [first, second]) setPartner({ fitting, port }, undefined)
+    changes.updateEntity(fitting)
+    return
+  }
   const { mouths } = fitting.joint
   const { start, end } = run.axis
   const isBack = dot(mouths[first].way, sub(end, start)) < 0

@@ -394,7 +394,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
     return [this.selId]
   }
   /** A copy that goes with something copied too may go on measuring from what was not, where it still lies there. */
-  override dropLoneRefs(partners: ReadonlySet<string>): void {
+  override dropLoneRefs(partners: Pick<ReadonlySet<string>, 'has'>): void {
     if (!tiedNames(this.items).some((name) => partners.has(name))) super.dropLoneRefs(partners)
   }
   renewTies(present: PresentNames, isKept = false): DbObject[] {
