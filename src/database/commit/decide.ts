@@ -6,8 +6,8 @@ import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData, sharing } from '#database/core/objects/record.ts'
-import { movedRecord, moveBetween, takenAlong, withoutAlike } from './carrying.ts'
-import { samePoint } from '#geometry/base/vec.ts'
+import { moveAlong, moveBetweenLines, partsOf } from './alongside.ts'
+import { movedRecord, withoutAlike } from './carrying.ts'
 import { type Change, renewContent } from './changes.ts'
 import { known } from './items.ts'
 import { dropPoints, type Ends, endsOf, haveSameEnds, isJoinedLine, placeOn } from './joinedLines.ts'
@@ -30,12 +30,6 @@ function isBuilt(object: DbObject | undefined): object is ParametricEntity {
   if (!isParametric(object)) return false
   object.needUpdateAnonymous = true
   return object.needUpdateAnonymous
-}
-
-/** The records between which the person himself has changed something. */
-function partsOf({ own, from, payload }: Decision): { from?: ObjectAttrs; to?: ObjectAttrs } {
-  // What had followed in an object that he has changed himself goes back with it.
-  return own && !(from && own.to === payload) ? own : { from, to: payload }
 }
 
 const isHost = (object: DbObject): boolean => isJoinedLine(object) && endsOf(object.attrs) !== undefined
@@ -131,13 +125,14 @@ export function decide(
     const moved = new Set(Array.from(shapes.keys(), ({ selId }) => selId))
     const news = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
     // What was put onto something stays with that.
-    const hasStayed = (host: DbEntity) => {
+    const hasStayed = (host: DbObject) => {
       const shape = shapes.get(host)
       return !own.has(host) && !(shape && hasGoneAlong(taken, host, shape, host.attrs))
     }
-    const isLeft = (one: DbObject) =>
-      one instanceof DbEntity && !one.isDimension && [...entitiesNamedIn(drawing, one.attrs)].some(hasStayed)
-    const newcomers = [...made].flatMap(([one, object]) => (one.isThere || isLeft(object) ? [] : object))
+    const isLeft = (one: DbObject, { payload }: Decision) =>
+      one instanceof DbEntity &&
+      (one.isDimension ? measuredBy(one) : [...entitiesNamedIn(drawing, payload)]).some(hasStayed)
+    const newcomers = [...made].flatMap(([one, object]) => (one.isThere || isLeft(object, one) ? [] : object))
     taken.take(newcomers, { moved, made: new Set(news), beside, isOne: true })
   }
 
@@ -181,7 +176,8 @@ export function decide(
   const fresh = theirs.filter(isFresh).map(({ object }) => object)
   const news = new Set(theirs.flatMap(({ action, object }) => (action === 'create' ? object : [])))
   const moving = new Set([...own, ...fresh.map(({ selId }) => selId)])
-  const ways = decisions.filter(({ action }) => action === 'update').map(partsOf)
+  // What has gone may have lain in a plan that was turned since.
+  const ways = changed.flatMap(({ one }) => (one.action === 'update' ? partsOf(one) : []))
   const stretch = Stretch.of(commandName, ways)?.beside(drawing, ({ selId }) => !moving.has(selId))
   const isMeant = (line: DbObject) => own.has(line.selId) || ((given ?? stretch) !== undefined && news.has(line))
   // Lines first: what stands in them looks where they are now.
@@ -241,45 +237,9 @@ export function decide(
   // In a part that was turned pieces go by where they lie as well.
   if (stretch) stretchAlong(transaction, stretch, { step: isByPlace ? [] : decisions, fresh, theirs, isTurned })
   moveAlong(transaction, changed, theirs)
+  moveBetweenLines(transaction, changed, theirs)
   dropPoints(transaction)
   return step
-}
-
-interface Changed {
-  one: Decision
-  object: DbObject
-}
-
-/** What others have put onto something that he moves, and he didn't see there. */
-function moveAlong(transaction: DbTransaction, changed: readonly Changed[], theirs: readonly Change[]): void {
-  const own = new Set(changed.map(({ object }) => object))
-  const made = new Set(theirs.flatMap(({ action, object }) => (action === 'create' && !own.has(object) ? object : [])))
-  for (const { one, object } of made.size ? changed : []) {
-    const { from, to } = partsOf(one)
-    if (!(object instanceof DbEntity) || isJoinedLine(object) || !from || !to) continue
-    for (const [along, record] of takenAlong(object, from, to, (entity) => made.has(entity))) {
-      along.replaceAttrs(record)
-      transaction.updateEntity(along)
-    }
-  }
-  for (const host of made)
-    if (host instanceof DbEntity && !isJoinedLine(host)) goWithWhatIsOn(transaction, host, changed)
-}
-
-/** What is there again lies under what he has moved meanwhile. */
-function goWithWhatIsOn(transaction: DbTransaction, host: DbEntity, changed: readonly Changed[]): void {
-  const { drawing } = host
-  const ways = changed.flatMap(({ one, object }) => {
-    const { from, to } = partsOf(one)
-    const isOn = from && to && object instanceof DbEntity && entitiesNamedIn(drawing, from).has(host)
-    return isOn ? [moveBetween(object, from, to)] : []
-  })
-  const [by] = ways
-  if (!by || host.isDestroyed() || !ways.every((way) => way && samePoint(way, by))) return
-  for (const one of [host, ...host.childEntities(), ...(host.getPassiveModels?.() ?? [])]) {
-    one.replaceAttrs(movedRecord(one, one.attrs, by))
-    transaction.updateEntity(one)
-  }
 }
 
 interface Beside {

@@ -124,13 +124,17 @@ function inPresentPieces(one: Decision, ways: readonly Way[], isOther: boolean):
   const isOwn = (point: Point) => own.some(({ end }) => samePoint(end, point, NEAR))
   // One that was moved elsewhere may lie where another one had been.
   if (!present || !from || !to || !own.length || present.every(isOwn) || !areInLine(present, own[0].line)) return one
+  const pulled = own.filter(({ end, goal }) => !samePoint(end, goal, NEAR))
   // Who has changed something else about a line hasn't put its successor elsewhere.
-  const hasStayed = isOther && own.every(({ end, goal }) => samePoint(end, goal, NEAR))
+  const hasStayed = isOther && !pulled.length
   const goalOf = (point: Point) =>
     [...own, ...ways].find(
       (way) => way.type === one.type && samePoint(way.end, point, NEAR) && areInLine(present, way.line),
     )?.goal
-  const [start, end] = present.map((point) => (hasStayed ? point : goalOf(point)))
+  const goals = present.map((point) => (hasStayed ? point : goalOf(point)))
+  // An end that was pulled aside by itself may be no end any more.
+  const isLost = isOther && pulled.length === 1 && !areInLine(own[0].line, [pulled[0].goal, pulled[0].end])
+  const [start, end] = goals.every(Boolean) || !isLost ? goals : present
   if (!start || !end) return one
   return { ...one, from: withLine(from, present), payload: withLine(to, [start, end]), own: undefined }
 }

@@ -130,7 +130,7 @@ class WholeMove {
     return (
       find([0], (move, line) => move.has(line)) ??
       // In a plan that was turned they may have been cut or made longer since.
-      (fewest < lines.length ? find([0, 1], (move, line) => move.isTurn && move.hasInLine(line)) : undefined)
+      (fewest < lines.length ? find([0, 1], (move, line) => move.isTurn && move.hasTaken(line)) : undefined)
     )
   }
 
@@ -150,8 +150,8 @@ class WholeMove {
     return from.every((end, i) => samePoint(this.goalOf(end), to[i], NEAR))
   }
 
-  /** Whether a line lies in its own as this has moved it, however long it is. */
-  private hasInLine({ from, to }: MovedLine): boolean {
+  /** Whether a line lies in its own as this has moved it, however long it is: it may have been cut since. */
+  hasTaken({ from, to }: MovedLine): boolean {
     const [start, end] = from.map((point) => this.goalOf(point))
     const way = unit(sub(end, start))
     return to.every((point) => Math.abs(cross(way, sub(point, start))) < NEAR) && dot(way, sub(to[1], to[0])) > 0
@@ -322,8 +322,8 @@ export function inPlanAsItLies(
   if (!move) return { ...ownMove(drawing, commandName, step, theirs), step, theirs }
   // Whoever moves more takes along what the other one has moved.
   const given = wholeMoveBy(drawing, step, theirs)
-  if (given && isPartOf(new Set(lines.map(({ object }) => object)), given.lines))
-    return { given: given.move, step, theirs }
+  const gone = lines.filter((line) => move.hasTaken(line)).map(({ object }) => object)
+  if (given && isPartOf(new Set(gone), given.lines)) return { given: given.move, step, theirs }
   const own = step.map((one): Decision => {
     // What passes make again lies there as well, and is known by that.
     const made = one.action === 'create' && one.own === null && one.payload.parent_id === drawing.id && one.object

@@ -272,6 +272,15 @@ test.each([
       b('branch', { at: p(2200, 3600), by: -2500, width: 320 }),
     ],
   },
+  {
+    what: 'most of the pipes, and a valve stays on the one that had stayed',
+    name: 'heating',
+    steps: [
+      a('mirror', { window: [p(2030, 2930), p(11_330, 3930)], line: [p(5300, 7900), p(6300, 7900)], keeps: false }),
+      b('valve', { at: p(-400, 6700) }),
+    ],
+    times: 4,
+  },
 ])('one takes his step back, and with it goes $what', async ({ name, steps, times, who = 0 }) => {
   const discipline = disciplines.find((one) => one.name === name) as Discipline
   const story = [...steps, { ...undo(times), who }]

@@ -4,7 +4,7 @@ import { type Chain, chainOf, wrongFigures } from './chains.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { heightAt } from './pipes.ts'
-import { beside, endsAt, isOn, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
+import { beside, isOn, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
 /** A well or a standpipe with its number. */
@@ -72,9 +72,12 @@ const labels: Check<Network> = {
       const isLost = before.labels.some((label) => label.id === id && label.of) && step?.act !== 'undo'
       if (!one) return isLost ? [`${id} says ${text} of nothing`] : []
       if (!near(at, one.at, 1)) return [`${id} (${text}) begins at ${place(at)}, and ${one.id} is at ${place(one.at)}`]
-      const ending = now.pipes.filter(
-        (pipe) => pipe.system === one.system && (isOn(pipe, one.at) || endsAt(pipe, one.at, one.reach)),
-      )
+      // What ends in the middle of a well ends in no other one that reaches so far.
+      const isOther = (end: Point) =>
+        now.uprights.some((other) => other !== one && other.reach > NEAR && near(other.at, end, NEAR))
+      const isIn = ({ start, end }: Straight) =>
+        [start, end].some((point) => near(point, one.at, one.reach) && !isOther(point))
+      const ending = now.pipes.filter((pipe) => pipe.system === one.system && (isOn(pipe, one.at) || isIn(pipe)))
       const lowest = Math.min(...ending.map((pipe) => heightAt(pipe, one.at)))
       const right =
         kind === WELL_LABEL
@@ -119,11 +122,13 @@ const figures: Check<Network> = {
         const same = nozzle && now.nozzles.find((one) => one.id === nozzle.id)
         if (same && !meets(same.at)) return [`${id} (${written}) has left its sprinkler at ${place(same.at)}`]
         const isNozzle = before.nozzles.some((one) => Math.abs(along(one.at) - along(old)) < 1)
-        const wall = !isNozzle && before.walls.find((one) => isOnFace(one, old) && isOn(one, old, one.half + 1))
+        // Where two lay on each other it may be either.
+        const standing = before.walls.filter((one) => isOnFace(one, old) && isOn(one, old, one.half + 1))
         // A slanted one may leave the row behind.
-        const isSquare = wall && Math.abs(along(wall.start) - along(wall.end)) < 1
-        const still = isSquare && now.walls.find((one) => one.id === wall.id && isParallel(one, wall))
-        return still && !ends.some((end) => isOnFace(still, end)) ? [`${id} (${written}) has left ${still.id}`] : []
+        const square = isNozzle ? [] : standing.filter(({ start, end }) => Math.abs(along(start) - along(end)) < 1)
+        const still = square.flatMap((wall) => now.walls.filter((one) => one.id === wall.id && isParallel(one, wall)))
+        const isLeft = still.length > 0 && !still.some((wall) => ends.some((end) => isOnFace(wall, end)))
+        return isLeft ? [`${id} (${written}) has left ${still[0].id}`] : []
       })
     }),
 }

@@ -57,6 +57,8 @@ const floors: Check = {
           .filter((room) => members.includes(room.id))
           .map((room) => [now.freeSpace.spaceAround(room.title), room.area]),
       )
+      // A title in a wall says of no space that it is that one.
+      if (areas.has(undefined)) return []
       const sum = [...areas.values()].reduce((all, area) => all + area, 0)
       return Math.abs(sum - area) < 1 ? [] : [`${id} says ${area}, and its rooms are ${sum}`]
     }),

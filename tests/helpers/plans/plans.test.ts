@@ -762,6 +762,57 @@ test.each<[string, House, Turn[]]>([
       },
     ],
   ],
+  [
+    'a wall that was mirrored where it stands goes back, and what measures from it to another one stays',
+    withPillars,
+    [
+      { who: 0, act: 'erase', kind: 'opening', at: p(5000, -400), meet: true },
+      {
+        who: 0,
+        act: 'mirror',
+        from: p(-170, 1130),
+        to: p(6130, 3630),
+        line: [p(5000, 400), p(5000, 1400)],
+        keeps: false,
+        meet: true,
+      },
+      { who: 1, act: 'measure', kind: 'wall', at: p(1700, 2200), isLevel: true, meet: true },
+      { who: 0, act: 'undo', times: 2 },
+    ],
+  ],
+  [
+    'a side that was pulled in a turned plan is that side when it lies as before',
+    small,
+    [
+      { who: 0, act: 'stretch', ...above(5130), by: p(0, 100) },
+      { who: 0, act: 'turn', ...all, base: p(2100, 6600), meet: true },
+      { who: 0, act: 'wall', from: p(1400, -200), to: p(1400, 5000), meet: true },
+      { who: 1, act: 'stretch', ...above(1830), by: p(0, 200), meet: true },
+      { who: 0, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'the piece that holds two walls together goes with them when it is there again',
+    withPillars,
+    [
+      { who: 1, act: 'pillar', at: p(-800, 4000) },
+      { who: 1, act: 'move', kind: 'wall', at: p(2500, 5000), by: p(0, 400), meet: true },
+      { who: 0, act: 'moveWindow', from: p(-270, 1230), to: p(5930, 6930), by: p(-400, 0) },
+      { who: 1, act: 'undo', times: 3 },
+      { who: 1, act: 'redo', times: 2 },
+    ],
+  ],
+  [
+    'a plan and what was drawn beside it go together, though the plan lies elsewhere again',
+    small,
+    [
+      { who: 1, act: 'mirror', ...all, line: [p(8100, 5600), p(9100, 5600)], keeps: false },
+      { who: 0, act: 'measure', kind: 'wall', at: p(600, 5900), isLevel: false, meet: true },
+      { who: 0, act: 'wall', from: p(1300, 4100), to: p(6900, 4100) },
+      { who: 0, act: 'mirror', ...all, line: [p(1000, 1400), p(2000, 1400)], keeps: false },
+      { who: 1, act: 'undo', times: 6 },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)

@@ -228,8 +228,11 @@ export function awayFrom(entity: DbEntity, { x, y }: Point): number {
   return Math.hypot(Math.max(minX - x, 0, x - maxX), Math.max(minY - y, 0, y - maxY))
 }
 
-const runsAside = (one: OwnPlace | undefined, { way }: OwnPlace): boolean =>
-  one !== undefined && Math.abs(dot(one.way, way)) < 0.5
+/** Whether an entity has at a point, or where it begins, nothing that runs as this place does. */
+function runsAside(entity: WithOwnPlaces, point: Point, { way }: OwnPlace): boolean {
+  const there = entity.placeOf(point) ?? entity.placeOf(entity.getGripPoints()[0])
+  return there !== undefined && Math.abs(dot(there.way, way)) < 0.5
+}
 
 /**
  * What was divided, or joined to another one, hands each of its points on to the piece that has the same place nearest by.
@@ -257,7 +260,7 @@ export function handedOn(tie: Tie, heirs: readonly DbEntity[]): Tie[] {
         return { piece, point, isBeyond: beyond > ON_CURVE, away: distance(point, before) + beyond }
       })
       // What only ends where it had stood has no such place.
-      .filter(({ piece, point }) => !runsAside((piece as WithOwnPlaces).placeOf(point), place))
+      .filter(({ piece, point }) => !runsAside(piece as WithOwnPlaces, point, place))
       // The line may have been moved as well.
       .toSorted((a, b) => Number(a.isBeyond) - Number(b.isBeyond) || a.away - b.away)
     if (nearest) give(nearest.piece, { ...option, ...holdOf(nearest.piece, nearest.point) })

@@ -62,7 +62,7 @@ test('axes in pieces count once; those of a plan in line with this one, slanted 
   // Read from left to right, whichever was picked first; 23 and the radius of 4 below the axes.
   expect(rows()).toEqual([['1 0 -2700', '2 3000 -2700', '3 9000 -2700']])
   expect(stored('AxisNetDimension')).toHaveLength(4)
-  expect(editor.batches).toEqual(['other', 'AxisDimensionCmd'])
+  await expect.poll(() => editor.batches).toEqual(['other', 'AxisDimensionCmd'])
   await editor.undo()
   expect([rows(), stored('AxisNetDimension')]).toEqual([[], []])
 })
