@@ -49,7 +49,7 @@ export function followFittings(changes: PendingChanges): void {
   const freed = left.flatMap((spokes) => spokes.flatMap(({ run }) => (run.isDestroyed() ? [] : run)))
   rejoin(
     changes,
-    [...new Set([...settling.reached(isRun), ...freed])],
+    [...new Set([...settling.reached(isRun), ...settling.parted, ...freed])],
     [...new Set([...settling.reached(isFitting), ...changed])],
   )
   if (changes.isStep !== false && settling.hasLostUnseen) tell('fitting.letGo', {}, 'warning')

@@ -42,6 +42,8 @@ export class Settling {
   /** Runs whose axes, and fittings whose places, are as they shall be. */
   private readonly settled = new Set<DbEntity>()
   private readonly queue: (Run | Fitting)[] = []
+  /** Runs that a fitting has let go: another one may lie there. */
+  readonly parted = new Set<Run>()
   /** Whether something was let go that still lies in line with its mouth: nobody sees that. */
   hasLostUnseen = false
 
@@ -124,6 +126,7 @@ export class Settling {
     else setPartner(other, undefined)
     this.changes.updateEntity(port.fitting)
     this.changes.updateEntity('run' in other ? other.run : other.fitting)
+    if ('run' in other) this.parted.add(other.run)
   }
 
   /** A fitting that begins in the mouth of another one goes with it. */

@@ -17,6 +17,8 @@ const AT = 1
 
 const isOneOf = (points: readonly Point[], point: Point) => points.some((one) => distance(one, point) <= AT)
 
+const tightPointsOf = (device: DbObject): Point[] => (isWired(device) ? device.getTightPoints() : [])
+
 /** Where wires ended at the device before the step; nothing when they still do. */
 function formerPlaces(device: WiredEntity, former: DbEntity | undefined): Point[] {
   if (!former || !isWired(former)) return []
@@ -40,9 +42,11 @@ const isRerouted = (entity: DbObject): entity is DbPlaneWiring =>
 /** Wires that end at a device go with it when it alone is moved, turned or gets another size. */
 export function followDevices(changes: PendingChanges): void {
   if (changes.isStep === false) return
-  for (const items of [changes.updateItems, changes.destroyItems])
-    for (const wire of [...items.values()].filter(isRerouted)) closeGapsOf(wire, changes)
   const formerOf = formerShapes(changes)
+  const changed = [...changes.updateItems.values(), ...changes.destroyItems.values()]
+  const isAtDevice = (point: Point) =>
+    changed.some((one) => isWired(one) && isOneOf(tightPointsOf(formerOf(one) ?? one), point))
+  for (const wire of changed.filter(isRerouted)) closeGapsOf(wire, changes, isAtDevice)
   const wires = new Map<DbPlaneWiring, Ends>()
   for (const device of changes.updateItems.values()) {
     if (!isWired(device) || device.isDestroyed()) continue
@@ -57,7 +61,7 @@ export function followDevices(changes: PendingChanges): void {
     }
   }
   for (const [wire, ends] of wires) {
-    joinParts(wire, changes)
+    joinParts(wire, changes, isAtDevice)
     leadTo(wire, ends)
     // The other end has gone as well since the start was led.
     if (ends.start && ends.end) leadTo(wire, { start: ends.start })

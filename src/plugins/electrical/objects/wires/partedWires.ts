@@ -59,12 +59,15 @@ const wiresIn = (tip: Tip, next: Tip): DbPlaneWiring[] =>
     .filter(isWire)
     .filter((other) => other !== tip.wire && other !== next.wire && crossings(other.pieces, tip, next).length > 0)
 
+/** Whether a wire ends at something there, or did before the step: then it was never cut. */
+export type IsAtDevice = (point: Point) => boolean
+
 /** All parts of a wire as one, where others run through its gaps. */
-export function joinParts(wire: DbPlaneWiring, changes: PendingChanges): void {
+export function joinParts(wire: DbPlaneWiring, changes: PendingChanges, isAtDevice: IsAtDevice = () => false): void {
   for (;;) {
     const found = tipsOf(wire).flatMap((tip): [Tip, Tip][] => {
       const next = goesOn(tip)
-      return next ? [[tip, next]] : []
+      return next && !isAtDevice(tip.point) ? [[tip, next]] : []
     })
     if (!found.length) return
     join(...found[0], wiresIn(...found[0]), changes)
@@ -72,7 +75,7 @@ export function joinParts(wire: DbPlaneWiring, changes: PendingChanges): void {
 }
 
 /** Closes the gaps through which changed wires run, or ran. */
-export function closeGapsOf(wire: DbPlaneWiring, changes: PendingChanges): void {
+export function closeGapsOf(wire: DbPlaneWiring, changes: PendingChanges, isAtDevice: IsAtDevice = () => false): void {
   const former = wire.originAttrs?.customedProps.dataArray as PolylineItem[] | undefined
   const paths = [former, wire.isDestroyed() ? undefined : wire.pieces].filter((path) => path?.length)
   const reach = 10 * wire.customedProps.drawingRatio
@@ -84,7 +87,7 @@ export function closeGapsOf(wire: DbPlaneWiring, changes: PendingChanges): void 
         if (!next || next.wire === wire) continue
         const own = crossings(path, tip, next)
         const others = wiresIn(tip, next).flatMap((one) => (one === wire ? [] : crossings(one.pieces, tip, next)))
-        if (!own.length || !isGapOf([...own, ...others], tip, next)) continue
+        if (!own.length || !isGapOf([...own, ...others], tip, next) || isAtDevice(tip.point)) continue
         join(tip, next, wire.isDestroyed() ? [] : [wire], changes)
         break
       }
