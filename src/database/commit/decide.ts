@@ -170,7 +170,8 @@ export function decide(
   }
   for (const [owner, list] of inside) renewContent(owner as DbEntity, list)
 
-  const own = new Set(decisions.map(nameOf))
+  // What waits for its name may go by a former one.
+  const own = new Set([...decisions.map(nameOf), ...changed.map(({ object }) => object.selId)])
   const isFresh = ({ action, object }: Change) =>
     action !== 'destroy' && !own.has(object.selId) && object.parentId === drawing.id
   const fresh = theirs.filter(isFresh).map(({ object }) => object)

@@ -1,8 +1,10 @@
+import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { sameData } from '#database/core/objects/record.ts'
+import { bboxContain } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, cross, distance, dot, leftNormal, lerp, mul, samePoint, sub, unit } from '#geometry/base/vec.ts'
-import { movedRecord } from './carrying.ts'
+import { moveBetween, movedRecord } from './carrying.ts'
 import type { Change } from './changes.ts'
 import type { Decision } from './decide.ts'
 import { type Ends, isJoinedLine, placeOn } from './joinedLines.ts'
@@ -140,11 +142,30 @@ function withWhatStandsThere(
   })
 }
 
+/** What he has cut off something that others have moved since, such as a wire in which he has put a lamp, lies there. */
+function cutOffMoved(step: readonly Decision[]): readonly Decision[] {
+  const made = new Set(step.flatMap(({ action, own, type }) => (action === 'create' && own !== null ? type : [])))
+  const moved = step.flatMap(({ action, own, type, from, object }) => {
+    const isCut = made.has(type) && action === 'update' && own !== null && from && object instanceof DbEntity
+    if (!isCut || isJoinedLine(object) || sameData(from, object.attrs)) return []
+    const by = moveBetween(object, from, object.attrs)
+    return by ? [{ type, by, box: object.drawing.createTempEntity(object.typeName, from).bbox() }] : []
+  })
+  if (!moved.length) return step
+  return step.map((one): Decision => {
+    const { action, type, payload, object } = one
+    const cut = action === 'create' && object instanceof DbEntity ? moved.filter((other) => other.type === type) : []
+    const box = cut.length ? (object as DbEntity).drawing.createTempEntity(type as string, payload).bbox() : undefined
+    const [from] = cut.filter((other) => box && bboxContain(other.box, box))
+    return from ? { ...one, payload: movedRecord(object as DbObject, payload, from.by), own: undefined } : one
+  })
+}
+
 /** The step as he would have made it on the lines as they are now. */
 export function onLinesOfOthers(
   commandName: string,
   step: readonly Decision[],
   theirs: readonly Change[] = [],
 ): readonly Decision[] {
-  return drawnToMovedLines(withPiecesOfOthers(commandName, step, theirs), theirs)
+  return drawnToMovedLines(withPiecesOfOthers(commandName, cutOffMoved(step), theirs), theirs)
 }

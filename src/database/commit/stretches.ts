@@ -23,8 +23,14 @@ interface Place {
 const pathIn = ({ dataArray }: ObjectAttrs): readonly PolylineItem[] | undefined =>
   Array.isArray(dataArray) && isPoint(dataArray[0]?.startPoint) ? dataArray : undefined
 
-export const placesIn = (record: ObjectAttrs): Point[] =>
-  lineIn(record) ?? (record.position ? [record.position] : vertices(pathIn(record) ?? []))
+/** What is drawn by its points stands at one of them, and where its text does a room. */
+const placeIn = ({ position, customedProps: props }: ObjectAttrs): Point | undefined =>
+  props?.txtPos ?? props?.position ?? position
+
+export const placesIn = (record: ObjectAttrs): Point[] => {
+  const place = placeIn(record)
+  return lineIn(record) ?? (place ? [place] : vertices(pathIn(record) ?? []))
+}
 
 type Telling = DbObject & { isLabel?: boolean }
 
@@ -144,9 +150,9 @@ export class Stretch {
   /** A record of the object as it would have been stretched. */
   of<A extends ObjectAttrs>(object: DbObject<A>, record: A): A {
     const ends = lineIn(record)
-    if (!ends && !record.position && pathIn(record)) return this.ofPath(object, record)
+    const place = placeIn(record)
+    if (!ends && !place && pathIn(record)) return this.ofPath(object, record)
     if (!ends) {
-      const place = record.customedProps?.txtPos ?? record.position
       return place && this.isOnSide(place) && !this.leaves(object, place)
         ? movedRecord(object, record, this.by)
         : record

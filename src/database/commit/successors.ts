@@ -1,3 +1,4 @@
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { cross, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
@@ -55,6 +56,9 @@ export function successorsIn(changes: readonly Change[]): Map<string, DbObject> 
   return found
 }
 
+/** What passes have made again is another object of the same name. */
+const isHere = (drawing: DbDrawing, name: string): boolean => known(drawing, name)?.isDestroyed() === false
+
 function renamed<T>(value: T, successors: ReadonlyMap<string, DbObject>): T {
   if (typeof value === 'string') return (successors.get(value)?.selId ?? value) as T
   if (typeof value !== 'object' || value === null) return value
@@ -66,13 +70,17 @@ function renamed<T>(value: T, successors: ReadonlyMap<string, DbObject>): T {
  * What was decided about lines that have gone holds for those in their place. Of a line that lies in other pieces now each
  * end goes where the piece went that had it.
  */
-export function decidedOf(step: readonly Decision[], successors: ReadonlyMap<string, DbObject>): readonly Decision[] {
+export function decidedOf(step: readonly Decision[], heirs: ReadonlyMap<string, DbObject>): readonly Decision[] {
+  // An earlier step that was done again may have brought back what had gone.
+  const successors = new Map([...heirs].filter(([name, { drawing }]) => !isHere(drawing, name)))
   const ways = step.flatMap((one) => (one.own === null ? [] : waysOf(one)))
   const decided = new Set(step.flatMap((one) => (one.own === null ? [] : (nameOf(one) ?? []))))
-  // What passes have made again is another object of the same name.
-  const isHere = ({ drawing, selId }: DbObject) => known(drawing, selId)?.isDestroyed() === false
   const isGone = ({ action, object, own }: Decision) =>
-    action === 'update' && own !== null && object !== undefined && !isHere(object) && !successors.has(object.selId)
+    action === 'update' &&
+    own !== null &&
+    object !== undefined &&
+    !isHere(object.drawing, object.selId) &&
+    !successors.has(object.selId)
   const gone = new Set(step.flatMap((one) => (isGone(one) ? (nameOf(one) ?? []) : [])))
   const isAll = step.every((one) => one.own === null || !lineIn(partOf(one).from) || gone.has(nameOf(one) ?? ''))
   /** What has only gone along with that, and not with a whole side of the plan. A pipe names what stands on it, and doesn't hang on that. */

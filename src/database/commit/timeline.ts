@@ -23,6 +23,8 @@ export interface Entry {
   undone?: number
   /** While it was taken back, something before it has changed: what follows from it has to be worked out anew. */
   isOutdated?: boolean
+  /** Those before it that were taken back meanwhile, or done again. */
+  readonly turned: Set<Entry>
   /** The earlier ones that had been taken back when it was made. */
   readonly without: Set<Entry>
   /** It was taken back by itself, under the work of others, which is a step like any other. */
@@ -81,7 +83,7 @@ export class Timeline {
     const { sessionId, commandName, revision } = noted
     const touched = new Set(changes.map(idOf))
     const without = new Set(this.entries.filter(({ undone }) => undone !== undefined))
-    this.entries.push({ sessionId, commandName, revision, changes, idle: [], touched, without })
+    this.entries.push({ sessionId, commandName, revision, changes, idle: [], touched, without, turned: new Set() })
     if (this.entries.length > MOST_ENTRIES) this.entries.shift()
   }
 
@@ -120,6 +122,14 @@ export class Timeline {
   /** What a step does, by object. */
   readonly changesOf = (revision: number): ReadonlyMap<string, Change> =>
     new Map(this.entries.find((one) => one.revision === revision)?.changes.map((change) => [idOf(change), change]))
+
+  /** What has changed before a step while it was taken back. */
+  changedBefore({ turned }: Entry): Change[] {
+    return this.entries.flatMap((one) => {
+      if (!turned.has(one)) return []
+      return one.undone === undefined ? one.changes : one.changes.toReversed().flatMap(takenBack)
+    })
+  }
 
   /** All later steps that count. */
   since(entry: Entry): Entry[] {
@@ -171,9 +181,13 @@ export class Timeline {
       const ids = new Set(steps.flatMap(({ changes }) => changes.map(idOf)).concat(entry.changes.map(idOf)))
       entry.undone = entry.undone === undefined ? ++this.turned : undefined
       entry.isOutdated = undefined
+      entry.turned.clear()
       for (const one of this.after(entry)) {
         one.without.delete(entry)
-        if (one.undone !== undefined && hasAny(one, ids)) one.isOutdated = true
+        if (one.undone === undefined) continue
+        if (hasAny(one, ids)) one.isOutdated = true
+        // Taken back and done again it is as it was.
+        if (!one.turned.delete(entry)) one.turned.add(entry)
       }
     }
     for (const { revision, changes } of steps) {
@@ -211,6 +225,8 @@ function withFollowed(changes: readonly Change[], followed: readonly Change[]): 
     ...followed.filter((change) => !own.has(idOf(change))),
   ]
 }
+
+const takenBack = (change: Change): Change[] => between(change.object, afterOf(change), beforeOf(change))
 
 interface Way {
   object: DbObject

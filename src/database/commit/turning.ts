@@ -110,7 +110,8 @@ export class Turning {
     const kept = new Set(Array.from(staying, nameOf))
     const step = { ...entry, changes: entry.changes.filter(({ object }) => !kept.has(object.selId)) }
     const go = (course: Course): Change[] => {
-      const anew = entry.isOutdated ? course.doAgain([step], []) : []
+      const present = (one: Change) => ({ ...one, object: drawing.getObject(one.object.selId) ?? one.object })
+      const anew = entry.isOutdated ? course.doAgain([step], timeline.changedBefore(entry).map(present)) : []
       const done = changesOfPatches(drawing, entry.isOutdated ? [...more] : [...possible, ...more])
       course.show(done)
       return [...anew, ...done]

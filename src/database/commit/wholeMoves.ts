@@ -4,7 +4,7 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isPoint } from '#database/core/objects/pulled.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
-import { boxesMeet, countPointsBbox } from '#geometry/base/bboxMath.ts'
+import { bboxContain, boxesMeet, countPointsBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { cross, distance, dot, samePoint, sub, unit } from '#geometry/base/vec.ts'
 import type { Change } from './changes.ts'
@@ -38,9 +38,6 @@ function boxOf(entity: DbEntity): Bbox {
   const ends = endsOf(entity.attrs)
   return ends ? countPointsBbox(ends) : entity.bbox()
 }
-
-const isWithin = (box: Bbox, other: Bbox): boolean =>
-  box.minX >= other.minX && box.minY >= other.minY && box.maxX <= other.maxX && box.maxY <= other.maxY
 
 /** Whether nothing takes it along but whoever moves it: a note, a symbol, a piece of furniture. */
 const isFree = (one: DbEntity): boolean =>
@@ -199,7 +196,9 @@ class WholeMove {
     const taken: DbObject[] = []
     const isKnown = (one: DbEntity) => moved.has(one.selId) || made?.has(one) || objects.includes(one)
     const hasLeftFree = this.places.some((box) =>
-      objects[0]?.drawing.searchEntities(box).some((one) => isFree(one) && !isKnown(one) && isWithin(one.bbox(), box)),
+      objects[0]?.drawing
+        .searchEntities(box)
+        .some((one) => isFree(one) && !isKnown(one) && bboxContain(box, one.bbox())),
     )
     const own = objects.filter(
       (one): one is DbEntity => one instanceof DbEntity && !one.isDestroyed() && one.parentId === one.drawing.id,

@@ -201,7 +201,16 @@ export class Story {
       const left = once.flatMap(({ deeds, met }) =>
         met.every(({ id }) => areBound(id, deeds)) ? met.filter(({ id }) => now.get(id)) : [],
       )
-      return wasLoose || !left.length
+      // A piece of the same line, which lay there alone.
+      const isErased = once.some(({ then, deeds }) =>
+        deeds.some(({ chosen }) =>
+          [...chosen].some((id) => {
+            const piece = now.get(id) ? undefined : then.get(id)
+            return piece && ends.some((one) => apart(piece[one], line[end]) <= GAP)
+          }),
+        ),
+      )
+      return wasLoose || isErased || !left.length
         ? []
         : [`${line.id} ends in the open at ${place(line[end])}, and met ${left[0].id}`]
     })

@@ -281,9 +281,72 @@ test.each([
     ],
     times: 4,
   },
+  {
+    what: 'a wire in which another has put a lamp, with all pieces of it',
+    name: 'wires',
+    steps: [
+      a('move', { isLine: true, at: p(2200, 2200), by: p(1600, 0) }),
+      a('mirror', { window: all, line: [p(2900, 6900), p(2900, 7900)], keeps: true }),
+      b('stretch', { from: p(3230, -1e6), to: p(1e6, 1e6), by: p(400, 0) }),
+      a('lamp', { at: p(4800, 5600) }),
+    ],
+    times: 4,
+    who: 1,
+  },
+  {
+    what: 'an erased elbow, to the side that was moved meanwhile',
+    name: 'ducts',
+    steps: [
+      a('erase fitting', { at: p(12_200, -400) }),
+      b('move', { isLine: true, at: p(12_400, 4300), by: p(0, -3000) }),
+      b('stretch', { from: p(5630, -1e6), to: p(1e6, 1e6), by: p(100, 0) }),
+    ],
+  },
 ])('one takes his step back, and with it goes $what', async ({ name, steps, times, who = 0 }) => {
   const discipline = disciplines.find((one) => one.name === name) as Discipline
   const story = [...steps, { ...undo(times), who }]
   const fault = await tryNetwork(server, discipline, story)
   expect(fault && tellFault(fault, discipline, story)).toBeUndefined()
+})
+
+test.each([
+  [
+    'two lamps are moved, and another wire passes where one had been',
+    'wires',
+    [
+      a('wire', { from: p(4500, 500), to: p(4500, 4200), loop: 'WL1' }),
+      a('wire', { from: p(7600, 1200), to: p(5200, 1200), loop: 'WL2' }),
+      a('move', { isLine: true, at: p(4000, 1900), by: p(300, 0) }),
+      a('move all in', { window: [p(30, 1230), p(6630, 7130)], by: p(0, 1600) }),
+    ],
+  ],
+  [
+    'a tray is let go where another fitting lies',
+    'trays',
+    [
+      a('move', { isLine: false, at: p(11_700, 1400), by: p(0, 1100) }),
+      a('mirror', { window: all, line: [p(7000, 5200), p(7000, 6200)], keeps: true }),
+      a('erase', { isLine: true, at: p(8500, 2900) }),
+      a('drag', { isLine: false, at: p(3100, 1400), by: p(0, 400) }),
+      a('move', { isLine: true, at: p(6300, 900), by: p(0, -400) }),
+      a('turn', { window: [p(5730, -170), p(6630, 5130)], base: p(3200, 8500) }),
+    ],
+  ],
+  [
+    'tables are moved again after another has taken back what he had filled in',
+    'tables',
+    [
+      a('fill', {}),
+      a('fill', {}),
+      b('all', { window: all, by: p(-3000, -300) }),
+      b('undo', { times: 1 }),
+      undo(4),
+      b('redo', { times: 2 }),
+      b('fill', {}),
+    ],
+  ],
+])('what belongs together stays so when %s', async (_what, name, steps) => {
+  const discipline = disciplines.find((one) => one.name === name) as Discipline
+  const fault = await tryNetwork(server, discipline, steps)
+  expect(fault && tellFault(fault, discipline, steps)).toBeUndefined()
 })

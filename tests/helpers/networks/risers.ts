@@ -4,7 +4,7 @@ import { type Chain, chainOf, wrongFigures } from './chains.ts'
 import { type Check, commonActs, type Discipline } from './discipline.ts'
 import { type Draughtsman, nameOf } from './draughtsman.ts'
 import { heightAt } from './pipes.ts'
-import { beside, isOn, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
+import { beside, endsAt, isOn, NEAR, near, place, type Straight, writtenIn } from './shapes.ts'
 import { act } from './steps.ts'
 
 /** A well or a standpipe with its number. */
@@ -72,12 +72,12 @@ const labels: Check<Network> = {
       const isLost = before.labels.some((label) => label.id === id && label.of) && step?.act !== 'undo'
       if (!one) return isLost ? [`${id} says ${text} of nothing`] : []
       if (!near(at, one.at, 1)) return [`${id} (${text}) begins at ${place(at)}, and ${one.id} is at ${place(one.at)}`]
-      // What ends in the middle of a well ends in no other one that reaches so far.
-      const isOther = (end: Point) =>
-        now.uprights.some((other) => other !== one && other.reach > NEAR && near(other.at, end, NEAR))
-      const isIn = ({ start, end }: Straight) =>
-        [start, end].some((point) => near(point, one.at, one.reach) && !isOther(point))
-      const ending = now.pipes.filter((pipe) => pipe.system === one.system && (isOn(pipe, one.at) || isIn(pipe)))
+      // In two wells that were put into each other a pipe may end in either.
+      const isShared = (other: Upright) => other !== one && other.reach > NEAR && near(other.at, one.at, 2 * one.reach)
+      if (kind === WELL_LABEL && now.uprights.some(isShared)) return []
+      const ending = now.pipes.filter(
+        (pipe) => pipe.system === one.system && (isOn(pipe, one.at) || endsAt(pipe, one.at, one.reach)),
+      )
       const lowest = Math.min(...ending.map((pipe) => heightAt(pipe, one.at)))
       const right =
         kind === WELL_LABEL

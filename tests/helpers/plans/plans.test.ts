@@ -813,6 +813,24 @@ test.each<[string, House, Turn[]]>([
       { who: 1, act: 'undo', times: 6 },
     ],
   ],
+  [
+    'a wall that had become one with the next is there again for whoever has mirrored it meanwhile',
+    small,
+    [
+      { who: 1, act: 'stretch', ...above(2230), by: p(0, -900), meet: true },
+      { who: 0, act: 'moveWindow', from: p(-670, 1930), to: p(6930, 4630), by: p(-3000, 0) },
+      { who: 1, act: 'undo', times: 1 },
+      { who: 1, act: 'mirror', ...all, line: [p(-500, 6600), p(500, 6600)], keeps: false, meet: true },
+    ],
+  ],
+  [
+    'a chain measures the wall that has come to where it stands',
+    aside,
+    [
+      { who: 1, act: 'stretch', ...above(3130), by: p(0, -3000), meet: true },
+      { who: 0, act: 'stretch', ...rightOf(30), by: p(400, 0), meet: true },
+    ],
+  ],
 ])('two people at one plan: %s', async (_what, house, turns) => {
   const trial = { house, turns, people: 2 }
   const fault = await tryPlan(server, trial)
