@@ -119,5 +119,5 @@ export function convertTypeName(name: string): string {
 /** Kinds of batch items that change no object's record. */
 export const EspecialTypeEnum = { setEntityMatrix: 'setEntityMatrix' } as const
 export const MATRIX_PATCH_CODE = -1
-/** An item that changes nothing, and tells how later steps read now. */
+/** An item that changes nothing, and tells how steps read now, or what one meant for things that are gone. */
 export const STEPS_CODE = -2

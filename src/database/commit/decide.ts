@@ -14,7 +14,7 @@ import { dropPoints, type Ends, endsOf, haveSameEnds, isJoinedLine, placeOn } fr
 import { lineIn } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 import { nameOf, within, withoutOrphans } from './replay.ts'
-import { placesIn, Stretch } from './stretches.ts'
+import { placesIn, STRETCH, Stretch } from './stretches.ts'
 import type { DbTransaction } from './transaction.ts'
 import { hasGone as hasGoneAlong, inPlanAsItLies, movedPlan, type Placed } from './wholeMoves.ts'
 
@@ -92,7 +92,7 @@ export function decide(
 ): readonly Decision[] {
   const { drawing } = transaction
   // What is pulled to one side isn't known by how it lay, but by where it lies.
-  const isByPlace = commandName === 'StretchCmd' && movedPlan(drawing, others, shapes).isPart === true
+  const isByPlace = commandName === STRETCH && movedPlan(drawing, others, shapes).isPart === true
   const placed: Placed = isByPlace
     ? { step: decided, theirs: others }
     : inPlanAsItLies(drawing, commandName, decided, others, shapes)

@@ -9,9 +9,9 @@ import { stepBack, workAside } from './again.ts'
 import { Answers, changesInside } from './answers.ts'
 import type { Batch } from './batch.ts'
 import { CapturedBatches, hasNames, type KeepUnsent } from './captured.ts'
-import type { Inside } from './carrying.ts'
+import { decisionOf, type Inside } from './carrying.ts'
 import { type Change, toActions } from './changes.ts'
-import type { DoAgain } from './decide.ts'
+import type { Decision, DoAgain } from './decide.ts'
 import { onHostsAsTheyLie } from './hosts.ts'
 import { type Carried, changesOfOthers, known, ownersOfContent, type ParsedItem } from './items.ts'
 import { onLinesOfOthers } from './linesOfOthers.ts'
@@ -19,12 +19,19 @@ import { haveMet, type Others } from './meeting.ts'
 import { metNeighbours } from './neighbours.ts'
 import { type BuildAnew, type DrawAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
-import { stepsIn } from './retold.ts'
+import { IN_VAIN, stepsIn } from './retold.ts'
 import { Seen } from './seen.ts'
 import type { CommitServer } from './server.ts'
 import { decidedOf, successorsIn } from './successors.ts'
 import { Turning } from './turning.ts'
 import { movedPlan } from './wholeMoves.ts'
+
+/** What was decided about things that aren't there any more. */
+const inVain = (drawing: DbDrawing, step: readonly Decision[]): Change[] =>
+  step.flatMap(({ action, object, from: before, payload: after, own }) => {
+    const isMissing = action === 'update' && own !== null && object && known(drawing, object.selId) === undefined
+    return isMissing ? [{ action, object, before, after, own: own?.to }] : []
+  })
 
 /** The commits that wait, when others were first: what those have done shows, and own steps are done again on it. */
 export abstract class MetBatches extends CapturedBatches {
@@ -132,8 +139,13 @@ export abstract class MetBatches extends CapturedBatches {
         // An undo is no decision of its own.
         const ids = new Set([...decisions, ...batch.changes].flatMap((one) => one.object?.selId ?? []))
         const turned = batch.isReplay ? this.turning.turn(batch.commandName, ids, { isAgain: true }) : undefined
-        const anew = turned?.changes ?? this.doAgain(batch.commandName, decidedOf(decisions, successors), seen)
-        batch.steps = turned?.steps
+        // It may be there again.
+        const missed = batch.steps?.[0]?.revision === IN_VAIN ? batch.steps[0].changes : []
+        const own = [...decisions, ...missed.flatMap((one) => decisionOf(one, naming) ?? [])]
+        const decided = turned ? [] : decidedOf(own, successors)
+        const missing = inVain(drawing, decided)
+        const anew = turned?.changes ?? this.doAgain(batch.commandName, decided, seen)
+        batch.steps = turned?.steps ?? (missing.length ? [{ revision: IN_VAIN, changes: missing }] : undefined)
         toEnd(this.enter(anew))
         batch.changes.push(...anew)
         batch.identified = hasNames(batch)

@@ -12,6 +12,9 @@ import type { Naming } from './naming.ts'
 /** What belongs to no other step than the undo that tells it. */
 export const OF_ITSELF = 0
 
+/** What a step would do to things that others have erased: they may bring them back. */
+export const IN_VAIN = -1
+
 /** What a later step does since an earlier one was taken back, or done again. */
 export interface Retold {
   revision: number

@@ -11,6 +11,9 @@ import { movedRecord } from './carrying.ts'
 import { lineIn, withLine } from './lineEnds.ts'
 import { entitiesNamedIn } from './named.ts'
 
+/** The command that moves one side. */
+export const STRETCH = 'StretchCmd'
+
 const NEAR = 1e-2
 /** Farther than any plan. */
 const FAR = 1e9
@@ -51,7 +54,7 @@ export class Stretch {
     commandName: string | undefined,
     parts: readonly { from?: ObjectAttrs; to?: ObjectAttrs }[],
   ): Stretch | undefined {
-    if (commandName !== 'StretchCmd') return undefined
+    if (commandName !== STRETCH) return undefined
     const lines = parts.flatMap(({ from, to }): Place[][] => {
       const [was, is] = [from, to].map((record) => (record ? placesIn(record) : []))
       return was.length && was.length === is.length ? [was.map((one, i) => ({ from: one, to: is[i] }))] : []

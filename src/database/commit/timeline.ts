@@ -6,7 +6,7 @@ import { BUILD_ANEW } from './batch.ts'
 import type { Change } from './changes.ts'
 import { textsIn } from './named.ts'
 import { isRenewal } from './renewals.ts'
-import { OF_ITSELF, type Retold } from './retold.ts'
+import { IN_VAIN, OF_ITSELF, type Retold } from './retold.ts'
 
 /** A step that the server has, whoever made it. */
 export interface Entry {
@@ -67,6 +67,10 @@ export class Timeline {
 
   /** A batch is stored. One that undoes or redoes changes what counts, and tells how the later ones read then. */
   note({ sessionId, commandName, revision }: Noted, changes: readonly Change[], steps?: readonly Retold[]): void {
+    if (steps?.[0]?.revision === IN_VAIN) {
+      this.add({ sessionId, commandName, revision }, changes, steps[0].changes)
+      return
+    }
     const entry = this.turnedBy(sessionId, commandName, new Set(changes.map(idOf)))
     const told = steps ?? (entry && !this.changedSince(entry).size ? this.toldWith(entry, changes, []) : undefined)
     if (told) {
@@ -79,11 +83,11 @@ export class Timeline {
     this.add({ sessionId, commandName, revision }, isOwn ? changes : changes.map(asFollowed))
   }
 
-  private add(noted: Noted, changes: readonly Change[]): void {
+  private add(noted: Noted, changes: readonly Change[], idle: readonly Change[] = []): void {
     const { sessionId, commandName, revision } = noted
-    const touched = new Set(changes.map(idOf))
+    const touched = new Set([...changes, ...idle].map(idOf))
     const without = new Set(this.entries.filter(({ undone }) => undone !== undefined))
-    this.entries.push({ sessionId, commandName, revision, changes, idle: [], touched, without, turned: new Set() })
+    this.entries.push({ sessionId, commandName, revision, changes, idle, touched, without, turned: new Set() })
     if (this.entries.length > MOST_ENTRIES) this.entries.shift()
   }
 

@@ -63,16 +63,19 @@ const tellsOfOne = (object: Measuring, names: ReadonlySet<string>): boolean =>
   object.measuresOne?.(names) ||
   [...entitiesNamedIn(object.drawing, object.attrs)].some(({ selId }) => names.has(selId))
 
+/** Whether one end has stayed where it was. */
+const isPulled = ({ from, to }: MovedLine): boolean =>
+  samePoint(from[0], to[0], NEAR) !== samePoint(from[1], to[1], NEAR)
+
 /** Whether some ends have gone one way and the others have stayed: a side that is pushed over the rest looks mirrored. */
 function arePulled(lines: readonly MovedLine[]): boolean {
+  // Who turns a plan makes nothing in it longer or shorter.
+  if (lines.some((line) => isPulled(line) && Math.abs(distance(...line.from) - distance(...line.to)) > NEAR))
+    return true
   const ways = lines.flatMap(({ from, to }) => from.map((end, i) => sub(to[i], end)))
   const gone = ways.filter((way) => !samePoint(way, { x: 0, y: 0 }, NEAR))
   return gone.length < ways.length && gone.every((way) => samePoint(way, gone[0], NEAR))
 }
-
-/** Whether one end has stayed where it was. */
-const isPulled = ({ from, to }: MovedLine): boolean =>
-  samePoint(from[0], to[0], NEAR) !== samePoint(from[1], to[1], NEAR)
 
 class WholeMove {
   private constructor(

@@ -3,18 +3,30 @@ import type { Point } from '#geometry/base/types.ts'
 import { nameOf } from './draughtsman.ts'
 import { beside } from './shapes.ts'
 
+interface Tie {
+  on?: string[]
+}
+
 /** A chain of dimensions. */
 export interface Chain {
   id: string
   ends: Point[]
   figures: string[]
+  /** Whether all of it measures something. A copy belongs only to what was copied with it. */
+  isTied: boolean
 }
 
 export function chainOf(entity: DbEntity): Chain {
-  const items: { linePoint1: Point; linePoint2: Point }[] = entity.attrs.customedProps.alignedDimensions
+  const items: { linePoint1: Point; linePoint2: Point; startTie?: Tie; endTie?: Tie }[] =
+    entity.attrs.customedProps.alignedDimensions
   const texts = (entity as DbEntity & { getEditTexts(): DbEntity[] }).getEditTexts()
   const figures = texts.map(({ attrs }) => /\d+/.exec(String(JSON.parse(attrs.delta)[0]?.insert))?.[0] ?? '')
-  return { id: nameOf(entity), ends: [items[0].linePoint1, ...items.map(({ linePoint2 }) => linePoint2)], figures }
+  return {
+    id: nameOf(entity),
+    ends: [items[0].linePoint1, ...items.map(({ linePoint2 }) => linePoint2)],
+    figures,
+    isTied: items.every((one) => one.startTie?.on?.length && one.endTie?.on?.length),
+  }
 }
 
 /** Nothing where each figure is the distance between its points. */

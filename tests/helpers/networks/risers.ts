@@ -99,7 +99,7 @@ const figures: Check<Network> = {
       const along = (point: Point) => beside(row, point).ahead
       const former = before.chains.find((one) => one.id === id)
       const isByHand = handled.has(id) || (touched.has(id) && step?.act !== 'stretch')
-      if (!former || isByHand || step?.act === 'undo' || step?.act === 'redo') return []
+      if (!former?.isTied || isByHand || step?.act === 'undo' || step?.act === 'redo') return []
       // It goes on meeting what it met, in whatever order that stands now.
       const meets = (point: Point) => ends.some((end) => Math.abs(along(point) - along(end)) < 1)
       const isOnFace = (wall: Wall, point: Point) => Math.abs(Math.abs(beside(wall, point).aside) - wall.half) < 1

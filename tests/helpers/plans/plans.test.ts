@@ -824,11 +824,47 @@ test.each<[string, House, Turn[]]>([
     ],
   ],
   [
-    'a chain measures the wall that has come to where it stands',
+    'a wall that was erased when another mirrored it with the rest is mirrored when it comes back',
+    withPillars,
+    [
+      { who: 0, act: 'erase', kind: 'wall', at: p(5300, -200) },
+      {
+        who: 1,
+        act: 'mirror',
+        from: p(4930, 30),
+        to: p(9730, 3330),
+        line: [p(3400, 5100), p(3400, 6100)],
+        keeps: false,
+        meet: true,
+      },
+      { who: 0, act: 'undo', times: 6 },
+    ],
+  ],
+  [
+    'a wall that ends at a moved one becomes shorter though a pillar stands at its other end again',
     aside,
     [
-      { who: 1, act: 'stretch', ...above(3130), by: p(0, -3000), meet: true },
-      { who: 0, act: 'stretch', ...rightOf(30), by: p(400, 0), meet: true },
+      { who: 1, act: 'move', kind: 'wall', at: p(8800, 2900), by: p(-600, 0) },
+      { who: 0, act: 'move', kind: 'pillar', at: p(3500, 1000), by: p(0, 400), meet: true },
+      { who: 0, act: 'undo', times: 3 },
+    ],
+  ],
+  [
+    'a side that is pushed far over the rest is no mirrored plan',
+    small,
+    [
+      { who: 0, act: 'stretch', ...above(5030), by: p(0, -3000) },
+      { who: 1, act: 'opening', at: p(3100, -800), meet: true },
+      {
+        who: 1,
+        act: 'mirror',
+        from: p(1130, 3130),
+        to: p(6830, 7030),
+        line: [p(2900, 2400), p(3900, 2400)],
+        keeps: false,
+        meet: true,
+      },
+      { who: 0, act: 'undo', times: 6, meet: true },
     ],
   ],
 ])('two people at one plan: %s', async (_what, house, turns) => {

@@ -3,7 +3,6 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, PendingChanges } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { expandBbox } from '#geometry/base/bboxMath.ts'
 import { formerShapes, isAmong } from '../base/formerShapes.ts'
 import { changedInsertions, replacedSymbol } from './contents.ts'
 import { type AssociationOption, handedOn, isHeld } from './holds.ts'
@@ -158,19 +157,6 @@ function measuredAnew(dimension: Following, formerOf: (entity: DbEntity) => DbEn
   })
 }
 
-/** Where what was measured has drawn back, and something else has come there, that is measured from now on. */
-function tiedAnew(dimension: Following, ties: readonly Tie[], changes: PendingChanges): DbObject[] {
-  const present = ties
-    .flatMap(({ entity }) => dimension.getDimensionsByEntity(entity))
-    .flatMap(({ options }) => options)
-  const there = new Set(present.flatMap((one) => (isHeld(one) && !one.beside ? one.associationType : [])))
-  if (ties.every(({ options }) => options.every((one) => there.has(one.associationType)))) return []
-  const beside = changes.searchEntities(expandBbox(dimension.bbox(), 1), dimension.parentId)
-  const names = beside.flatMap((one) => (one.isDimension || one.isDestroyed() ? [] : one.selId))
-  const associations = dimension.renewTies?.((name) => [name, ...names], true) ?? []
-  return [...associations, ...dimension.getAssociatedEntities().filter((one) => nameFollower(one, dimension.tieNames))]
-}
-
 /** Runs before every commit. */
 function followMeasured(changes: PendingChanges): void {
   freeCopies(changes)
@@ -218,7 +204,6 @@ function followChanges(changes: PendingChanges): void {
       changes.updateEntity(next.entity)
     }
     others.push(...dimension.followEntities(handed.map(({ next }) => next)))
-    if (dimension.attrs === attrs) others.push(...tiedAnew(dimension, ties, changes))
     if (dimension.attrs !== attrs) changes.updateEntity(dimension)
     for (const object of others) changes.updateEntity(object)
   }

@@ -112,13 +112,13 @@ export function keepMeeting(changes: PendingChanges): void {
       }
     }
 
-  /** Nothing else ends with it, and it has no opening where it goes. */
+  /** Nothing else ends with it, and it has no opening and no pillar where it goes. */
   function canGive(line: Wall, others: readonly Spoke<Wall>[], place: Point, far: Point): boolean {
     const { axis } = line
     const at = positionOn(axis, place)
-    if (others.length || at < -JOINT || at > 1 + JOINT || pillarsOf(line).length) return false
+    if (others.length || at < -JOINT || at > 1 + JOINT) return false
     const isKept = (point: Point) => positionOn(axis, far) > at === positionOn(axis, point) > at
-    return openingsOf(line).every(({ attrs }) => isKept(attrs.position))
+    return [...openingsOf(line), ...pillarsOf(line)].every(({ attrs }) => isKept(attrs.position))
   }
 
   /** No other wall runs or stands where it becomes longer. */
