@@ -1,7 +1,6 @@
 import { isCid } from '#common/ids.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
-import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
@@ -43,21 +42,6 @@ const measuredBy = (object: Measuring): readonly DbObject[] => object.getAssocia
 /** Neighbours of what was moved are drawn anew, and many of them stay where they are. */
 const hasGone = ({ action, from, payload }: Decision): boolean =>
   action !== 'update' || !from || !haveSameEnds(from, payload)
-
-/** Into these passes had divided lines that the same step had made and now takes away. */
-function piecesOfGone(drawing: DbDrawing, step: readonly Decision[]): DbObject[] {
-  const isGone = ({ action }: Decision) => action === 'destroy'
-  const lines = step.flatMap((one) => {
-    const ends = isGone(one) && one.own !== null && !isUpdate(one) ? endsOf(one.own?.from ?? one.payload) : undefined
-    return ends ? [ends] : []
-  })
-  return step.flatMap((one) => {
-    const ends = lines.length && isGone(one) && one.own === null ? endsOf(one.payload) : undefined
-    const object = ends && drawing.getObject(nameOf(one))
-    if (!ends || !isJoinedLine(object) || object.isDestroyed()) return []
-    return lines.some((line) => ends.every((end) => placeOn(line, end) !== undefined)) ? object : []
-  })
-}
 
 /** Whether it had only gone along with a line, and hangs on another one now, which hasn't gone. */
 function hangsOnOther(object: DbObject, from: ObjectAttrs, isMeant: (line: DbObject) => boolean): boolean {
@@ -207,7 +191,6 @@ export function decide(
     const object = drawing.getObject(nameOf(one))
     if (object && !object.isDestroyed()) transaction.destroyEntity(object)
   }
-  for (const piece of piecesOfGone(drawing, decided)) transaction.destroyEntity(piece)
 
   if (given) {
     const made = theirs.flatMap(({ action, object }) => (action === 'create' ? object : []))
@@ -224,15 +207,8 @@ export function decide(
     ])
     // What measures something that stays is left to the passes.
     const left = [...along].filter((one) => !done.has(one) && measuredBy(one).every((other) => gone.has(other)))
-    // Others may have made the plan larger, or brought back that in which something stands.
-    const beside = [...done].flatMap((one): Ends[] => {
-      const ends = isJoinedLine(one) ? endsOf(one.originAttrs) : undefined
-      const { wallId } = one.attrs.customedProps ?? {}
-      const place = wallId === undefined ? undefined : one.originAttrs?.position
-      return ends ? [ends] : place ? [[place, place]] : []
-    })
     const moved = new Set(Array.from(done, ({ selId }) => selId))
-    for (const object of given.take(left, { moved, beside })) transaction.updateEntity(object)
+    for (const object of given.take(left, { moved })) transaction.updateEntity(object)
     return step
   }
   // In a part that was turned pieces go by where they lie as well.
