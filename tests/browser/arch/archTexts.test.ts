@@ -144,7 +144,7 @@ test('clouds, patterns, section marks, north arrow, wind rose and legend stand a
   await page.keyboard.press('Escape')
 
   await user.command('pqf')
-  await page.getByLabel('Cut', { exact: true }).waitFor()
+  await page.getByRole('combobox', { name: 'Cut', exact: true }).waitFor()
   await clicks([5500, 4000], [8800, 4000], [7000, 3000])
   await page.keyboard.press('Escape')
 
