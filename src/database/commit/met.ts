@@ -143,7 +143,7 @@ export abstract class MetBatches extends CapturedBatches {
         const missed = batch.steps?.[0]?.revision === IN_VAIN ? batch.steps[0].changes : []
         const own = [...decisions, ...missed.flatMap((one) => decisionOf(one, naming) ?? [])]
         const decided = turned ? [] : decidedOf(own, successors)
-        const missing = inVain(drawing, decided)
+        const missing = batch.isReplay ? [] : inVain(drawing, decided)
         const anew = turned?.changes ?? this.doAgain(batch.commandName, decided, seen)
         batch.steps = turned?.steps ?? (missing.length ? [{ revision: IN_VAIN, changes: missing }] : undefined)
         toEnd(this.enter(anew))
