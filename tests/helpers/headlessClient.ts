@@ -87,6 +87,8 @@ export interface HeadlessClient {
   leave(isNoticed?: boolean): void
   /** What he did meanwhile is sent, and he hears of the others. */
   comeBack(): Promise<void>
+  /** Hears of others from now on, when it was opened without a socket. */
+  listen(): void
   /** Whether others have done anything. Only for clients without a socket. */
   hear(): Promise<boolean>
   close(): void
@@ -143,7 +145,7 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
   const queue = queueOf(drawing)
   queue.receive = through(queue.receive.bind(queue))
   const sockets = new SocketManager()
-  if (options.socket !== false)
+  const listen = () =>
     sockets.add(
       coeditEntry(drawing, {
         gateway: options.url,
@@ -152,6 +154,7 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
       }),
       { retry: { interval: 200, max: -1 } },
     )
+  if (options.socket !== false) listen()
   const transaction = () => new BatchRequestTransaction(drawing)
   const hear = async () => {
     const batches = await queue.server.batchesAfter(drawing.id as string, drawing.revision)
@@ -167,6 +170,7 @@ export async function openHeadless(options: HeadlessOptions): Promise<HeadlessCl
     api,
     sockets,
     transaction,
+    listen,
     async line(x1, y1, x2, y2) {
       const t = transaction()
       const line = t.newEntity<PlainLine>(ObjectNameEnum.Line, { x1, y1, x2, y2 })

@@ -59,6 +59,8 @@ export abstract class CapturedBatches {
   }
 
   protected abstract keptChanged(): void
+  /** Asks until somebody answers. */
+  abstract insist<T>(request: () => Promise<T>, failingTime?: number): Promise<T>
 
   // ----- capturing -----
 
@@ -199,30 +201,37 @@ export abstract class CapturedBatches {
 
   // ----- names -----
 
+  /** Until it is kept under the names that leave now: should this page crash, the next one has to know them. */
   protected async identify(batch: Batch): Promise<void> {
-    while (!batch.identified) await this.identifyLate(batch)
-    // Should this page crash, the next one has to know the objects by the names that leave now.
-    await this.unsent?.written()
+    // Others' work may make it anew at any moment, with objects that have no names yet.
+    do {
+      while (!batch.identified) await this.identifyLate(batch)
+      await this.unsent?.written()
+    } while (!batch.identified)
   }
 
   private async identifyLate(batch: Batch): Promise<void> {
-    const { drawing } = this
-    const fresh = madeIn(batch).filter(({ id }) => !isId(id))
-    this.naming.postpone(fresh)
-    const shared = fresh.filter((o) => this.naming.belongsToProject(o))
-    const own = fresh.filter((o) => !this.naming.belongsToProject(o))
-    const request = this.fetchIndexes(own.length, shared.length)
+    const { drawing, naming } = this
+    const nameless = (isShared: boolean) =>
+      madeIn(batch).filter((object) => !isId(object.id) && naming.belongsToProject(object) === isShared)
+    const [own, shared] = [nameless(false), nameless(true)]
+    naming.postpone([...own, ...shared])
+    const request = this.insist(() => this.fetchIndexes(own.length, shared.length))
     drawing.activeNextIdPromise = request
     try {
       const [indexes, sharedIndexes] = await request
+      const named = (objects: readonly DbObject[], free: readonly number[]) =>
+        objects.slice(0, free.length).map((object, i) => [object, free[i]] as const)
+      const fresh = [...named(nameless(false), indexes), ...named(nameless(true), sharedIndexes)]
       // At once: what is drawn next lies above these.
-      await drawing.longSteps.run(this.identifying(batch, [...own, ...shared], [...indexes, ...sharedIndexes]))
+      await drawing.longSteps.run(this.identifying(batch, fresh))
     } finally {
       drawing.activeNextIdPromise = undefined
     }
   }
-  private *identifying(batch: Batch, fresh: readonly DbObject[], indexes: readonly number[]): Parts<void> {
-    yield* this.naming.identify(fresh, indexes, batch.changes)
+  private *identifying(batch: Batch, fresh: readonly (readonly [DbObject, number])[]): Parts<void> {
+    const [objects, indexes] = [fresh.map(([object]) => object), fresh.map(([, index]) => index)]
+    yield* this.naming.identify(objects, indexes, batch.changes)
     batch.identified = hasNames(batch)
     // Later batches may name the new objects; a page that finds them stored knows only these names.
     for (const waiting of this.batches) if (!waiting.items) yield* this.saving(waiting)

@@ -244,7 +244,8 @@ export class DbChangeSet {
   private deleteCustomAnonymousBlock(entity: DbEntity): void {
     // Several references may show one unnamed block.
     const block = isDbBlockReference(entity) ? undefined : ownBlock(entity)
-    if (!block) return
+    // A copy that was never stored may still show what its source does.
+    if (!block || (!entity.originAttrs && isCommitted(block))) return
     for (const inner of block.entities()) this.dropBlockEntity(inner)
     this.drop(block)
   }
@@ -252,8 +253,7 @@ export class DbChangeSet {
   private dropBlockEntity(inner: DbEntity): void {
     // A block that comes back may still list what it showed before.
     if (inner.isDestroyed()) return
-    this.deleteCustomAnonymousBlock(inner)
-    for (const child of inner.childEntities()) this.drop(child)
+    this.dropParts(inner)
     this.drop(inner)
   }
 
@@ -418,17 +418,22 @@ export class DbChangeSet {
     this.updateItems.delete(entity.cid)
     if (this.destroyItems.has(entity.cid)) return
     // What no commit has captured yet is gone with its creation.
-    if (!entity.originAttrs) return
-    this.noteGroups([entity])
-    this.queueDestroy(entity)
-    if (!(entity instanceof DbEntity)) {
-      this.dropContent(entity)
-      return
+    if (entity.originAttrs) {
+      this.noteGroups([entity])
+      this.queueDestroy(entity)
     }
+    if (entity instanceof DbEntity) this.dropParts(entity)
+    else this.dropContent(entity)
+  }
+
+  /** With an entity goes what it shows, and its texts with what these show. */
+  private dropParts(entity: DbEntity): void {
     this.deleteCustomAnonymousBlock(entity)
     for (const child of entity.childEntities()) {
-      this.queueDestroy(child)
-      this.drawing.commitObject(child)
+      if (child.isDestroyed()) continue
+      this.dropParts(child)
+      this.drop(child)
+      if (child.originAttrs) this.drawing.commitObject(child)
     }
   }
 

@@ -1,5 +1,6 @@
 import { isCid } from '#common/ids.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -35,6 +36,19 @@ const isHost = (object: DbObject): boolean => isJoinedLine(object) && endsOf(obj
 
 /** Also of what a pass has deleted or brought back, though the person had only changed it. */
 const isUpdate = ({ action, own }: Decision): boolean => action === 'update' || Boolean(own?.from && own.to)
+
+/** What a thing shows is built by its class. Where nothing is left of what he did to the thing, that stays as it is. */
+function withoutLoneContent(drawing: DbDrawing, decisions: readonly Decision[]): readonly Decision[] {
+  const shown = new Set(decisions.flatMap(({ payload, from }) => [payload.id, payload.extractId, from?.extractId]))
+  const isLone = ({ action, payload: { parent_id: name } }: Decision) =>
+    action !== 'update' && !shown.has(name) && drawing.getObject(name)?.attrs.anonymous === true
+  const lone = new Set(decisions.flatMap((one) => (isLone(one) ? (one.payload.parent_id ?? []) : [])))
+  if (!lone.size) return decisions
+  const built = new Set<string | undefined>()
+  for (const object of drawing.dataStore.objects())
+    if (isParametric(object) && lone.has(object.attrs.extractId ?? '')) built.add(object.attrs.extractId)
+  return decisions.filter((one) => !isLone(one) || !built.has(one.payload.parent_id))
+}
 
 type Measuring = DbObject & { getAssociatedEntities?(): readonly DbObject[] }
 const measuredBy = (object: Measuring): readonly DbObject[] => object.getAssociatedEntities?.() ?? []
@@ -83,9 +97,12 @@ export function decide(
   const { taken, given, turned = given, step, theirs } = placed
   const left = new Map(step.flatMap((one) => (one.action === 'destroy' ? [] : [[nameOf(one), one.payload]])))
   transaction.recalled = (object) => left.get(object.selId) ?? shapes.get(object)
-  const decisions = withoutOrphans(
+  const decisions = withoutLoneContent(
     drawing,
-    step.filter(({ own }) => own !== null),
+    withoutOrphans(
+      drawing,
+      step.filter(({ own }) => own !== null),
+    ),
   )
   const made = new Map<Decision, DbObject>()
   for (const one of decisions)

@@ -99,7 +99,9 @@ export function* itemsOf(
     const own =
       isKept || change.own === undefined ? {} : { own: change.own && toWire(naming.final(object, change.own)) }
     if (action === 'destroy') {
-      items.push({ action, type, payload: object.id ?? (before?.id as string) ?? object.cid, ...own })
+      const name = object.id ?? (before?.id as string) ?? object.cid
+      // What has no identifier when the step leaves was made and taken back here, and the server never had it.
+      if (isKept || isId(name)) items.push({ action, type, payload: name, ...own })
       continue
     }
     const payload = toWire(naming.final(object, after as ObjectAttrs))

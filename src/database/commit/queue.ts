@@ -1,7 +1,7 @@
 import { EventManager } from '#common/events.ts'
 import { tell } from '#common/program/notify.ts'
 import { nextTurn, type Parts, toEnd } from '#common/slices.ts'
-import { type BatchAnswer, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
+import { type BatchAnswer, type BatchItem, type DrawingBatch, SOCKET_PING_TIME } from '#common/protocol/records.ts'
 import { isGuarding } from '#database/core/objects/record.ts'
 import { changesInside, dependents } from './answers.ts'
 import { type Batch, type CommitInput, CommitRefused, type CommitResult } from './batch.ts'
@@ -15,7 +15,7 @@ import { isRenewal } from './renewals.ts'
 import { requestOf, verifyItems } from './request.ts'
 import { finalSteps } from './retold.ts'
 import { Disposed, Retry, type QueueState } from './retry.ts'
-import { statusOf } from './server.ts'
+import { statusOf, Unsendable } from './server.ts'
 import { countUndone } from './undone.ts'
 
 export { CommitRefused, type CommitInput, type CommitResult } from './batch.ts'
@@ -185,14 +185,12 @@ export class TransactionQueue extends MetBatches {
     // Whoever waits for a large step sees it first.
     if (batch.changes.length > MANY_CHANGES) await nextTurn()
     if (this.drawing.longSteps.isBusy) await this.drawing.longSteps.whenOver()
-    if (!batch.identified) await this.insist(() => this.identify(batch))
+    if (!batch.identified) await this.readyItems(batch)
     // A drawing that may have missed something learns of it first, so that it doesn't answer with old records.
     if (this.isBehind || !this.isConnected || this.isDeaf) await this.insist(() => this.inTurn(() => this.catchUp()))
     this.unanswered = true
     const send = async () => {
-      // It may have been done again since, with other objects.
-      if (!batch.identified) await this.identify(batch)
-      const items = toEnd(this.itemsOf(batch))
+      const items = await this.readyItems(batch)
       if (isGuarding) verifyItems(items, this.drawing, batch.commandName)
       batch.isAlone =
         this.looksRound(batch) &&
@@ -202,6 +200,18 @@ export class TransactionQueue extends MetBatches {
       return this.server.commit(requestOf(batch, items, this.drawing, this.sessionId))
     }
     return this.insist(send, FAILING_TIME)
+  }
+
+  /** What can't be written down now won't be the next time either, and must not keep the later steps here. */
+  private async readyItems(batch: Batch): Promise<BatchItem[]> {
+    try {
+      // It may have been done again since, with other objects.
+      while (!batch.identified) await this.identify(batch)
+      return toEnd(this.itemsOf(batch))
+    } catch (cause) {
+      if (cause instanceof Disposed || statusOf(cause) !== undefined) throw cause
+      throw new Unsendable(`${batch.commandName} can't be sent`, { cause })
+    }
   }
 
   insist<T>(request: () => Promise<T>, failingTime?: number): Promise<T> {

@@ -30,3 +30,8 @@ export const statusOf = (error: unknown): number | undefined => {
   const { status } = (error ?? {}) as { status?: unknown }
   return typeof status === 'number' ? status : undefined
 }
+
+/** A request that was never made: as if the server had refused it. */
+export class Unsendable extends Error {
+  readonly status = 422
+}

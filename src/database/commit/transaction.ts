@@ -201,7 +201,11 @@ export class DbTransaction extends DbChangeSet {
     const { drawing } = this
     // A colleague's change may have come since they were queued.
     for (const object of this.updateItems.values()) object.carryOn()
-    if (!drawing.followers.isEmpty) this.own = new OwnPart(this.createItems, this.updateItems, this.destroyItems)
+    if (!drawing.followers.isEmpty) {
+      // Commands go on changing what they have queued: texts that they have added since are theirs as well.
+      yield* this.eachQueued((object) => this.createLateChildren(object))
+      this.own = new OwnPart(this.createItems, this.updateItems, this.destroyItems)
+    }
     yield
     this.updateConnectedModels()
     for (const follow of this.followers) {
@@ -211,20 +215,25 @@ export class DbTransaction extends DbChangeSet {
     }
     yield
     if (this.destroyItems.size && this.createItems.size) this.keepLines()
-    // Commands go on changing what they have queued.
-    let done = 0
-    for (const map of [this.createItems, this.updateItems])
-      for (const object of [...map.values()]) {
-        this.createLateChildren(object)
-        this.updateCustomAnonymousBlock(object)
-        if (isPause(++done)) yield
-      }
+    yield* this.eachQueued((object) => {
+      this.createLateChildren(object)
+      this.updateCustomAnonymousBlock(object)
+    })
     this.handleGroups()
     dropGoneMembers(this, this.destroyItems.size ? this.changedGroups : [])
     leaveFormerlyCurrent(this)
     if (drawing.groups.length)
       for (const object of this.updateItems.values())
         for (const group of drawing.getEntityParentGroups(object)) group.clearCaches()
+  }
+
+  private *eachQueued(work: (object: DbObject) => void): Parts<void> {
+    let done = 0
+    for (const map of [this.createItems, this.updateItems])
+      for (const object of [...map.values()]) {
+        work(object)
+        if (isPause(++done)) yield
+      }
   }
 
   /** Lines that a pass has joined and divided elsewhere are the same ones: others may be changing them. */

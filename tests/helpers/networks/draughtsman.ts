@@ -38,6 +38,8 @@ export class Draughtsman {
   readonly handled: Set<string>
   /** What he has selected for the present step. */
   readonly touched = new Set<string>()
+  /** He goes on before the server has answered. */
+  private isHurried = false
 
   private constructor(
     readonly client: HeadlessClient,
@@ -65,6 +67,11 @@ export class Draughtsman {
   }
   close(): void {
     this.client.close()
+  }
+  /** From now on he hears of others whenever they do something, and waits for nobody. */
+  listen(): void {
+    this.isHurried = true
+    this.client.listen()
   }
   get drawing() {
     return this.client.drawing
@@ -95,7 +102,7 @@ export class Draughtsman {
   /** Without a connection nobody answers: then a step is over when it waits to be sent. */
   private async finish(begin: () => unknown = () => undefined): Promise<void> {
     const { queue, isAway } = this.client
-    if (!isAway) {
+    if (!isAway && !this.isHurried) {
       await begin()
       await queue.whenEmpty()
       return
@@ -111,7 +118,7 @@ export class Draughtsman {
   }
   private async start(command: string, attrs?: object): Promise<void> {
     const begin = () => this.editor.triggerCmd(command, attrs)
-    await (this.client.isAway ? this.finish(begin) : begin())
+    await (this.client.isAway || this.isHurried ? this.finish(begin) : begin())
   }
   private take(selected: readonly DbEntity[]): void {
     for (const entity of selected) {

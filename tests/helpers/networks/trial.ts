@@ -117,7 +117,12 @@ const filled = (content: ReadonlyMap<string, ObjectAttrs>) =>
     ]),
   )
 
-async function differenceOnReload(server: TestServer, id: string, person: Draughtsman): Promise<string | undefined> {
+/** In what a window differs from one that is opened now. */
+export async function differenceOnReload(
+  server: TestServer,
+  id: string,
+  person: Draughtsman,
+): Promise<string | undefined> {
   const late = await Draughtsman.open(server, id)
   try {
     const [own, its] = [person, late].map(({ drawing }) => filled(contentOf(drawing)))
@@ -126,7 +131,11 @@ async function differenceOnReload(server: TestServer, id: string, person: Draugh
     )
     if (!different.length) return undefined
     const [first] = different
-    return `${different.length} objects differ, such as ${first}: ${JSON.stringify(own.get(first))} and ${JSON.stringify(its.get(first))}`
+    const [here, there] = [own.get(first), its.get(first)]
+    const keys = Object.keys({ ...here, ...there }).filter((key) => !sameData(here?.[key], there?.[key]))
+    const told = (record?: ObjectAttrs) =>
+      record ? JSON.stringify(Object.fromEntries(keys.map((key) => [key, record[key]]))) : 'none'
+    return `${different.length} objects differ, such as ${first}: ${told(here)} and ${told(there)}`
   } finally {
     late.close()
   }
