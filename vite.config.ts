@@ -14,6 +14,41 @@ const earlyRequests: Plugin = {
     path.endsWith('editor.html') ? [{ tag: 'script', children: earlyScript, injectTo: 'head-prepend' }] : [],
 }
 
+/** The page asks for its program a part at a time, and all parts are on their way from the beginning. */
+const PROGRAM = 'src/pages/editor/program.tsx'
+const preloads: Plugin = {
+  name: 'preloads',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html, { path, bundle = {} }) {
+      if (!path.endsWith('editor.html')) return []
+      const known = new Set<string>()
+      const chunks = new Map<string, Rolldown.OutputChunk>()
+      // What others build on first, as their style sheets have to stand.
+      const add = (file: string) => {
+        const chunk = bundle[file]
+        if (known.has(file) || chunk?.type !== 'chunk') return
+        known.add(file)
+        chunk.imports.forEach(add)
+        chunks.set(file, chunk)
+      }
+      for (const [file, chunk] of Object.entries(bundle))
+        if (chunk.type === 'chunk' && chunk.facadeModuleId?.endsWith(PROGRAM)) add(file)
+      const sheets = new Set([...chunks.values()].flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]))
+      const link = (rel: string) => (file: string) => ({
+        tag: 'link',
+        attrs: { rel, crossorigin: true, href: `/${file}` },
+        injectTo: 'head' as const,
+      })
+      const isNew = (file: string) => !html.includes(file)
+      return [
+        ...[...chunks.keys()].filter(isNew).map(link('modulepreload')),
+        ...[...sheets].filter(isNew).map(link('stylesheet')),
+      ]
+    },
+  },
+}
+
 /** What pages from elsewhere fetch: those that lead into the program come from the drawing server. */
 const themeFiles = { 'theme.css': themeSheet, 'theme.js': themeScript }
 
@@ -49,13 +84,13 @@ const isWidget = (file: string, info: (id: string) => Pick<Rolldown.ModuleInfo, 
 const disciplineOf = (file: string) => /[\\/]src[\\/]plugins[\\/]([^\\/]+)[\\/]/.exec(file)?.[1]
 
 export default defineConfig({
-  plugins: [lean.plugin, react(), earlyRequests, theme],
+  plugins: [lean.plugin, react(), earlyRequests, preloads, theme],
   build: {
     outDir: 'dist/pages',
     target: 'es2022',
     chunkSizeWarningLimit: 2500,
     rolldownOptions: {
-      input: ['editor.html', 'viewer.html', 'shell.html'],
+      input: ['editor.html', 'viewer.html', 'shell.html', PROGRAM],
       output: {
         // Browsers parse several scripts side by side.
         codeSplitting: {

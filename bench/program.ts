@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { build, type Plugin } from 'vite'
 import { type Program, startProgram } from '#testing/program.ts'
+import type {} from './page/benchmark.ts'
 
 /** The program runs bundled, two folders below. */
 export const root = resolve(import.meta.dirname, '../..')
@@ -41,6 +42,11 @@ export async function startMeasured(port: number): Promise<Program> {
   })
   return {
     ...program,
+    async open(...which) {
+      const window = await program.open(...which)
+      await window.page.waitForFunction(() => 'rows' in globalThis.window.benchmark)
+      return window
+    },
     async close() {
       await program.close()
       rmSync(pagesDir, { recursive: true, force: true })

@@ -107,17 +107,20 @@ export const findBrowser = () =>
   process.env.CHROMIUM ||
   onPath(['chromium', 'chromium-browser', 'google-chrome', 'chrome', 'chromium.exe', 'chrome.exe'])
 
+/** Installs packages where that is allowed. */
+function installOnDebian(what, packages) {
+  if (process.getuid?.() !== 0 || !onPath(['apt-get'])) return
+  console.log(`Installing ${what} …`)
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  run('apt-get', ['update', '-qq'], { env })
+  run('apt-get', ['install', '-y', '-qq', ...packages], { env, stdio: ['ignore', 'ignore', 'inherit'] })
+}
+
 /** The browser for the tests; on Debian it is installed when that is allowed. */
 export function browserForTests() {
   const found = findBrowser()
   if (found) return found
-  const mayInstall = process.getuid?.() === 0 && onPath(['apt-get'])
-  if (mayInstall) {
-    console.log('Installing Chromium …')
-    const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-    run('apt-get', ['update', '-qq'], { env })
-    run('apt-get', ['install', '-y', '-qq', 'chromium'], { env, stdio: ['ignore', 'ignore', 'inherit'] })
-  }
+  installOnDebian('Chromium', ['chromium'])
   const installed = findBrowser()
   if (!installed) {
     console.error(
@@ -126,6 +129,16 @@ export function browserForTests() {
     process.exit(1)
   }
   return installed
+}
+
+/** A few tests run in these as well, by the Debian packages that bring them. */
+const otherBrowsers = { 'firefox-esr': 'firefox-esr', WebKitWebDriver: 'webkit2gtk-driver', Xvfb: 'xvfb' }
+
+/** Has them installed for a check of the whole; others do without. Answers the packages that are missing. */
+export function findOtherBrowsers() {
+  const missing = () => Object.keys(otherBrowsers).filter((name) => !onPath([name]))
+  if (process.env.CI && missing().length) installOnDebian('other browsers', Object.values(otherBrowsers))
+  return missing().map((name) => otherBrowsers[name])
 }
 
 /** The way in for the owner, who needs no password. It works once, but a log file shall not hold it. */

@@ -1,9 +1,10 @@
 // `npm test`: types, linter, unit tests and browser tests, from a fresh clone as well.
 import { join } from 'node:path'
-import { browserForTests, installPackages, root, run, tool } from './prepare.mjs'
+import { browserForTests, findOtherBrowsers, installPackages, root, run, tool } from './prepare.mjs'
 
 installPackages()
 process.env.CHROMIUM = browserForTests()
+const missing = findOtherBrowsers()
 const steps = [
   ['Types', 'tsc', ['--noEmit']],
   ['Linter', 'biome', ['check']],
@@ -17,6 +18,7 @@ console.log('\nTests')
 const { runTests } = await import('./runTests.mjs')
 const args = process.argv.slice(2)
 if (!(await runTests(args))) process.exit(1)
+if (missing.length) console.log(`\nNot tried in all browsers: these Debian packages are missing: ${missing.join(', ')}`)
 // Whoever names tests wants these alone.
 if (args.length) process.exit(0)
 console.log('\nBenchmark: whether each row can still be measured')

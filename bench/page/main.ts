@@ -1,45 +1,13 @@
-import type { VelmoraApp } from '#editor/app/velmoraApp.ts'
-import * as books from './books.ts'
-import { FrameClock } from './clock.ts'
-import * as ducts from './ducts.ts'
-import { BenchEditor } from './editor.ts'
-import * as houses from './houses.ts'
+import type { Benchmark } from './benchmark.ts'
 import { watchOpening } from './opening.ts'
-import * as pipes from './pipes.ts'
-import * as records from './records.ts'
-import * as rows from './rows.ts'
-import * as walls from './walls.ts'
-import * as wires from './wires.ts'
-import * as water from './water.ts'
 
-/** Runs in the page before the program itself does, and measures it from inside. */
-class Benchmark {
-  readonly books = books
-  readonly clock = new FrameClock()
-  readonly ducts = ducts
-  readonly houses = houses
-  readonly pipes = pipes
-  readonly water = water
-  readonly records = records
-  readonly rows = rows
-  readonly walls = walls
-  readonly wires = wires
-  readonly opening = watchOpening(() => window.VelmoraApp)
+/** Runs in the page before the program itself does. */
+const opening = watchOpening(() => window.VelmoraApp)
+window.benchmark = { opening } as Benchmark
 
-  get app(): VelmoraApp {
-    return window.VelmoraApp as VelmoraApp
-  }
-  get editor(): BenchEditor {
-    if (!this.app.editor) throw new Error('There is no drawing')
-    return new BenchEditor(this.app.editor, this.clock)
-  }
-}
-
-declare global {
-  interface Window {
-    VelmoraApp?: VelmoraApp
-    benchmark: Benchmark
-  }
-}
-
-window.benchmark = new Benchmark()
+const hasDrawing = new URLSearchParams(location.search).get('drawing')
+// The other measures need modules of the program, which shall run them as it does without.
+void (hasDrawing ? opening : Promise.resolve()).then(async () => {
+  const whole = await import('./benchmark.ts')
+  window.benchmark = new whole.Benchmark(opening)
+})

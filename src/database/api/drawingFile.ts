@@ -131,33 +131,45 @@ const CHUNK_SIZE = 256 * 1024
 
 type Body = ReadableStream<Uint8Array> | AsyncIterable<Uint8Array>
 
-function byteReader(body: Body): ReadableStreamBYOBReader | undefined {
+interface ChunkReader {
+  read(): Promise<{ done: boolean; value?: Uint8Array }>
+  cancel(): Promise<void>
+}
+
+/** All chunks come in the same memory. The browser would take new memory for each, which takes it longer than reading. */
+function byteReader(stream: ReadableStream<Uint8Array>): ChunkReader | undefined {
+  let reader: ReadableStreamBYOBReader
   try {
-    return (body as ReadableStream).getReader({ mode: 'byob' })
+    reader = stream.getReader({ mode: 'byob' })
   } catch {
-    // An older browser, or no answer of a server.
+    // Safari has none before version 26.4.
     return undefined
+  }
+  let memory = new ArrayBuffer(CHUNK_SIZE)
+  return {
+    async read() {
+      const chunk = await reader.read(new Uint8Array(memory))
+      if (chunk.value) memory = chunk.value.buffer
+      return chunk
+    },
+    cancel: () => reader.cancel(),
   }
 }
 
-/**
- * Each chunk holds until the next one is asked for: all of them come in the same memory. The browser would take new
- * memory for each, which takes it longer than reading.
- */
+/** Each chunk holds until the next one is asked for. */
 async function* chunksOf(body: Body): AsyncGenerator<Uint8Array> {
-  const reader = byteReader(body)
-  if (!reader) {
-    yield* body as AsyncIterable<Uint8Array>
+  if (!('getReader' in body)) {
+    yield* body
     return
   }
+  const reader: ChunkReader = byteReader(body) ?? body.getReader()
   let isOver = false
   try {
-    for (let memory = new ArrayBuffer(CHUNK_SIZE); ; ) {
-      const { done, value } = await reader.read(new Uint8Array(memory))
+    for (;;) {
+      const { done, value } = await reader.read()
       isOver = done
-      if (done) return
+      if (done || !value) return
       yield value
-      memory = value.buffer
     }
   } finally {
     if (!isOver) await reader.cancel()

@@ -1,4 +1,3 @@
-import './pause.ts'
 import { Disposers } from '#common/disposers.ts'
 import { nextTurn } from '#common/slices.ts'
 import type { CommandEntry, CommandSpec, HotKeyRecord, ObjectClass, Registries } from '#common/feature.ts'

@@ -51,7 +51,19 @@ function askEarly(
     answers.set(new URL(path, location.origin).href, asked)
     return asked
   }
-  ask(`/${session}`, sessionStorage.getItem(tokenKey))
+  const signedIn = ask(`/${session}`, sessionStorage.getItem(tokenKey))
+  // The page has to wait until its graphics are there, and now it waits for answers anyway.
+  const canvas: PreparedCanvas = document.createElement('canvas')
+  canvas.width = Math.round((innerWidth - bars.width) * devicePixelRatio)
+  canvas.height = Math.round((innerHeight - bars.height) * devicePixelRatio)
+  const gl = canvas.getContext('webgl2', graphics)
+  window.earlyCanvas = canvas
+  if (gl) {
+    const { heads, vertex, fragment, sheet } = sources
+    canvas.programs = { sheet: link(gl, sheet[0], sheet[1]) }
+    for (const { kind, head } of heads) canvas.programs[kind] = link(gl, head + vertex, head + fragment)
+  }
+  signedIn
     .then((answer) => answer.clone().json())
     .then(({ token, user }) => {
       if (!token) return
@@ -64,17 +76,6 @@ function askEarly(
         ask(`/${matrices.replace(':id', encodeURIComponent(id))}`, token),
         ask(`/${fonts}?${whoseFonts}`, token),
       ]
-      // The page has to wait until its graphics are there, and now it waits for the program anyway.
-      const canvas: PreparedCanvas = document.createElement('canvas')
-      canvas.width = Math.round((innerWidth - bars.width) * devicePixelRatio)
-      canvas.height = Math.round((innerHeight - bars.height) * devicePixelRatio)
-      const gl = canvas.getContext('webgl2', graphics)
-      window.earlyCanvas = canvas
-      if (gl) {
-        const { heads, vertex, fragment, sheet } = sources
-        canvas.programs = { sheet: link(gl, sheet[0], sheet[1]) }
-        for (const { kind, head } of heads) canvas.programs[kind] = link(gl, head + vertex, head + fragment)
-      }
       return Promise.all([allowed, asked, ...beside])
     })
     .catch(() => undefined)

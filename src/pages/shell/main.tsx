@@ -44,8 +44,9 @@ const show = () =>
     </WidgetKit>,
   )
 
-const { settings } = await shell.start()
-speak(settings.language)
-show()
-// After the listeners the texts are there.
-intlHelper.eventChangeLanguage.addEventListener(() => queueMicrotask(show))
+void shell.start().then(({ settings }) => {
+  speak(settings.language)
+  show()
+  // After the listeners the texts are there.
+  intlHelper.eventChangeLanguage.addEventListener(() => queueMicrotask(show))
+})

@@ -196,7 +196,7 @@ export class DownloadManager implements DownloadPort {
     const { noNeedSave, handleFileBlob, fileName } = job.request
     if (!noNeedSave) await this.handleFile(file, fileName, job)
     handleFileBlob?.(file)
-    if (open) this.openFile(file)
+    if (open) this.openFile(file, fileName)
     if (this.jobs.get(key) === job) this.finish(key, { stage: 5 })
   }
 
@@ -250,9 +250,10 @@ export class DownloadManager implements DownloadPort {
     saveAs(file, fileName)
   }
 
-  private openFile(file: Blob): void {
+  private openFile(file: Blob, fileName: string): void {
     const address = URL.createObjectURL(file)
-    window.open(address)
+    // Fetching it may have taken longer than a browser lets a click open windows.
+    if (!window.open(address)) this.genObjectURL(file, fileName)
     setTimeout(() => URL.revokeObjectURL(address), TAKEN)
   }
 }

@@ -176,9 +176,9 @@ export default function PrintDialog({ dialog, editor, attrs }: DialogContentProp
       })
       if (!bytes) return
       keep()
-      if (isFile)
-        openDownloadDialog(new Blob([bytes], { type: 'application/pdf' }), pdfName(drawing.attrs.name ?? ''), TAKEN)
-      else openWindowPrint(bytes)
+      const fileName = pdfName(drawing.attrs.name ?? '')
+      if (isFile) openDownloadDialog(new Blob([bytes], { type: 'application/pdf' }), fileName, TAKEN)
+      else openWindowPrint(bytes, fileName)
       dialog.close()
     })
 

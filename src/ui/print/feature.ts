@@ -16,6 +16,12 @@ export default feature({
     { checkAttrs: ({ attrs }) => Boolean(attrs?.windowSize) },
   ),
   messages: {
+    'tips.print.asFile': {
+      en: "This browser can't print from here. {name} was saved: please print that.",
+      cn: '此浏览器无法从这里打印。已保存 {name}，请打印该文件。',
+      tw: '此瀏覽器無法從這裡列印。已儲存 {name}，請列印該檔案。',
+      ru: 'Этот браузер не может печатать отсюда. Файл {name} сохранён: напечатайте его.',
+    },
     'noun.print.pageSetting': { en: 'Page setting', cn: '页面设置', tw: '頁面設定', ru: 'Параметры листа' },
     'noun.print.addSetting': {
       en: 'New page setting',

@@ -2,7 +2,6 @@ import { Button, Dropdown } from 'antd'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { intlHelper, type Language } from '#common/program/messages.ts'
 import { ask, tell } from '#common/program/notify.ts'
-import { editorAddress } from '#common/protocol/endpoints.ts'
 import { AUTOMATIC_BACKUP, type VersionRecord } from '#common/protocol/versions.ts'
 import { comparisonOf } from '#editor/app/comparisonApp.ts'
 import type { Differences } from '#editor/app/versionView.ts'
@@ -13,6 +12,7 @@ import { Icon } from '../kit/fields/Icon.tsx'
 import { usePageState } from '../kit/state/pageState.ts'
 import { CHOOSE_DRAWING, type ChosenPlace } from '../references/choice.ts'
 import { attempt } from '../kit/state/attempt.ts'
+import { inNewWindow } from '../files/projects/createDrawing.ts'
 import { DifferenceLegend } from './DifferenceLegend.tsx'
 import { numberToChinese, sortVersions } from './versionList.ts'
 import './versions.css'
@@ -101,8 +101,9 @@ export default function HistoryVersionPanel({ dialog }: DialogContentProps) {
       titleIntlId: 'noun.version.saveAsCopy',
       name: String(drawing?.attrs.name ?? ''),
       async onConfirm({ projectId, name }: ChosenPlace) {
-        const made = await attempt(() => app.apiService.saveAsVersion(id, version.id, projectId, name))
-        if (made) window.open(editorAddress(made.id), '_blank')
+        const make = async () => (await app.apiService.saveAsVersion(id, version.id, projectId, name)).id
+        const isShown = await attempt(() => inNewWindow(make))
+        if (isShown === false) tell('copytoDialog.made', { name }, 'success')
       },
     })
   const remove = async (version: VersionRecord) => {

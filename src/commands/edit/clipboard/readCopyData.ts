@@ -13,22 +13,33 @@ import { readTableText, tableOfTexts } from './tableText.ts'
 const STORE_KEY = 'clipboard'
 
 /** Pages from a plain http address get no system clipboard: there copies stay within the browser. */
-const systemClipboard = (): Pick<Clipboard, 'readText' | 'writeText'> | undefined => globalThis.navigator?.clipboard
+type SystemClipboard = Pick<Clipboard, 'readText' | 'writeText'> & Partial<Pick<Clipboard, 'write'>>
+const systemClipboard = (): SystemClipboard | undefined => globalThis.navigator?.clipboard
+
+/** Safari takes a text only within the key press: what isn't written yet then is promised. */
+async function writeSystem(system: SystemClipboard, text: Promise<string>): Promise<void> {
+  if (!system.write || typeof ClipboardItem === 'undefined') return system.writeText(await text)
+  const type = 'text/plain'
+  await system.write([new ClipboardItem({ [type]: text.then((written) => new Blob([written], { type })) })])
+}
 
 /** What this browser keeps for the program. */
 const ownStore = ({ options }: DbDrawing): KeyValueStore | undefined =>
   options.store ?? (options.unsentStore as KeyValueStore | undefined)
 
 export async function writeCopyData(data: CopyData, drawing: DbDrawing): Promise<void> {
-  const text = await ApiService.instance.cipher.encryptMessage(JSON.stringify(data))
   const system = systemClipboard()
   const store = ownStore(drawing)
   if (!system && !store) throw new Error('There is no clipboard')
-  await system?.writeText(text)
-  const kept = store?.set(STORE_KEY, text)
+  const text = Promise.resolve(ApiService.instance.cipher.encryptMessage(JSON.stringify(data)))
+  const kept = text.then((written) => store?.set(STORE_KEY, written))
+  if (!system) {
+    await kept
+    return
+  }
   // For browsers that let nobody read what was copied.
-  if (system) kept?.catch(() => undefined)
-  else await kept
+  kept.catch(() => undefined)
+  await writeSystem(system, text)
 }
 
 async function readClipboard(drawing: DbDrawing): Promise<string | undefined> {

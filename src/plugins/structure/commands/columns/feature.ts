@@ -26,7 +26,12 @@ export default feature({
     columnPositionDimension: 'M8 9h11v11H8zM8 4h11M8 2.5v3M19 2.5v3M13.5 2.5V21',
   },
   messages,
-  mount({ drawing }) {
-    void import('./numbers/followColumns.ts').then(({ followColumns }) => drawing.followers.add(followColumns, 'notes'))
+  mount({ drawing, events }) {
+    const follow = async () => {
+      const { followColumns } = await import('./numbers/followColumns.ts')
+      drawing.followers.add(followColumns, 'notes')
+    }
+    // It brings much along, and nobody changes a column before he sees it.
+    events.drawingRenderCompleted.onceEventListener(() => void follow())
   },
 })

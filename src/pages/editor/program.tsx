@@ -50,9 +50,6 @@ declare global {
   }
 }
 
-// Running all modules has held up the page for long enough.
-await nextTurn()
-
 /** Milliseconds that others' changes wait for the picture at most. */
 const PICTURE_TIME = 2000
 
@@ -174,7 +171,9 @@ async function startup(): Promise<void> {
   await initVelmoraApp(service, page)
 }
 
-startup().catch((error) => {
+// The page has its turn once all that it needs is made.
+const started = nextTurn().then(startup)
+started.catch((error) => {
   console.error(error)
   // Nothing of the page is there yet that could say it better.
   document.getElementById('app')?.append(velmoraApp.intl.formatMessage({ id: 'tips.openDrawing.noAnswer' }))
