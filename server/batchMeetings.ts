@@ -1,5 +1,5 @@
 import { buildId } from '#common/ids.ts'
-import { MATRIX_PATCH_CODE, STEPS_CODE, TypeEnum } from '#common/objectTypes.ts'
+import { isAboutSteps, MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type { BatchItem, ChangeItem, DrawingBatch, MovePayload, StoredRecord } from '#common/protocol/records.ts'
 import type { Holder } from './drawings.ts'
 import type { Slices } from './largeSteps.ts'
@@ -44,7 +44,7 @@ const names = /"(\d+:[0-9a-f]{32}:\d+)"/gi
 
 export function touchedBy({ action, type, payload }: ChangeItem, deleted: ReadonlySet<string>): Touched {
   // What it tells of earlier steps is no use of what they name.
-  if (type === STEPS_CODE) return { action, type, id: '', usesDeleted: false }
+  if (isAboutSteps(type)) return { action, type, id: '', usesDeleted: false }
   const value: string | (StoredRecord & Partial<MovePayload>) = JSON.parse(payload)
   if (typeof value === 'string') return { action, type, id: value, usesDeleted: false }
   let usesDeleted = false

@@ -1,5 +1,5 @@
 import { buildId } from '#common/ids.ts'
-import { MATRIX_PATCH_CODE, STEPS_CODE, TypeEnum } from '#common/objectTypes.ts'
+import { isAboutSteps, MATRIX_PATCH_CODE, TypeEnum } from '#common/objectTypes.ts'
 import type {
   BatchAnswer,
   BatchItem,
@@ -155,7 +155,7 @@ export class Batches {
     let signs = text.length
     const hash = hashOf(drawing.id)
     await inSlices(items, (item) => {
-      if (item.type === STEPS_CODE) {
+      if (isAboutSteps(item.type)) {
         ready.changes.push(changeOf(item))
         return
       }
@@ -341,7 +341,7 @@ export class Batches {
     const all = left.length ? [...items, ...left] : items
     for (let i = 0; i < all.length; i++) {
       const given = all[i]
-      if (given.type === STEPS_CODE) {
+      if (isAboutSteps(given.type)) {
         content.push(changeOf(given))
         continue
       }

@@ -6,6 +6,7 @@
  *
  *   npm run soak -- pairs                                        all of them, by three processes
  *   npm run soak -- pairs --scene ducts --pair "branch,line far away" --mode away
+ *   npm run soak -- pairs --objects 5000 --steps 600 --every 25  in a large drawing, on a busy day
  */
 import { fork } from 'node:child_process'
 import { existsSync } from 'node:fs'
@@ -24,6 +25,11 @@ const { values } = parseArgs({
     /** connected, away, back or later; see `modes`. */
     mode: { type: 'string' },
     workers: { type: 'string', default: '3' },
+    /** How many further objects the drawing has, and how many steps a third person makes before the first undo. */
+    objects: { type: 'string', default: '0' },
+    steps: { type: 'string', default: '0' },
+    /** Only every so manieth pair. */
+    every: { type: 'string', default: '1' },
   },
 })
 
@@ -49,7 +55,8 @@ async function work(): Promise<void> {
   const tryBoth = async ({ scene: name, pair: [x, y] }: Job): Promise<Answer> => {
     const scene = scenes.find((one) => one.name === name)
     if (!scene) throw new Error(`There is no drawing "${name}"`)
-    if (trials?.scene !== scene) trials = await Trials.of(server, scene)
+    const crowd = { objects: Number(values.objects), steps: Number(values.steps) }
+    if (trials?.scene !== scene) trials = await Trials.of(server, scene, crowd)
     if (!(await trials.commute(x, y))) return { tried: 0, wrong: [] }
     const wrong: Fault[][] = []
     for (const [first, second] of [
@@ -80,7 +87,10 @@ function jobsOf({ name: scene, deeds }: Scene): Job[] {
   const wanted = values.pair?.split(',').map((name) => name.trim()) ?? []
   const names = Object.keys(deeds)
   const pairs = names.flatMap((x, i) => names.slice(i + 1).map((y) => [x, y] as const))
-  return pairs.filter((pair) => wanted.every((name) => pair.includes(name))).map((pair) => ({ scene, pair }))
+  return pairs
+    .filter((pair) => wanted.every((name) => pair.includes(name)))
+    .filter((_, i) => i % Number(values.every) === 0)
+    .map((pair) => ({ scene, pair }))
 }
 
 /** What one cause does in many pairs is mostly told in the same words. */

@@ -121,3 +121,7 @@ export const EspecialTypeEnum = { setEntityMatrix: 'setEntityMatrix' } as const
 export const MATRIX_PATCH_CODE = -1
 /** An item that changes nothing, and tells how steps read now, or what one meant for things that are gone. */
 export const STEPS_CODE = -2
+/** The type of the item that says what a step has read. */
+export const READS_CODE = -3
+/** What these say is for other pages: no object of the drawing is meant. */
+export const isAboutSteps = (type: number): boolean => type === STEPS_CODE || type === READS_CODE

@@ -1,4 +1,5 @@
 import { isId } from '#common/ids.ts'
+import { isAboutSteps } from '#common/objectTypes.ts'
 import type { BatchRequest, CommitServer } from '#database/commit/server.ts'
 
 /**
@@ -14,7 +15,8 @@ export function acceptingServer(firstIndex = 1): CommitServer & { batches: Batch
     nextIds,
     projectNextIds: nextIds,
     batchesAfter: async () => [],
-    async commit(request) {
+    async commit(whole) {
+      const request = { ...whole, items: whole.items.filter(({ type }) => !isAboutSteps(type)) }
       for (const { payload } of request.items) {
         const id = typeof payload === 'string' ? payload : payload.id
         if (!isId(id)) throw Object.assign(new Error(`"${id}" names no object`), { status: 422 })

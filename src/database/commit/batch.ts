@@ -1,5 +1,6 @@
 import type { BatchItem } from '#common/protocol/records.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
+import type { Reads } from '#database/core/drawing/reads.ts'
 import type { Change } from './changes.ts'
 import type { Deferred } from './deferred.ts'
 import type { Retold } from './retold.ts'
@@ -26,6 +27,10 @@ export interface CommitInput {
   isShown?: boolean
   /** An undo tells how the later steps read since. */
   steps?: readonly Retold[]
+  /** Which step it takes back, or does again. */
+  turns?: number
+  /** What was read to find out what follows from the step. */
+  reads?: Reads
   /** The caller tells the user of a refusal. */
   silent?: boolean
   /** The batch that an earlier page could not send. */
@@ -56,6 +61,8 @@ export interface Batch {
   /** False while new objects wait for their identifiers. */
   identified: boolean
   steps?: readonly Retold[]
+  readonly turns?: number
+  reads?: Reads
   /** How often it was sent. */
   tries: number
   /** It is stored only when nobody else was first, whatever he did. */

@@ -2,6 +2,7 @@ import { guid, isId } from '#common/ids.ts'
 import type { BatchItem } from '#common/protocol/records.ts'
 import { isPause, type Parts, toEnd } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { Batch, CommitInput, CommitResult } from './batch.ts'
 import { originsOf, ownPartsOf } from './carrying.ts'
@@ -13,11 +14,11 @@ import { LocalObjects } from './localObjects.ts'
 import { Naming } from './naming.ts'
 import { OrderIndexes } from './orderIndexes.ts'
 import { textOf } from './request.ts'
-import { stepItems } from './retold.ts'
+import { aboutItem, stepItems } from './retold.ts'
 import { linesBeside } from './seen.ts'
 import type { CommitServer } from './server.ts'
 import { Step } from './step.ts'
-import { Timeline } from './timeline.ts'
+import { type Entry, Timeline } from './timeline.ts'
 import type { UnsentBatches } from './unsent.ts'
 
 /** What a batch names, though it may be gone again. */
@@ -36,7 +37,7 @@ export type KeepUnsent = (sessionId: string, keptChanged: () => void) => UnsentB
  */
 export abstract class CapturedBatches {
   readonly sessionId: string
-  protected readonly timeline = new Timeline()
+  protected readonly timeline: Timeline
   protected readonly batches: Batch[] = []
   protected readonly ledger = new Ledger()
   protected readonly naming: Naming
@@ -53,6 +54,7 @@ export abstract class CapturedBatches {
     this.sessionId = drawing.sessionMap.get(id) ?? guid()
     drawing.sessionMap.set(id, this.sessionId)
     this.unsent = keepUnsent?.(this.sessionId, () => this.keptChanged())
+    this.timeline = new Timeline(drawing, (step) => drawing.operationHistory.outlive(step))
     this.indexes = new OrderIndexes(server, drawing)
     this.naming = new Naming(drawing, () => this.ledger.named())
     this.indexes.refill(0)
@@ -90,6 +92,8 @@ export abstract class CapturedBatches {
       kept: () => this.unsent?.written() ?? Promise.resolve(),
       identified: identified && hasNames({ changes, steps: input.steps }),
       steps: input.steps,
+      turns: input.turns,
+      reads: input.reads,
       tries: 0,
       isAlone: false,
     }
@@ -161,6 +165,11 @@ export abstract class CapturedBatches {
     this.show(left.map((object) => ({ action: 'destroy', object, before: object.attrs })))
   }
 
+  /** The own step to which these patches of the history belong, as the server has it. */
+  entryOf(patches: readonly Patch[]): Entry | undefined {
+    return this.timeline.entryOf(patches)
+  }
+
   // ----- what leaves -----
 
   private save(batch: Batch, revision?: number): void {
@@ -187,6 +196,7 @@ export abstract class CapturedBatches {
     if (batch.items) return batch.items
     const items = yield* itemsOf(batch.drawingId, batch.changes, this.naming, false)
     if (batch.steps) items.push(...stepItems(batch.steps, this.naming, this.timeline.changesOf))
+    items.push(...aboutItem(batch))
     if (this.batches.every((b) => b.identified)) batch.items = items
     return items
   }

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { buildId } from '#common/ids.ts'
 import { setNotifier } from '#common/program/notify.ts'
-import { TypeEnum } from '#common/objectTypes.ts'
+import { isAboutSteps, TypeEnum } from '#common/objectTypes.ts'
 import { drawingEndpoints } from '#common/protocol/drawings.ts'
 import { sessionEndpoints } from '#common/protocol/sessions.ts'
 import { memoryStore } from '#common/page/storage.ts'
@@ -116,7 +116,7 @@ test('many objects are moved without their records, and everybody sees them in t
   let hold: Promise<unknown> | undefined
   const sizes: number[] = []
   const wrap = steered(async ({ items }, pass) => {
-    sizes.push(items.length)
+    sizes.push(items.filter(({ type }) => !isAboutSteps(type)).length)
     await hold
     return pass()
   })

@@ -4,6 +4,7 @@ import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import type { Container } from '#database/core/objects/showing.ts'
+import { type Altered, touchedBy } from './altered.ts'
 import { changesInside } from './answers.ts'
 import { broughtTo, decisionOf, isHere } from './carrying.ts'
 import type { Change } from './changes.ts'
@@ -86,19 +87,37 @@ export class Course {
     if (inside.length) this.show(inside)
   }
 
-  /** `done` is what has changed before them, also for those that were made without it. Answers what they have changed. */
-  doAgain(steps: readonly Entry[], done: readonly Change[], turned?: Entry): Change[] {
+  /** A step is there as it was: nothing that it had to do with is another thing now. */
+  private putBack({ changes }: Entry): void {
+    this.bring(changes.map(({ action, object, after }) => ({ object, record: action === 'destroy' ? undefined : after })))
+  }
+
+  /**
+   * `done` is what has changed before them, also for those that were made without the turned step. What isn't as it was
+   * grows by what comes out otherwise. Answers what they have changed.
+   */
+  doAgain(
+    steps: readonly Entry[],
+    done: readonly Change[],
+    { turned, altered }: { turned?: Entry; altered?: Altered } = {},
+  ): Change[] {
     const { drawing, naming, doAgain } = this.tools
     const seen = new Seen(drawing, done)
     const successors = successorsIn(done)
     const all: Change[] = []
-    for (const { commandName, revision, changes, idle, without } of steps) {
-      const isTurned = !turned || !without.has(turned)
+    for (const step of steps) {
+      const { commandName, revision, changes, idle, without } = step
+      const isTurned = !turned || !without.has(turned.revision)
       const own = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])
       const decisions = decidedOf(own, successors)
+      if (altered && !altered.meets(step, touchedBy(drawing, [...changes, ...idle]))) {
+        this.putBack(step)
+        seen.goOn(decisions, changes)
+        continue
+      }
       try {
         const theirs = isTurned ? seen.theirs : seen.theirsAnew
-        const anew = doAgain(commandName, decisions, { theirs, shapes: seen.shapes, isTurned })
+        const { changes: anew, reads } = doAgain(commandName, decisions, { theirs, shapes: seen.shapes, isTurned })
         const from = (change: Change) => {
           const { selId } = change.object
           return this.present.has(selId) ? this.present.get(selId) : change.before
@@ -108,7 +127,9 @@ export class Course {
         this.steps.push({
           revision,
           changes: anew.map((change, i) => ({ ...change, before: before[i] ?? change.before })),
+          reads,
         })
+        altered?.addDifference(changes, anew)
         seen.goOn(decisions, anew)
         all.push(...anew)
       } catch (error) {

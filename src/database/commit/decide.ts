@@ -2,6 +2,7 @@ import { isCid } from '#common/ids.ts'
 import { EspecialTypeEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
+import type { Reads } from '#database/core/drawing/reads.ts'
 import { DbEntity, IDENTITY } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type BlockDefinition, isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
@@ -76,8 +77,14 @@ export interface Since {
   isTurned?: boolean
 }
 
-/** Does what was decided in a step on the drawing as it is now; answers its changes. */
-export type DoAgain = (commandName: string, decisions: readonly Decision[], since?: Since) => Change[]
+/** What becomes of a step that is done again, and what it has read. */
+export interface Done {
+  changes: Change[]
+  reads: Reads
+}
+
+/** Does what was decided in a step on the drawing as it is now. */
+export type DoAgain = (commandName: string, decisions: readonly Decision[], since?: Since) => Done
 
 /**
  * Queues what a person has decided in a step, on the drawing as it is now. What merely followed is left to the passes,

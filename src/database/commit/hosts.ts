@@ -105,7 +105,7 @@ export function onHostsAsTheyLie(
         '',
         moved.flatMap((one) => movedAnew(drawing, one, new Set(there))),
         { isTurned: true },
-      ),
+      ).changes,
     )
     const records = new Map<string | undefined, ObjectAttrs>()
     for (const object of there) for (const one of [object, ...object.childEntities()]) records.set(one.selId, one.attrs)

@@ -1,5 +1,5 @@
 import { isId, isSymbolId } from '#common/ids.ts'
-import { EspecialTypeEnum, getTypeName, MATRIX_PATCH_CODE, STEPS_CODE } from '#common/objectTypes.ts'
+import { EspecialTypeEnum, getTypeName, isAboutSteps, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { Action, BatchItem, ChangeItem, DrawingBatch, Move, MovePayload } from '#common/protocol/records.ts'
 import { isPause, type Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
@@ -46,7 +46,7 @@ export function parseItem(item: ChangeItem): ParsedItem[] {
 /** All that can be read of a batch of others. */
 export const parseBatch = ({ content }: DrawingBatch): ParsedItem[] =>
   content.flatMap((item) => {
-    if (item.type === STEPS_CODE) return []
+    if (isAboutSteps(item.type)) return []
     try {
       return parseItem(item)
     } catch (error) {

@@ -19,12 +19,14 @@ import { haveMet, type Others } from './meeting.ts'
 import { metNeighbours } from './neighbours.ts'
 import { type BuildAnew, type DrawAnew, isRenewal, Renewals } from './renewals.ts'
 import { deletionsToKeep, tellStillUsed } from './replay.ts'
-import { IN_VAIN, stepsIn } from './retold.ts'
+import { aboutIn, IN_VAIN, stepsIn } from './retold.ts'
 import { Seen } from './seen.ts'
 import type { CommitServer } from './server.ts'
 import { decidedOf, successorsIn } from './successors.ts'
 import { Turning } from './turning.ts'
 import { movedPlan } from './wholeMoves.ts'
+
+const nameOfStep = ({ sessionId, commandName, revision }: DrawingBatch) => ({ sessionId, commandName, revision })
 
 /** What was decided about things that aren't there any more. */
 const inVain = (drawing: DbDrawing, step: readonly Decision[]): Change[] =>
@@ -50,7 +52,7 @@ export abstract class MetBatches extends CapturedBatches {
     server: CommitServer,
     keepUnsent?: KeepUnsent,
     buildAnew: BuildAnew = () => undefined,
-    doAgain: DoAgain = () => [],
+    doAgain: DoAgain = () => ({ changes: [], reads: {} }),
     drawAnew: DrawAnew = () => [],
   ) {
     super(drawing, server, keepUnsent)
@@ -69,7 +71,7 @@ export abstract class MetBatches extends CapturedBatches {
       const there = move ? step : onLinesOfOthers(commandName, step, since?.theirs)
       return doAgain(commandName, move && !isPart ? there : onHostsAsTheyLie(tools, there, since?.shapes), since)
     }
-    this.turning = new Turning(this.sessionId, this.timeline, { ...tools, doAgain: this.doAgain })
+    this.turning = new Turning(this.timeline, { ...tools, doAgain: this.doAgain })
   }
 
   /** What others have done can't be known any more. */
@@ -137,19 +139,22 @@ export abstract class MetBatches extends CapturedBatches {
       }
       try {
         // An undo is no decision of its own.
-        const ids = new Set([...decisions, ...batch.changes].flatMap((one) => one.object?.selId ?? []))
-        const turned = batch.isReplay ? this.turning.turn(batch.commandName, ids, { isAgain: true }) : undefined
+        const entry = batch.turns === undefined ? undefined : this.timeline.meant(batch.turns)
+        const turned = entry && this.turning.turn(entry, [], true)
         // It may be there again.
         const missed = batch.steps?.[0]?.revision === IN_VAIN ? batch.steps[0].changes : []
         const own = [...decisions, ...missed.flatMap((one) => decisionOf(one, naming) ?? [])]
         const decided = turned ? [] : decidedOf(own, successors)
         const missing = batch.isReplay ? [] : inVain(drawing, decided)
-        const anew = turned?.changes ?? this.doAgain(batch.commandName, decided, seen)
+        const { changes: anew, reads } = turned
+          ? { ...turned, reads: undefined }
+          : this.doAgain(batch.commandName, decided, seen)
+        batch.reads = reads
         batch.steps = turned?.steps ?? (missing.length ? [{ revision: IN_VAIN, changes: missing }] : undefined)
         toEnd(this.enter(anew))
         batch.changes.push(...anew)
         batch.identified = hasNames(batch)
-        if (!turned) this.show(anew)
+        if (!turned?.isShown) this.show(anew)
         seen.goOn(decisions, anew)
       } catch (error) {
         console.error(`${batch.commandName} could not be done again`, error)
@@ -193,7 +198,12 @@ export abstract class MetBatches extends CapturedBatches {
       drawing.choices.keep(changes)
       this.show(changes)
       for (const change of carried.stored) if (change.offset && !change.after) change.after = change.object.originAttrs
-      this.timeline.note(batch, carried.stored, stepsIn(drawing, batch, this.timeline.changesOf))
+      const size = batch.content.reduce((sum, { payload }) => sum + payload.length, 0)
+      this.timeline.note(
+        { ...nameOfStep(batch), ...aboutIn(batch), size },
+        carried.stored,
+        stepsIn(drawing, batch, this.timeline.changesOf),
+      )
       // Own new content may wait for a block that was gone for a while.
       if (this.batches.length) this.show(changesInside(drawing, changes))
       if (carried.objects.size || carried.inside.size) this.carry(carried.objects, carried.inside, rebuilt)

@@ -265,7 +265,11 @@ export class TransactionQueue extends MetBatches {
     const corrections = yield* this.answers.accept(batch, answer, isOld)
     if (batch.drawingId === this.drawing.id && !isOld)
       this.timeline.note(
-        { sessionId: this.sessionId, commandName: batch.commandName, revision: answer.revision },
+        {
+          ...{ sessionId: this.sessionId, commandName: batch.commandName, revision: answer.revision },
+          ...{ turns: batch.turns, reads: batch.reads, size: batch.text?.length ?? 0 },
+          step: batch.isRecorded ? batch.step : undefined,
+        },
         batch.step.made,
         batch.steps && finalSteps(batch.steps, this.naming),
       )

@@ -6,26 +6,29 @@ import { tell } from '#common/program/notify.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
 import type { ActionItem } from '#database/core/drawing/drawingEvents.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { ReadNotes } from '#database/core/drawing/reads.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { isParametric, type ParametricEntity } from '#database/core/objects/parametric.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'
-import type { Point } from '#geometry/base/types.ts'
+import type { Bbox, Point } from '#geometry/base/types.ts'
 import { ApiService } from '#database/api/apiService.ts'
 import type { CommitRequest, DbTransactionPayload } from '#database/api/batchWriters.ts'
 import { DbUser } from '#common/user.ts'
 import { type Batch, BUILD_ANEW } from './batch.ts'
 import { type Change, showChanges, toActions } from './changes.ts'
 import { keepNames } from './again.ts'
-import { decide, type Decision, type Since } from './decide.ts'
+import { decide, type Decision, type Done, type Since } from './decide.ts'
 import { changesOfPatches } from './items.ts'
 import type { OwnPart } from './ownPart.ts'
 import { isUndoOrRedo } from './undone.ts'
-import { isTorn, replayOf, tellStillUsed } from './replay.ts'
+import { isTorn, tellStillUsed } from './replay.ts'
 import { type CommitInput, CommitRefused, type CommitResult, TransactionQueue } from './queue.ts'
 import { restServer } from './restServer.ts'
 import type { CommitServer } from './server.ts'
 import { mostOf, shareOfQueued } from './stepSize.ts'
+import type { Entry } from './timeline.ts'
 import { DbTransaction } from './transaction.ts'
 import { UnsentBatches } from './unsent.ts'
 
@@ -103,14 +106,17 @@ export const MANY_SHOWN = 10_000
 /** More that came back is looked through after it is on the screen. */
 const MANY_BACK = 300
 
-/** New content for what others have changed as well, and for what came back and doesn't fit its parameters. */
-function renew({ renewals }: TransactionQueue, outdated: readonly DbObject[], changes: readonly Change[]): void {
+/** What was added to a step after its commit. */
+const moreThan = ({ ever }: Entry, patches: readonly Patch[]): Patch[] =>
+  patches.filter(({ payload: { id } }) => id && !ever.has(id))
+
+/** New content for what came back and doesn't fit its parameters. */
+function renew({ renewals }: TransactionQueue, changes: readonly Change[]): void {
   const back = changes.flatMap(({ action, object }) => (action === 'create' && isParametric(object) ? object : []))
   if (back.length <= MANY_BACK) {
-    renewals.renew([...outdated, ...back.filter(isTorn)])
+    renewals.renew(back.filter(isTorn))
     return
   }
-  renewals.renew(outdated)
   const torn: DbObject[] = []
   const look = (object: DbObject) => void (isTorn(object) && torn.push(object))
   void nextTurn()
@@ -182,9 +188,9 @@ export class BaseRequestTransaction extends DbTransaction {
       return { answer: Promise.resolve(undefined) }
     }
     yield
-    const changes = yield* this.settling()
+    const { changes, reads } = yield* this.settling()
     yield
-    const input = { changes, commandName, drawingId, silent: handlesFailure, record: this.isStep }
+    const input = { changes, reads, commandName, drawingId, silent: handlesFailure, record: this.isStep }
     const { answer } = yield* this.sending(input)
     if (handlesFailure) return { answer }
     const known = answer.catch((error) => {
@@ -216,13 +222,13 @@ export class BaseRequestTransaction extends DbTransaction {
   }
 
   /** What was decided in a step, on the drawing as it is now, and all that follows from it. */
-  decided(commandName: string, decisions: readonly Decision[], since?: Since): Change[] {
+  decided(commandName: string, decisions: readonly Decision[], since?: Since): Done {
     this.isAgain = !isUndoOrRedo(commandName)
     const { theirs, shapes, isTurned } = since ?? {}
     const step = decide(this, decisions, { commandName, theirs, shapes, isTurned })
-    const changes = toEnd(this.settling())
-    keepNames(this.drawing, changes, step)
-    return changes
+    const done = toEnd(this.settling())
+    keepNames(this.drawing, done.changes, step)
+    return done
   }
 
   /** What these objects show, as their parameters are. Nothing else follows from it. */
@@ -235,11 +241,36 @@ export class BaseRequestTransaction extends DbTransaction {
     return this.changes()
   }
 
-  private *settling(): Parts<Change[]> {
-    yield* this.preparing()
+  private *settling(): Parts<Done> {
+    const { dataStore } = this.drawing
+    const before = dataStore.reads
+    const notes = new ReadNotes()
+    dataStore.reads = notes
+    try {
+      yield* this.preparing()
+    } finally {
+      dataStore.reads = before
+    }
     this.flowFrameUpdateDrawingTemplate()
     this.handleActionItemsClash()
-    return this.changes()
+    const changes = this.changes()
+    for (const box of this.placesIn(changes)) notes.noteBox(box)
+    return { changes, reads: notes.all }
+  }
+
+  /** Where something new was put, and all round what was moved together, others may have something else by now. */
+  private *placesIn(changes: readonly Change[]): Generator<Bbox> {
+    const { drawing } = this
+    const isMeant = ({ object, own }: Change) =>
+      own !== null && object instanceof DbEntity && object.parentId === drawing.id && !object.isUnbounded
+    const changed = changes.filter((change) => change.action !== 'destroy' && isMeant(change))
+    const isOne = changed.length === 1
+    for (const { action, object } of changed) {
+      if (action === 'create' || !isOne) yield (object as DbEntity).bbox()
+      const { originAttrs, typeName } = object
+      if (action === 'update' && !isOne && originAttrs && originAttrs !== object.attrs)
+        yield drawing.createTempEntity<DbEntity>(typeName, originAttrs).bbox()
+    }
   }
 
   private changes(): Change[] {
@@ -344,28 +375,24 @@ export class BaseRequestTransaction extends DbTransaction {
   }
   private *replaying(patches: Patch[], commandName: string, localOnly: boolean) {
     const queue = queueOf(this.drawing)
-    // What was done in an open block never left this window: the stored step of that name is another one.
-    const isHere = localOnly || this.isLocal
-    const ids = new Set(patches.flatMap(({ payload }) => payload.id ?? []))
-    const present = isHere ? undefined : queue.turning.stepFor(commandName, ids)
-    const more = present ? patches.filter(({ payload: { id } }) => id && !present.ids.has(id)) : []
-    const all = present ? [...present.patches, ...more] : patches
-    const { patches: possible, outdated, kept } = replayOf(this.drawing, all)
+    // What was done in an open block never left this window.
+    const entry = localOnly || this.isLocal ? undefined : queue.entryOf(patches)
     yield
-    const turned = isHere ? undefined : queue.turning.turn(commandName, ids, { more })
-    const changes = turned?.changes ?? changesOfPatches(this.drawing, possible)
+    const turned = entry && queue.turning.turn(entry, moreThan(entry, patches))
+    const changes = turned?.changes ?? changesOfPatches(this.drawing, patches)
     yield
     const input: CommitInput = {
       ...{ changes, commandName, record: false, isReplay: true },
-      isToldEmpty: present !== undefined,
-      isShown: turned !== undefined,
+      isToldEmpty: entry !== undefined,
+      isShown: turned?.isShown,
       steps: turned?.steps,
+      turns: entry?.revision,
     }
     const sent = localOnly ? Promise.resolve(queue.commitLocally(input)) : (yield* this.sending(input)).answer
     if (localOnly) this.drawingView?.rerender()
-    else if (turned) queue.renewals.check(turned.changes.map(({ object }) => object))
-    else renew(queue, outdated, changes)
-    return { sent, kept }
+    else if (turned?.isShown) queue.renewals.check(changes.map(({ object }) => object))
+    else renew(queue, changes)
+    return { sent, kept: turned?.kept ?? [] }
   }
 
   onAfterCommit(actions?: ActionItem[], commandName = ''): void {

@@ -1,6 +1,7 @@
 import type { BatchItem, DrawingBatch } from '#common/protocol/records.ts'
-import { getTypeName, STEPS_CODE } from '#common/objectTypes.ts'
+import { getTypeName, READS_CODE, STEPS_CODE } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { Reads } from '#database/core/drawing/reads.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { localTypeName } from '#database/core/objects/typeNames.ts'
@@ -19,6 +20,7 @@ export const IN_VAIN = -1
 export interface Retold {
   revision: number
   changes: readonly Change[]
+  reads?: Reads
 }
 
 interface StoredChange {
@@ -31,8 +33,9 @@ interface StoredChange {
 }
 
 export const finalSteps = (steps: readonly Retold[], naming: Naming): Retold[] =>
-  steps.map(({ revision, changes }) => ({
+  steps.map(({ revision, changes, reads }) => ({
     revision,
+    reads,
     changes: changes.map((change) => {
       const final = (record: ObjectAttrs | undefined) => record && naming.final(change.object, record)
       return {
@@ -48,8 +51,12 @@ export const finalSteps = (steps: readonly Retold[], naming: Naming): Retold[] =
 export type KnownSteps = (revision: number) => ReadonlyMap<string, Change>
 
 /** What a later step does as before is only named. */
-export function stepItems(steps: readonly Retold[], naming: Naming, knownOf: KnownSteps): BatchItem[] {
-  const items = finalSteps(steps, naming).map(({ revision, changes }): BatchItem => {
+export function stepItems(
+  steps: readonly Retold[],
+  naming: Naming,
+  knownOf: KnownSteps,
+): BatchItem[] {
+  return finalSteps(steps, naming).map(({ revision, changes, reads }): BatchItem => {
     const former = knownOf(revision)
     const written = changes.map((change): StoredChange | string => {
       const { action, object, before, after, own } = change
@@ -57,9 +64,25 @@ export function stepItems(steps: readonly Retold[], naming: Naming, knownOf: Kno
       const known = former.get(id)
       return known && isSame(known, change) ? id : { action, type: naming.typeCodeOf(object), id, before, after, own }
     })
-    return { action: 'update', type: STEPS_CODE, payload: { id: 'steps', revision, changes: written } }
+    return { action: 'update', type: STEPS_CODE, payload: { id: 'steps', revision, changes: written, reads } }
   })
-  return items.length ? items : [{ action: 'update', type: STEPS_CODE, payload: { id: 'steps' } }]
+}
+
+/** What a batch says of its step beside its changes. */
+export interface About {
+  /** What it has read. */
+  reads?: Reads
+  /** The earlier step that it takes back, or does again. */
+  turns?: number
+}
+
+export const aboutItem = ({ reads, turns }: About): BatchItem[] =>
+  reads || turns !== undefined ? [{ action: 'update', type: READS_CODE, payload: { id: 'about', reads, turns } }] : []
+
+export function aboutIn({ content }: Pick<DrawingBatch, 'content'>): About {
+  const item = content.find(({ type }) => type === READS_CODE)
+  const { reads, turns } = item ? (JSON.parse(item.payload) as About) : {}
+  return { reads, turns }
 }
 
 function isSame(one: Change, other: Change): boolean {
@@ -80,11 +103,15 @@ export function stepsIn(drawing: DbDrawing, { content }: DrawingBatch, knownOf: 
     return object ? [{ action, object, before, after, own }] : []
   }
   return items.flatMap(({ payload }): Retold[] => {
-    const { revision, changes } = JSON.parse(payload) as { revision?: number; changes: (StoredChange | string)[] }
+    const { revision, changes, reads } = JSON.parse(payload) as {
+      revision?: number
+      changes: (StoredChange | string)[]
+      reads?: Reads
+    }
     if (revision === undefined) return []
     const former = knownOf(revision)
     const told = changes.flatMap((one) => (typeof one === 'string' ? (former.get(one) ?? []) : read(one)))
-    return [{ revision, changes: told }]
+    return [{ revision, changes: told, reads }]
   })
 }
 

@@ -32,6 +32,10 @@ export class Step implements HistoryAction, CommitResult {
     this.redo ??= this.patches('redo')
     return this.redo
   }
+  /** Whether these are its own. */
+  gave(patches: readonly Patch[]): boolean {
+    return patches === this.undo || patches === this.redo
+  }
   private patches(kind: 'undo' | 'redo'): Patch[] {
     return patchesOf(this.made, kind)
   }

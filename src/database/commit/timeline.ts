@@ -1,61 +1,56 @@
-import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import type { Reads } from '#database/core/drawing/reads.ts'
+import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { toWire } from '#database/wire/records.ts'
+import { Altered, isAlike, type Touched, touchedBy } from './altered.ts'
 import { BUILD_ANEW } from './batch.ts'
 import type { Change } from './changes.ts'
-import { textsIn } from './named.ts'
 import { isRenewal } from './renewals.ts'
 import { IN_VAIN, OF_ITSELF, type Retold } from './retold.ts'
+import type { Step } from './step.ts'
 
-/** A step that the server has, whoever made it. */
-export interface Entry {
+/** What is known of a batch when it is stored. */
+export interface Noted {
   readonly sessionId: string
   readonly commandName: string
   readonly revision: number
+  /** The step that an undo or redo means. */
+  readonly turns?: number
+  readonly reads?: Reads
+  /** Of this window's own steps. */
+  readonly step?: Step
+  /** Signs of its records. */
+  readonly size: number
+}
+
+/** A step that the server has, whoever made it. */
+export interface Entry extends Noted {
   /** From how the drawing was with all that counted before it. */
   changes: readonly Change[]
   /** What of it means nothing any more, since an earlier step was taken back. */
   idle: readonly Change[]
+  reads?: Reads
+  touched?: Touched
   /** All that it has ever changed. */
-  touched: ReadonlySet<string>
+  ever: ReadonlySet<string>
   /** How many had been taken back before it was; nothing while it counts. */
   undone?: number
   /** While it was taken back, something before it has changed: what follows from it has to be worked out anew. */
   isOutdated?: boolean
   /** Those before it that were taken back meanwhile, or done again. */
-  readonly turned: Set<Entry>
+  readonly turned: Set<number>
   /** The earlier ones that had been taken back when it was made. */
-  readonly without: Set<Entry>
-  /** It was taken back by itself, under the work of others, which is a step like any other. */
-  isPast?: boolean
+  readonly without: Set<number>
 }
 
-type Noted = Pick<Entry, 'sessionId' | 'commandName' | 'revision'>
-
-/** What was done before is left to whoever loads the drawing anew. */
-const MOST_ENTRIES = 500
+/** Signs of records that are kept; a step that falls out can't be taken back any more. */
+const MOST_SIGNS = 24_000_000
+/** Of a change that is told without its record. */
+const LEAST_SIGNS = 200
 
 const idOf = ({ object }: Change): string => object.selId
-const hasAny = ({ changes, idle }: Entry, ids: ReadonlySet<string>): boolean =>
-  changes.some((one) => ids.has(idOf(one))) || idle.some((one) => ids.has(idOf(one)))
-
-/** In more nobody looks for names. */
-const MOST_READ = 500
-
-/** On what a step has put something: a label names its pipe, and doesn't change it. Or from where it has taken it away. */
-function* hostsIn({ changes }: Entry, kind: Change['action'] = 'create'): Generator<string> {
-  if (changes.length > MOST_READ) return
-  for (const { action, object, before, after } of changes) {
-    if (action !== kind || !(object instanceof DbEntity)) continue
-    const { parent_id: _parent, layerId: _layer, ...record } = (kind === 'create' ? after : before) ?? {}
-    yield* textsIn(record)
-  }
-}
-function hangsOn(entry: Entry, ids: ReadonlySet<string>): boolean {
-  for (const name of hostsIn(entry)) if (ids.has(name)) return true
-  return false
-}
 
 /**
  * The steps of everybody in the order of the server, each as it is with those before it that still count. So one can be
@@ -64,63 +59,69 @@ function hangsOn(entry: Entry, ids: ReadonlySet<string>): boolean {
 export class Timeline {
   private readonly entries: Entry[] = []
   private turned = 0
+  private size = 0
+
+  constructor(
+    private readonly drawing: DbDrawing,
+    private readonly onOutlived: (step: Step) => void = () => undefined,
+  ) {}
 
   /** A batch is stored. One that undoes or redoes changes what counts, and tells how the later ones read then. */
-  note({ sessionId, commandName, revision }: Noted, changes: readonly Change[], steps?: readonly Retold[]): void {
-    if (steps?.[0]?.revision === IN_VAIN) {
-      this.add({ sessionId, commandName, revision }, changes, steps[0].changes)
+  note(noted: Noted, changes: readonly Change[], steps?: readonly Retold[]): void {
+    if (noted.turns === undefined) {
+      // New content for what others have changed is nobody's decision.
+      const isOwn = !isRenewal(noted)
+      const idle = steps?.[0]?.revision === IN_VAIN ? steps[0].changes : []
+      this.add(noted, isOwn ? changes : changes.map(asFollowed), idle)
       return
     }
-    const entry = this.turnedBy(sessionId, commandName, new Set(changes.map(idOf)))
-    const told = steps ?? (entry && !this.changedSince(entry).size ? this.toldWith(entry, changes, []) : undefined)
-    if (told) {
-      this.turn(entry, told, { sessionId, commandName, revision })
-      return
-    }
-    if (entry) entry.isPast = true
-    // New content for what others have changed is nobody's decision.
-    const isOwn = !isRenewal({ commandName })
-    this.add({ sessionId, commandName, revision }, isOwn ? changes : changes.map(asFollowed))
+    const entry = this.meant(noted.turns)
+    if (entry) this.turn(entry, steps ?? this.toldWith(entry, changes, []), noted)
+    // Of a step that was made before this page was opened only its undo is known, which the redo takes back.
+    else if (steps?.length) this.turn(undefined, steps, noted)
+    else this.add(noted, changes)
   }
 
   private add(noted: Noted, changes: readonly Change[], idle: readonly Change[] = []): void {
-    const { sessionId, commandName, revision } = noted
-    const touched = new Set([...changes, ...idle].map(idOf))
-    const without = new Set(this.entries.filter(({ undone }) => undone !== undefined))
-    this.entries.push({ sessionId, commandName, revision, changes, idle, touched, without, turned: new Set() })
-    if (this.entries.length > MOST_ENTRIES) this.entries.shift()
+    const { sessionId } = noted
+    // Whoever goes on working does none of them again.
+    if (noted.turns === undefined && !isRenewal(noted))
+      for (const one of this.entries.filter((other) => other.undone !== undefined && other.sessionId === sessionId))
+        this.drop(one)
+    const without = new Set(this.entries.flatMap(({ undone, revision }) => (undone === undefined ? [] : revision)))
+    const size = Math.max(noted.size, LEAST_SIGNS * changes.length)
+    const ever = new Set([...changes, ...idle].map(idOf))
+    this.entries.push({ ...noted, size, changes, idle, ever, without, turned: new Set() })
+    this.size += size
+    while (this.size > MOST_SIGNS && this.entries.length > 1) {
+      const [{ step }] = this.entries
+      this.drop(this.entries[0])
+      if (step) this.onOutlived(step)
+    }
+  }
+  private drop(entry: Entry): void {
+    this.size -= entry.size
+    this.entries.splice(this.entries.indexOf(entry), 1)
   }
 
-  /**
-   * The step that an undo or redo means, which has to do with these objects: everybody takes back his last one first, and
-   * does again what went last. Where others have taken away what it did, only what is beside that may change.
-   */
-  turnedBy(sessionId: string, commandName: string, ids: ReadonlySet<string>): Entry | undefined {
-    const [, kind, name] = /^(undo|redo)-(.*)$/s.exec(commandName) ?? []
-    if (!kind) return undefined
-    const last = (command: string, counts: boolean) =>
-      this.entries
-        .filter((one) => one.sessionId === sessionId && one.commandName === command && !one.isPast)
-        .filter((one) => (one.undone === undefined) === counts)
-        .toSorted((a, b) => (a.undone ?? 0) - (b.undone ?? 0))
-        .findLast((one) => !ids.size || hasAny(one, ids) || this.isGone(one))
-    // Of a step that was made before this page was opened only its undo is known, which the redo takes back.
-    return last(name, kind === 'undo') ?? last(`undo-${name}`, kind === 'redo')
+  /** The step that an undo or redo names. */
+  meant(revision: number): Entry | undefined {
+    return (
+      this.entries.find((one) => one.revision === revision) ?? this.entries.findLast(({ turns }) => turns === revision)
+    )
   }
-
-  /** Whether later steps have taken away all that one has made or changed. */
-  private isGone(entry: Entry): boolean {
-    const last = new Map(this.since(entry).flatMap(({ changes }) => changes.map((one) => [idOf(one), one.action])))
-    return entry.changes.every((one) => one.own === null || last.get(idOf(one)) === 'destroy')
+  /** The own step to which these patches belong. */
+  entryOf(patches: readonly Patch[]): Entry | undefined {
+    return this.entries.findLast(({ step }) => step?.gave(patches))
   }
 
   private after(entry: Entry): Entry[] {
     return this.entries.slice(this.entries.indexOf(entry) + 1)
   }
 
-  /** What others or later steps have changed since. */
-  changedSince(entry: Entry): ReadonlySet<string> {
-    return new Set(this.since(entry).flatMap(({ changes, idle }) => [...changes, ...idle].map(idOf)))
+  private touchedBy(entry: Entry): Touched {
+    entry.touched ??= touchedBy(this.drawing, [...entry.changes, ...entry.idle])
+    return entry.touched
   }
 
   /** What a step does, by object. */
@@ -130,7 +131,7 @@ export class Timeline {
   /** What has changed before a step while it was taken back. */
   changedBefore({ turned }: Entry): Change[] {
     return this.entries.flatMap((one) => {
-      if (!turned.has(one)) return []
+      if (!turned.has(one.revision)) return []
       return one.undone === undefined ? one.changes : one.changes.toReversed().flatMap(takenBack)
     })
   }
@@ -140,15 +141,28 @@ export class Timeline {
     return this.after(entry).filter(({ undone }) => undone === undefined)
   }
 
-  /** The later steps that count and have to do with one, or with these objects. */
-  builtOn(entry: Entry, beside: Iterable<string> = []): Entry[] {
-    const hosts = [...hostsIn(entry), ...hostsIn(entry, 'destroy')]
-    const touched = new Set([...entry.changes.map(idOf), ...hosts, ...beside])
-    return this.after(entry).filter((one) => {
-      if (one.undone !== undefined || !(hasAny(one, touched) || hangsOn(one, touched))) return false
-      for (const change of one.changes) touched.add(idOf(change))
+  meets(altered: Altered, entry: Entry): boolean {
+    return altered.meets(entry, this.touchedBy(entry))
+  }
+
+  /**
+   * The later steps that have read or written what isn't as it was, these others, and those that have changed the same
+   * things since.
+   */
+  reachedBy(entry: Entry, altered: Altered, others: ReadonlySet<Entry>): Entry[] {
+    const shared = new Set(this.touchedBy(entry).written)
+    return this.since(entry).filter((one) => {
+      const { written } = this.touchedBy(one)
+      if (!others.has(one) && !this.meets(altered, one) && ![...written].some((id) => shared.has(id))) return false
+      for (const id of written) shared.add(id)
       return true
     })
+  }
+
+  /** Whether later steps have built anew what one has, though they have nothing to do with it. */
+  sharesContent(entry: Entry): boolean {
+    const own = new Set([...entry.changes, ...entry.idle].map(idOf))
+    return this.since(entry).some(({ changes }) => changes.some((change) => own.has(idOf(change))))
   }
 
   /**
@@ -164,45 +178,66 @@ export class Timeline {
     for (const one of this.entries)
       for (const change of one.undone === undefined ? own(one.changes) : [])
         if (!present.has(idOf(change))) present.set(idOf(change), beforeOf(change))
-    for (const one of this.entries)
-      if ((one.undone === undefined) !== (one === entry))
-        for (const change of own(anew.get(one.revision) ?? one.changes)) present.set(idOf(change), afterOf(change))
+    // Who has only built something anew leaves it as he has found it.
+    const carried: Retold[] = []
+    for (const one of this.entries) {
+      if ((one.undone === undefined) === (one === entry)) continue
+      const told = anew.get(one.revision)
+      const left = new Set<string>()
+      for (const change of own(told ?? one.changes)) {
+        const [id, after] = [idOf(change), afterOf(change)]
+        const isLeft = !told && isAlike(beforeOf(change), after) && !sameData(present.get(id), after)
+        if (isLeft) left.add(id)
+        else present.set(id, after)
+      }
+      if (!left.size) continue
+      const changes = one.changes.flatMap((change): Change[] => {
+        const record = present.get(idOf(change))
+        return left.has(idOf(change)) ? between(change.object, record, record, change.own) : [change]
+      })
+      carried.push({ revision: one.revision, changes })
+    }
     // Blocks that nothing shows any more, and what passes have mended in the end.
     const rest = done.flatMap((change): Change[] => {
       const id = idOf(change)
       const [from, to] = [present.has(id) ? present.get(id) : beforeOf(change), afterOf(change)]
       return sameData(from && toWire(from), to && toWire(to)) ? [] : between(change.object, from, to, null)
     })
-    if (!rest.length) return steps
-    const last = steps.at(-1)
+    const all = [...steps, ...carried]
+    if (!rest.length) return all
+    const last = all.at(-1)
     if (!last) return [{ revision: OF_ITSELF, changes: rest }]
-    return [...steps.slice(0, -1), { ...last, changes: withFollowed(last.changes, rest) }]
+    return [...all.slice(0, -1), { ...last, changes: withFollowed(last.changes, rest) }]
   }
 
   /** Each of the steps leads exactly from how the drawing is with those before it that count. */
   private turn(entry: Entry | undefined, steps: readonly Retold[], noted: Noted): void {
     if (entry) {
-      const ids = new Set(steps.flatMap(({ changes }) => changes.map(idOf)).concat(entry.changes.map(idOf)))
+      const altered = new Altered(this.drawing).addStep(entry.changes)
+      for (const { revision, changes } of steps)
+        altered.addDifference([...this.changesOf(revision).values()], changes)
       entry.undone = entry.undone === undefined ? ++this.turned : undefined
       entry.isOutdated = undefined
       entry.turned.clear()
       for (const one of this.after(entry)) {
-        one.without.delete(entry)
+        one.without.delete(entry.revision)
         if (one.undone === undefined) continue
-        if (hasAny(one, ids)) one.isOutdated = true
+        if (this.meets(altered, one)) one.isOutdated = true
         // Taken back and done again it is as it was.
-        if (!one.turned.delete(entry)) one.turned.add(entry)
+        if (!one.turned.delete(entry.revision)) one.turned.add(entry.revision)
       }
     }
-    for (const { revision, changes } of steps) {
-      if (revision === OF_ITSELF) this.add({ ...noted, sessionId: '', commandName: BUILD_ANEW }, changes)
+    for (const { revision, changes, reads } of steps) {
+      if (revision === OF_ITSELF)
+        this.add({ ...noted, turns: undefined, step: undefined, sessionId: '', commandName: BUILD_ANEW }, changes)
       const one = this.entries.find((other) => other.revision === revision)
       if (!one) continue
       const known = new Set(changes.map(idOf))
-      const touched = new Set([...one.touched, ...known])
       const isLeft = (change: Change) =>
         !known.has(idOf(change)) && (change.own !== null || change.object.isDestroyed())
-      Object.assign(one, { changes, touched, idle: [...one.idle, ...one.changes].filter(isLeft) })
+      const idle = [...one.idle, ...one.changes].filter(isLeft)
+      const ever = new Set([...one.ever, ...known])
+      Object.assign(one, { changes, idle, ever, touched: undefined, reads: reads ?? one.reads })
     }
   }
 }
@@ -231,15 +266,3 @@ function withFollowed(changes: readonly Change[], followed: readonly Change[]): 
 }
 
 const takenBack = (change: Change): Change[] => between(change.object, afterOf(change), beforeOf(change))
-
-interface Way {
-  object: DbObject
-  from?: ObjectAttrs
-  to?: ObjectAttrs
-}
-
-/** What somebody has changed himself. */
-export const waysOf = ({ changes }: Pick<Entry, 'changes'>): Way[] =>
-  changes.flatMap(({ action, object, before, after, own }) =>
-    action === 'update' && own !== null ? [{ object, from: before, to: own ?? after }] : [],
-  )

@@ -1,5 +1,5 @@
 import { buildId } from '#common/ids.ts'
-import { getTypeName, MATRIX_PATCH_CODE, STEPS_CODE } from '#common/objectTypes.ts'
+import { getTypeName, isAboutSteps, MATRIX_PATCH_CODE } from '#common/objectTypes.ts'
 import type { BatchItem, DrawingBatch, MovePayload } from '#common/protocol/records.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
 import type { Patch } from '#database/core/drawing/history.ts'
@@ -215,10 +215,10 @@ export async function sendLeftBatches(queue: TransactionQueue, options: LeftOpti
     // What had followed in the drawing of that time may be wrong in the present one.
     const isMet = entry.revision < drawing.revision && !isStored(queue, items)
     const theirs = isMet ? lineChangesSince(drawing, possible, { ...others.since(entry), beside }) : []
-    const changes = isMet
+    const { changes, reads } = isMet
       ? queue.doAgain(commandName, decidedOf(possible, successorsIn(theirs)), { theirs })
-      : changesOfPatches(drawing, possible)
-    const sent = queue.commit({ changes, commandName, record: false, left: { ...entry, key } })
+      : { changes: changesOfPatches(drawing, possible) }
+    const sent = queue.commit({ changes, commandName, reads, record: false, left: { ...entry, key } })
     if (!isMet) queue.renewals.renew(outdated)
     await sent.catch(() => drop([key, entry]))
     await options.store.delete(key)
@@ -372,7 +372,7 @@ function namesAny({ items }: Entry, ids: ReadonlySet<string>): boolean {
 }
 
 function patchOf({ drawing }: TransactionQueue, { action, type, payload }: BatchItem, origins: Origins): Patch[] {
-  if (type === STEPS_CODE) return []
+  if (isAboutSteps(type)) return []
   if (typeof payload === 'string') {
     const object = drawing.getObject(payload)
     return [{ action, type: object?.typeName ?? getTypeName(type) ?? '', payload: object?.attrs ?? { id: payload } }]

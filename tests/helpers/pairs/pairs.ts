@@ -31,7 +31,17 @@ export interface Fault {
 }
 
 /** Longer than anything takes here. */
-const PATIENCE = 30_000
+const PATIENCE = 60_000
+
+/** What else there is, far from everything that the two do. */
+export interface Crowd {
+  /** Further objects of the drawing. */
+  objects: number
+  /** Steps of a third person before one of them takes his back. */
+  steps: number
+}
+const NOBODY: Crowd = { objects: 0, steps: 0 }
+const FAR = 1e6
 
 /** Attached drawings come after whoever names them. */
 async function whenAttached({ drawing }: Draughtsman): Promise<void> {
@@ -51,16 +61,22 @@ export class Trials {
     private readonly server: TestServer,
     readonly scene: Scene,
     private readonly source: { drawingId: string; projectId: string; symbols: HeadlessOptions['symbols'] },
+    private readonly crowd: Crowd,
   ) {}
 
-  static async of(server: TestServer, scene: Scene): Promise<Trials> {
+  static async of(server: TestServer, scene: Scene, crowd = NOBODY): Promise<Trials> {
     const { id: drawingId } = await server.newDrawing()
     const person = await Draughtsman.open(server, drawingId)
     await withOwnMemory(() => scene.draw(person))
+    if (crowd.objects)
+      await person.change([], (transaction) => {
+        for (let i = 0; i < crowd.objects; i++)
+          transaction.newEntity('line', { x1: FAR + 10 * i, y1: FAR, x2: FAR + 10 * i, y2: FAR + 1000 })
+      })
     const projectId = person.drawing.attrs.parent_id as string
     const symbols = person.drawing.dataStore.getSymbols().map((symbol) => ({ ...symbol.toJSON(), id: symbol.selId }))
     person.close()
-    return new Trials(server, scene, { drawingId, projectId, symbols })
+    return new Trials(server, scene, { drawingId, projectId, symbols }, crowd)
   }
 
   get deeds(): string[] {
@@ -150,6 +166,19 @@ export class Trials {
     return [{ scene: this.scene.name, first, second, mode, stages, text: found[0].text }]
   }
 
+  /** Of which nothing is left in the end. */
+  private async workElsewhere(drawingId: string): Promise<void> {
+    const other = await this.enter(drawingId)
+    for (let i = 0; i < this.crowd.steps; i += 2) {
+      await other.change([], (transaction) => {
+        transaction.newEntity('line', { x1: -FAR, y1: i, x2: -FAR, y2: i + 1 })
+      })
+      const made = other.entities('line').at(-1)
+      await other.change([], (transaction) => transaction.destroyEntity(made))
+    }
+    other.close()
+  }
+
   private async play(
     first: string,
     second: string,
@@ -183,6 +212,7 @@ export class Trials {
     const own = await this.do(a, first)
     if (!b.client.isAway) await gather()
     const its = await this.do(b, second)
+    if (this.crowd.steps) await this.workElsewhere(id)
     if (mode === 'back') await check('done', both)
     if (mode === 'later') {
       await b.replay('undo', its)

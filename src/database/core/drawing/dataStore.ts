@@ -4,6 +4,7 @@ import { nextTurn } from '#common/slices.ts'
 import { isDefaultBbox } from '#geometry/base/bboxMath.ts'
 import type { Bbox, Point } from '#geometry/base/types.ts'
 import { AreaIndex } from './areaIndex.ts'
+import type { ReadNotes } from './reads.ts'
 import type { DbDrawing } from './drawing.ts'
 import { DbEntity } from '../objects/entity.ts'
 import type { DbObject } from '../objects/object.ts'
@@ -49,6 +50,8 @@ export class DbDataStore {
   private groupsByEntity = new WeakMap<DbObject, Set<DbObject>>()
   private symbols = new Map<string, DbObject>()
   private images = new Map<string, ImageRecord>()
+  /** While the passes of a step run. */
+  reads?: ReadNotes
   /** Records of which no object could be made. */
   private readonly damaged = new Set<string>()
 
@@ -142,6 +145,7 @@ export class DbDataStore {
   // ----- area -----
 
   search(bbox: Bbox): DbEntity[] {
+    this.reads?.noteBox(bbox)
     // What a command was changing then may be as it was before.
     for (const entity of this.measuredEarly) if (!entity.isChanged) this.unmeasured.add(entity)
     if (this.unmeasured.size) this.measure()

@@ -259,6 +259,7 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
 
   /** Settings objects of one kind. Callers must not change the list. */
   getUdosByType(type: string): DbObject[] {
+    this.dataStore.reads?.noteKind(type)
     const known = this.udosByType.get(type)
     if (known) return known
     const found = this.UDOs.filter((udo) => udo.attrs.sub_type === type && !udo.isDestroyed())

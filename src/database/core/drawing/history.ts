@@ -46,6 +46,8 @@ export class OperationHistory {
   /** Steps that are still being made. */
   private coming?: Promise<unknown>
   private forgotten = 0
+  /** Whether there were earlier steps, which can't be taken back any more. */
+  hasOutlived = false
   /** The steps from before the present ones, while these have a history of their own. */
   private readonly aside: { actions: HistoryAction[]; undone: HistoryAction[] }[] = []
   /** When a step was made, counted in steps. */
@@ -103,6 +105,17 @@ export class OperationHistory {
     })
     this.coming = coming
     return step.then((made) => made)
+  }
+
+  /** Nobody knows any more what it did among the steps of others. */
+  outlive(action: HistoryAction): void {
+    for (const list of [this.actions, this.undone, ...this.aside.flatMap(({ actions, undone }) => [actions, undone])]) {
+      const at = list.indexOf(action)
+      if (at < 0) continue
+      list.splice(at, 1)
+      this.hasOutlived = true
+    }
+    this.changed()
   }
 
   /** A refused batch leaves no step behind. */
