@@ -25,10 +25,6 @@ const isInModel = (drawing: DbDrawing, object: DbObject, record: ObjectAttrs | u
   record?.parent_id === drawing.id &&
   (object instanceof DbEntity ? object.typeName !== ObjectNameEnum.Viewport : besideEntities.has(object.typeName))
 
-/** Whether it is, or stands in, what a parametric entity shows. */
-const isShownOnly = (drawing: DbDrawing, { attrs }: DbObject): boolean =>
-  Boolean(attrs.anonymous || drawing.getObject(attrs.parent_id)?.attrs.anonymous)
-
 /** Of some changes those of entities in the model, of their parts, and of what parametric ones show. */
 export function changesInModel(drawing: DbDrawing, changes: readonly Change[]): Set<Change> {
   const blocks = new Map<string, DbObject>()
@@ -74,10 +70,8 @@ export function stepBack(
   const taken = new Set<DbObject>()
   const entries = new Map<DbObject, { record?: ObjectAttrs; waiting: readonly Change[] } | undefined>()
   const steps = batches.map((batch): StepBack => {
-    const given = changesInModel(drawing, batch.changes)
-    // An undo is worked out once more as a whole. Only of blocks, sheets and layers that go somebody may have need.
-    const isGoing = ({ action, object }: Change) => action === 'destroy' && !isShownOnly(drawing, object)
-    if (batch.isReplay) for (const change of batch.changes) if (!isGoing(change)) given.add(change)
+    // An undo is worked out once more as a whole.
+    const given = batch.turns === undefined ? changesInModel(drawing, batch.changes) : new Set(batch.changes)
     const list = batch.changes.filter((change) => given.has(change))
     const decisions = list.flatMap((change) => decisionOf(change, naming) ?? [])
     for (const change of list) {

@@ -20,13 +20,7 @@ export interface Replay {
 }
 
 export function replayOf(drawing: DbDrawing, patches: Patch[], { isUndo = true } = {}): Replay {
-  const content = new Map<string | undefined, Patch[]>()
-  for (const patch of patches) {
-    if (patch.action === 'update') continue
-    const list = content.get(patch.payload.parent_id)
-    if (list) list.push(patch)
-    else content.set(patch.payload.parent_id, [patch])
-  }
+  const content = byOwner(patches)
   if (!content.size) return { patches, outdated: [], kept: [] }
   const outdated = patches.flatMap((patch) => outdatedBy(drawing, patch, content) ?? [])
   const kept = isUndo ? usedByOthers(drawing, patches) : []
@@ -42,6 +36,20 @@ export function replayOf(drawing: DbDrawing, patches: Patch[], { isUndo = true }
     (gone.has(id as string) || !isHere(id)) && (!isObjectId(owner) || made.has(owner) || isHere(owner))
   const isPossible = (patch: Patch) => !stays.has(patch) && (patch.action !== 'create' || canBeMade(patch.payload))
   return { patches: patches.filter(isPossible), outdated, kept }
+}
+
+type Content = ReadonlyMap<string | undefined, readonly Patch[]>
+
+/** What is made and deleted, by that in which it is. */
+function byOwner(patches: readonly Patch[]): Content {
+  const content = new Map<string | undefined, Patch[]>()
+  for (const patch of patches) {
+    if (patch.action === 'update') continue
+    const list = content.get(patch.payload.parent_id)
+    if (list) list.push(patch)
+    else content.set(patch.payload.parent_id, [patch])
+  }
+  return content
 }
 
 /** Without what a step has made inside something that others have deleted since. */
@@ -66,7 +74,7 @@ export function isTorn(object: DbObject | undefined): boolean {
   if (!block?.attrs.anonymous) return false
   const look = (entities: readonly DbEntity[]) =>
     entities
-      .map((entity) => `${entity.typeName} ${JSON.stringify(entity.bbox())}`)
+      .map((entity) => `${entity.typeName} ${JSON.stringify([entity.bbox(), entity.attrs.delta ?? entity.attrs.text])}`)
       .sort()
       .join()
   try {
@@ -109,7 +117,7 @@ export function within(patches: readonly Patch[], owners: string[]): Set<Patch> 
 function outdatedBy(
   drawing: DbDrawing,
   { action, payload }: Patch,
-  content: ReadonlyMap<string | undefined, readonly Patch[]>,
+  content: Content,
 ): ParametricEntity | undefined {
   const owner = action === 'update' ? drawing.getObject(payload.id) : undefined
   if (!isParametric(owner)) return undefined

@@ -98,7 +98,9 @@ export function stepsIn(drawing: DbDrawing, { content }: DrawingBatch, knownOf: 
   if (!items.length) return undefined
   const passing = new Map<string, DbObject>()
   const read = ({ action, type, id, before, after, own }: StoredChange): Change[] => {
-    const object = known(drawing, id) ?? passing.get(id) ?? objectOf(drawing, type, (after ?? before) as ObjectAttrs)
+    const record = after ?? before
+    // Nothing is left of what was there only between two steps.
+    const object = known(drawing, id) ?? passing.get(id) ?? (record && objectOf(drawing, type, record))
     if (object) passing.set(id, object)
     return object ? [{ action, object, before, after, own }] : []
   }

@@ -124,6 +124,11 @@ export class Timeline {
     return entry.touched
   }
 
+  /** Whether others have done anything. */
+  get isShared(): boolean {
+    return this.entries.some(({ step, sessionId }) => !step && sessionId !== '')
+  }
+
   /** What a step does, by object. */
   readonly changesOf = (revision: number): ReadonlyMap<string, Change> =>
     new Map(this.entries.find((one) => one.revision === revision)?.changes.map((change) => [idOf(change), change]))

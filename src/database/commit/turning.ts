@@ -1,4 +1,5 @@
 import type { Patch } from '#database/core/drawing/history.ts'
+import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { Altered } from './altered.ts'
 import { workAside } from './again.ts'
@@ -8,6 +9,13 @@ import { changesOfPatches } from './items.ts'
 import { nameOf, usedByOthers, within } from './replay.ts'
 import type { Retold } from './retold.ts'
 import type { Entry, Timeline } from './timeline.ts'
+
+/** What more objects show is looked through once they are on the screen. */
+const MOST_CHECKED = 300
+
+/** Whether some of them stand in what parametric objects show: that has to fit these in the end. */
+const showContent = (drawing: DbDrawing, patches: readonly Patch[]): boolean =>
+  patches.some(({ payload }) => drawing.getObject(payload.parent_id)?.attrs.anonymous === true)
 
 export interface Turned {
   changes: Change[]
@@ -40,7 +48,11 @@ export class Turning {
     const possible = patches.filter((patch) => !staying.has(patch))
     const altered = new Altered(drawing).addStep(entry.changes)
     const isAlone =
-      !isAgain && !entry.isOutdated && !timeline.reachedBy(entry, altered, new Set()).length && !timeline.sharesContent(entry)
+      !isAgain &&
+      !entry.isOutdated &&
+      !timeline.reachedBy(entry, altered, new Set()).length &&
+      !timeline.sharesContent(entry) &&
+      !(timeline.isShared && patches.length <= MOST_CHECKED && showContent(drawing, patches))
     // Nobody has anything to do with it: then it is as if nobody else were there.
     if (isAlone) return { changes: changesOfPatches(drawing, [...possible, ...more]), isShown: false, kept: used }
 

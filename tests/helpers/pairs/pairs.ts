@@ -4,6 +4,7 @@ import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { referencesIn } from '#editor/app/referenceVersions.ts'
 import { type HeadlessOptions, meet } from '../headlessClient.ts'
 import { Draughtsman } from '../networks/draughtsman.ts'
+import { Dice } from '../networks/steps.ts'
 import { withOwnMemory } from '../networks/trial.ts'
 import type { Scene } from '../scenes/scene.ts'
 import type { TestServer } from '../server.ts'
@@ -29,6 +30,23 @@ export interface Fault {
   /** The first thing that was wrong then. */
   text: string
 }
+
+/** Who does what, and who takes one of his steps back then. */
+export interface Round {
+  deeds: { who: number; name: string }[]
+  back: number[]
+}
+
+export function roundOf(scene: Scene, seed: number, people: number, steps: number): Round {
+  const dice = new Dice(seed)
+  const names = Object.keys(scene.deeds)
+  const deeds = Array.from({ length: steps }, () => ({ who: dice.between(0, people - 1), name: dice.pick(names) }))
+  // A deed may take several steps.
+  const back = Array.from({ length: 4 * steps }, () => dice.between(0, people - 1))
+  return { deeds, back: [...back, ...deeds.flatMap(({ who }) => [who, who, who])] }
+}
+export const tellRound = ({ deeds, back }: Round): string =>
+  `${deeds.map(({ who, name }) => `${'abcde'[who]} ${name}`).join(', ')}; back ${back.map((who) => 'abcde'[who]).join('')}`
 
 /** Longer than anything takes here. */
 const PATIENCE = 60_000
@@ -134,6 +152,46 @@ export class Trials {
   }
 
   async try(first: string, second: string, mode: Mode): Promise<Fault[]> {
+    const found = await this.watched((people, note) => this.play(first, second, mode, people, note))
+    if (!found.length) return []
+    const stages = [...new Set(found.map(({ stage }) => stage))]
+    return [{ scene: this.scene.name, first, second, mode, stages, text: found[0].text }]
+  }
+
+  /** Several people do this, and take all of it back, in whatever order: then all is as it was. Answers what isn't. */
+  async tryRound({ deeds, back }: Round): Promise<string | undefined> {
+    const beginning = (await this.after()) ?? []
+    const found = await this.watched(async (people, note) => {
+      const id = await this.copy()
+      while (people.length < Math.max(...deeds.map(({ who }) => who)) + 1) people.push(await this.enter(id))
+      const gather = async () => {
+        await meet(people.map(({ client }) => client))
+        await Promise.all(people.map(whenAttached))
+      }
+      const left = people.map(() => 0)
+      for (const { who, name } of deeds) {
+        left[who] += await this.do(people[who], name)
+        await gather()
+      }
+      for (const who of back)
+        if (left[who]) {
+          left[who]--
+          await people[who].replay('undo', 1)
+          await gather()
+        }
+      note('end', differenceBetween(beginning, await this.lookAnew(id)))
+      for (const [i, { drawing }] of people.entries()) {
+        const text = differenceBetween(beginning, lookAt(drawing))
+        note('end', text && `${text} (window ${i + 1})`)
+      }
+    })
+    return found[0]?.text
+  }
+
+  /** What was noted meanwhile, with errors and refusals. */
+  private async watched(
+    play: (people: Draughtsman[], note: (stage: string, text: string | undefined) => void) => Promise<void>,
+  ): Promise<{ stage: string; text: string }[]> {
     const found: { stage: string; text: string }[] = []
     const note = (stage: string, text: string | undefined) => void (text && found.push({ stage, text }))
     const restore = setNotifier({
@@ -152,7 +210,7 @@ export class Trials {
     })
     const people: Draughtsman[] = []
     try {
-      await Promise.race([this.play(first, second, mode, people, note), tooLong])
+      await Promise.race([play(people, note), tooLong])
     } catch (thrown) {
       note('error', String((thrown as Error).stack ?? thrown))
     } finally {
@@ -161,9 +219,7 @@ export class Trials {
       restore()
       for (const person of people) person.close()
     }
-    if (!found.length) return []
-    const stages = [...new Set(found.map(({ stage }) => stage))]
-    return [{ scene: this.scene.name, first, second, mode, stages, text: found[0].text }]
+    return found
   }
 
   /** Of which nothing is left in the end. */
