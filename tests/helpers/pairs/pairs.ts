@@ -110,6 +110,13 @@ export class Trials {
   private enter(drawingId: string): Promise<Draughtsman> {
     return Draughtsman.open(this.server, drawingId, undefined, this.source.symbols)
   }
+  /** So many people in a copy of the drawing. */
+  async enterAll(count: number): Promise<Draughtsman[]> {
+    const id = await this.copy()
+    const people: Draughtsman[] = []
+    while (people.length < count) people.push(await this.enter(id))
+    return people
+  }
   /** Answers how many steps it took. */
   private async do(person: Draughtsman, name: string): Promise<number> {
     const { actions } = person.drawing.operationHistory
