@@ -18,6 +18,7 @@ import type {} from './page/models.ts'
 import { noteGraphicsStart, type Opening } from './page/opening.ts'
 import type { Measured } from './page/rows.ts'
 import { root, startMeasured } from './program.ts'
+import { measureUndo } from './undo.ts'
 import { earlierFigures, type Figure, type Row, save, table } from './results.ts'
 import { writeRecords } from './sqlite.ts'
 
@@ -75,6 +76,8 @@ const rows = [
   { name: 'savePdf', title: 'PDF of a house among many / alone', aim: '1 ×' },
   { name: 'compareVersions', title: 'comparing versions of many houses / of one', aim: '100 ms' },
   { name: 'listPicture', title: 'picture for the list of drawings, many houses / one', aim: '100 ms' },
+  { name: 'undoElsewhere', title: 'undo under a colleague’s steps in other flats / under none', aim: '2 ×' },
+  { name: 'undoBeside', title: 'undo under a colleague’s steps on the same walls / under none', aim: '20 ×' },
   { name: 'modelOpen', title: 'first picture of a model / of a bare scene', aim: '2 ×' },
   { name: 'modelFrame', title: 'full frame of a model / of a bare scene', aim: '1.4 ×' },
   { name: 'modelLit', title: 'frame in which a face lights up / full frame', aim: '0.1 ×' },
@@ -114,6 +117,7 @@ const groups = {
     ...(['quickSelect', 'previewPrint', 'savePdf', 'compareVersions', 'listPicture'] as const),
   ],
   models: ['modelOpen', 'modelFrame', 'modelLit', 'modelPick'],
+  undo: ['undoElsewhere', 'undoBeside'],
   geometry: [],
 } satisfies Record<string, Name[]>
 type Group = keyof typeof groups
@@ -428,6 +432,20 @@ async function measure(program: Program, size: number, wants: (group: Group) => 
   await page.context().close()
 }
 
+/** The columns are the steps of the colleague. */
+async function measureUndos({ server }: Program): Promise<void> {
+  const alone = await measureUndo(server, 0, false)
+  for (const steps of quick ? [2] : [20, 100, 400])
+    for (const [row, isBeside] of [
+      ['undoElsewhere', false],
+      ['undoBeside', true],
+    ] as const) {
+      const value = await measureUndo(server, steps, isBeside)
+      if (!quick) figures.push({ row, size: steps, value, yardstick: alone })
+      console.log(`  ${row} under ${steps}: ${value.toPrecision(3)} / ${alone.toPrecision(3)}`)
+    }
+}
+
 if (values.only !== 'geometry') {
   const program = await startMeasured(Number(values.port))
   try {
@@ -440,8 +458,11 @@ if (values.only !== 'geometry') {
     if (wants('wires')) await measureWires(program)
     if (wants('books')) await measureBooks(program)
     if (wants('houses')) await measureHouses(program)
+    if (wants('undo')) await measureUndos(program)
     if (
-      !['models', 'walls', 'rooms', 'pipes', 'water', 'ducts', 'wires', 'books', 'houses'].includes(values.only ?? '')
+      !['models', 'walls', 'rooms', 'pipes', 'water', 'ducts', 'wires', 'books', 'houses', 'undo'].includes(
+        values.only ?? '',
+      )
     ) {
       if (!values.size && !quick && wants('open')) await measure(program, SMALL, (group) => group === 'open')
       for (const size of sizes) await measure(program, size, wants)

@@ -50,6 +50,9 @@ const MOST_SIGNS = 24_000_000
 /** Of a change that is told without its record. */
 const LEAST_SIGNS = 200
 
+/** In larger steps nobody looks before somebody has to know. */
+const MOST_AT_ONCE = 1000
+
 const idOf = ({ object }: Change): string => object.selId
 
 /**
@@ -91,7 +94,9 @@ export class Timeline {
     const without = new Set(this.entries.flatMap(({ undone, revision }) => (undone === undefined ? [] : revision)))
     const size = Math.max(noted.size, LEAST_SIGNS * changes.length)
     const ever = new Set([...changes, ...idle].map(idOf))
-    this.entries.push({ ...noted, size, changes, idle, ever, without, turned: new Set() })
+    // Whoever takes something back then doesn't wait for it.
+    const touched = changes.length < MOST_AT_ONCE ? touchedBy(this.drawing, [...changes, ...idle]) : undefined
+    this.entries.push({ ...noted, size, changes, idle, ever, touched, without, turned: new Set() })
     this.size += size
     while (this.size > MOST_SIGNS && this.entries.length > 1) {
       const [{ step }] = this.entries

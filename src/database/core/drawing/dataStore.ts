@@ -144,6 +144,17 @@ export class DbDataStore {
 
   // ----- area -----
 
+  /** Looks so far that what is found there says little: a change of it is no reason to do a step again. */
+  searchFar<T>(search: () => T): T {
+    const { reads } = this
+    this.reads = undefined
+    try {
+      return search()
+    } finally {
+      this.reads = reads
+    }
+  }
+
   search(bbox: Bbox): DbEntity[] {
     this.reads?.noteBox(bbox)
     // What a command was changing then may be as it was before.

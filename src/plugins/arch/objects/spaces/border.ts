@@ -138,6 +138,8 @@ export function isInPlan(drawing: DbDrawing, point: Point): boolean {
 const FIRST_LOOK = 3000
 /** Each look goes twice as far as the one before. */
 const MOST_LOOKS = 8
+/** What lies beyond these closes no room by itself. */
+const NEAR_LOOKS = 2
 
 export interface SearchOptions {
   /** What bounded the space before. */
@@ -176,6 +178,7 @@ export function borderAround(
   if (!known.length) box = expandBbox(box, millimetres(beside.drawing, FIRST_LOOK))
   let hasMore = add(known.length ? known : near(box))
   let around: ReadonlySet<DbEntity> | undefined
+  const far: Surroundings = (place) => beside.drawing.dataStore.searchFar(() => near(place))
   for (let looks = 0; looks < MOST_LOOKS && curves.length <= GENERATE_CONTOUR_ENTITY_LIMIT; ) {
     const region = hasMore && GeoHatch.searchContourByPos(getPointEdgeRelateShip(curves), point)
     if (region) {
@@ -184,9 +187,9 @@ export function borderAround(
       const inside = near(territory.bbox).filter((one) => isBounding(one) && !seen.has(one) && standsIn(territory, one))
       if (!add(inside)) return border
     } else {
-      around ??= enclosing(point, near)
+      around ??= enclosing(point, far)
       if ([...around].every((one) => seen.has(one))) return undefined
-      hasMore = add(near(box).filter((one) => around?.has(one)))
+      hasMore = add((looks < NEAR_LOOKS ? near : far)(box).filter((one) => around?.has(one)))
       box = expandBbox(box, countBboxMaxLength(box) / 2)
       looks++
     }
