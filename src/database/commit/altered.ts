@@ -28,7 +28,13 @@ const beforeOf = ({ action, before }: Change) => (action === 'create' ? undefine
 const afterOf = ({ action, after, object }: Change) => (action === 'destroy' ? undefined : (after ?? object.attrs))
 
 /** The objects that a record names, but for those to which everything belongs. */
-function* namesIn({ id: _id, cid: _cid, parent_id: _parent, layerId: _layer, ...rest }: ObjectAttrs): Generator<string> {
+function* namesIn({
+  id: _id,
+  cid: _cid,
+  parent_id: _parent,
+  layerId: _layer,
+  ...rest
+}: ObjectAttrs): Generator<string> {
   for (const text of textsIn(rest)) if (isId(text) || isCid(text)) yield text
 }
 
@@ -108,8 +114,9 @@ export class Altered {
     const owners = new Map<string | undefined, DbEntity>()
     for (const change of changes)
       if (change.object instanceof DbEntity && change.object.attrs.extractId)
-        // Where the thing itself is another one its whole place counts already.
-        if (isAlike(beforeOf(change), afterOf(change))) owners.set(change.object.attrs.extractId, change.object)
+        if (isAlike(beforeOf(change), afterOf(change)))
+          // Where the thing itself is another one its whole place counts already.
+          owners.set(change.object.attrs.extractId, change.object)
     const pieces = new Map<string, { object: DbEntity; record: ObjectAttrs; count: number }>()
     for (const { action, object, before, after } of owners.size ? changes : []) {
       const record = action === 'destroy' ? before : after

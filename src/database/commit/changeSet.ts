@@ -430,7 +430,6 @@ export class DbChangeSet {
   private dropParts(entity: DbEntity): void {
     this.deleteCustomAnonymousBlock(entity)
     for (const child of entity.childEntities()) {
-      if (child.isDestroyed()) continue
       this.dropParts(child)
       this.drop(child)
       if (child.originAttrs) this.drawing.commitObject(child)

@@ -89,7 +89,9 @@ export class Course {
 
   /** A step is there as it was: nothing that it had to do with is another thing now. */
   private putBack({ changes }: Entry): void {
-    this.bring(changes.map(({ action, object, after }) => ({ object, record: action === 'destroy' ? undefined : after })))
+    this.bring(
+      changes.map(({ action, object, after }) => ({ object, record: action === 'destroy' ? undefined : after })),
+    )
   }
 
   /**
@@ -118,15 +120,15 @@ export class Course {
       try {
         const theirs = isTurned ? seen.theirs : seen.theirsAnew
         const { changes: anew, reads } = doAgain(commandName, decisions, { theirs, shapes: seen.shapes, isTurned })
-        const from = (change: Change) => {
-          const { selId } = change.object
-          return this.present.has(selId) ? this.present.get(selId) : change.before
-        }
-        const before = anew.map(from)
+        // What it had made before it was done again isn't there to be deleted.
+        const isGone = ({ action, object }: Change) => action === 'destroy' && !isHere(drawing, object)
+        const known = anew
+          .filter((change) => !isGone(change))
+          .map((change) => ({ change, before: this.present.get(change.object.selId) }))
         this.showNew(anew)
         this.steps.push({
           revision,
-          changes: anew.map((change, i) => ({ ...change, before: before[i] ?? change.before })),
+          changes: known.map(({ change, before }) => ({ ...change, before: before ?? change.before })),
           reads,
         })
         altered?.addDifference(changes, anew)

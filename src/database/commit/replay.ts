@@ -114,11 +114,7 @@ export function within(patches: readonly Patch[], owners: string[]): Set<Patch> 
 }
 
 /** The parametric object that a patch changes, when its block no longer holds what the step has left there. */
-function outdatedBy(
-  drawing: DbDrawing,
-  { action, payload }: Patch,
-  content: Content,
-): ParametricEntity | undefined {
+function outdatedBy(drawing: DbDrawing, { action, payload }: Patch, content: Content): ParametricEntity | undefined {
   const owner = action === 'update' ? drawing.getObject(payload.id) : undefined
   if (!isParametric(owner)) return undefined
   const block = drawing.getObject(owner.attrs.extractId) as BlockDefinition | undefined

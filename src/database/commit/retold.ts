@@ -51,11 +51,7 @@ export const finalSteps = (steps: readonly Retold[], naming: Naming): Retold[] =
 export type KnownSteps = (revision: number) => ReadonlyMap<string, Change>
 
 /** What a later step does as before is only named. */
-export function stepItems(
-  steps: readonly Retold[],
-  naming: Naming,
-  knownOf: KnownSteps,
-): BatchItem[] {
+export function stepItems(steps: readonly Retold[], naming: Naming, knownOf: KnownSteps): BatchItem[] {
   return finalSteps(steps, naming).map(({ revision, changes, reads }): BatchItem => {
     const former = knownOf(revision)
     const written = changes.map((change): StoredChange | string => {

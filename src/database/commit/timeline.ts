@@ -176,56 +176,61 @@ export class Timeline {
   }
 
   /**
-   * What all steps do that are done again when one is taken back, or done again itself, so that they lead exactly to
-   * what is there in the end: `done` is all that has changed.
+   * How all steps read once one is taken back, or done again itself, so that they lead exactly to what is there in the end:
+   * `done` is all that has changed.
    */
   toldWith(entry: Entry, done: readonly Change[], steps: readonly Retold[]): readonly Retold[] {
-    const anew = new Map(steps.map(({ revision, changes }) => [revision, changes]))
+    const told = new Map(steps.map((one) => [one.revision, one]))
+    const changesOf = (one: Entry): readonly Change[] => told.get(one.revision)?.changes ?? one.changes
+    const tell = (one: Entry, changes: Change[]) =>
+      told.set(one.revision, { revision: one.revision, changes, reads: told.get(one.revision)?.reads })
     const ids = new Set(done.map(idOf))
     const present = new Map<string, ObjectAttrs | undefined>()
-    const own = (changes: readonly Change[]) => changes.filter((change) => ids.has(idOf(change)))
-    // The steps may have nothing to do with it any more.
     for (const one of this.entries)
-      for (const change of one.undone === undefined ? own(one.changes) : [])
-        if (!present.has(idOf(change))) present.set(idOf(change), beforeOf(change))
-    // Who has only built something anew leaves it as he has found it.
-    const carried: Retold[] = []
-    for (const one of this.entries) {
-      if ((one.undone === undefined) === (one === entry)) continue
-      const told = anew.get(one.revision)
+      for (const change of one.undone === undefined ? one.changes : [])
+        if (ids.has(idOf(change)) && !present.has(idOf(change))) present.set(idOf(change), beforeOf(change))
+    const counting = this.entries.filter((one) => (one.undone === undefined) !== (one === entry))
+    for (const one of counting) {
+      // Who has only built something anew leaves it as he has found it.
       const left = new Set<string>()
-      for (const change of own(told ?? one.changes)) {
+      for (const change of changesOf(one)) {
         const [id, after] = [idOf(change), afterOf(change)]
-        const isLeft = !told && isAlike(beforeOf(change), after) && !sameData(present.get(id), after)
-        if (isLeft) left.add(id)
+        if (!ids.has(id)) continue
+        if (!told.has(one.revision) && isAlike(beforeOf(change), after) && !sameData(present.get(id), after))
+          left.add(id)
         else present.set(id, after)
       }
       if (!left.size) continue
-      const changes = one.changes.flatMap((change): Change[] => {
+      const asFound = (change: Change): Change[] => {
         const record = present.get(idOf(change))
         return left.has(idOf(change)) ? between(change.object, record, record, change.own) : [change]
-      })
-      carried.push({ revision: one.revision, changes })
+      }
+      tell(one, changesOf(one).flatMap(asFound))
     }
-    // Blocks that nothing shows any more, and what passes have mended in the end.
-    const rest = done.flatMap((change): Change[] => {
+    const others: Change[] = []
+    for (const change of done) {
       const id = idOf(change)
       const [from, to] = [present.has(id) ? present.get(id) : beforeOf(change), afterOf(change)]
-      return sameData(from && toWire(from), to && toWire(to)) ? [] : between(change.object, from, to, null)
-    })
-    const all = [...steps, ...carried]
-    if (!rest.length) return all
-    const last = all.at(-1)
-    if (!last) return [{ revision: OF_ITSELF, changes: rest }]
-    return [...all.slice(0, -1), { ...last, changes: withFollowed(last.changes, rest) }]
+      if (sameData(from && toWire(from), to && toWire(to))) continue
+      // Blocks that nothing shows any more, and what was built anew in the end, belong to who has built there last.
+      const { parent_id: owner } = (to ?? from) as ObjectAttrs
+      const isOwn = (other: Change) => idOf(other) === id
+      const isBeside = ({ object }: Change) => object.attrs.extractId === owner || object.selId === owner
+      const last =
+        counting.findLast((one) => changesOf(one).some(isOwn)) ??
+        (owner === this.drawing.id ? undefined : counting.findLast((one) => changesOf(one).some(isBeside)))
+      if (last) tell(last, endingWith(changesOf(last), change.object, from, to))
+      else others.push(...between(change.object, from, to, null))
+    }
+    const all = counting.flatMap(({ revision }) => told.get(revision) ?? [])
+    return others.length ? [...all, { revision: OF_ITSELF, changes: others }] : all
   }
 
   /** Each of the steps leads exactly from how the drawing is with those before it that count. */
   private turn(entry: Entry | undefined, steps: readonly Retold[], noted: Noted): void {
     if (entry) {
       const altered = new Altered(this.drawing).addStep(entry.changes)
-      for (const { revision, changes } of steps)
-        altered.addDifference([...this.changesOf(revision).values()], changes)
+      for (const { revision, changes } of steps) altered.addDifference([...this.changesOf(revision).values()], changes)
       entry.undone = entry.undone === undefined ? ++this.turned : undefined
       entry.isOutdated = undefined
       entry.turned.clear()
@@ -261,18 +266,13 @@ function between(object: DbObject, before?: ObjectAttrs, after?: ObjectAttrs, ow
   return [{ action: before ? (after ? 'update' : 'destroy') : 'create', object, before, after, own }]
 }
 
-function withFollowed(changes: readonly Change[], followed: readonly Change[]): Change[] {
-  const more = new Map(followed.map((change) => [idOf(change), change]))
-  const own = new Set(changes.map(idOf))
-  return [
-    ...changes.flatMap((change): Change[] => {
-      const next = more.get(idOf(change))
-      if (!next) return [change]
-      const own = change.own === undefined ? afterOf(change) : change.own
-      return between(change.object, beforeOf(change), afterOf(next), own)
-    }),
-    ...followed.filter((change) => !own.has(idOf(change))),
-  ]
+/** The same step, after which an object has another record. */
+function endingWith(changes: readonly Change[], object: DbObject, from?: ObjectAttrs, to?: ObjectAttrs): Change[] {
+  if (!changes.some((one) => idOf(one) === object.selId)) return [...changes, ...between(object, from, to, null)]
+  return changes.flatMap((one): Change[] => {
+    if (idOf(one) !== object.selId) return [one]
+    return between(object, beforeOf(one), to, one.own === undefined ? afterOf(one) : one.own)
+  })
 }
 
 const takenBack = (change: Change): Change[] => between(change.object, afterOf(change), beforeOf(change))
