@@ -1,3 +1,4 @@
+import { isAboutSteps } from '#common/objectTypes.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type KeyValueStore, memoryStore } from '#common/page/storage.ts'
 import { nextTurn } from '#common/slices.ts'

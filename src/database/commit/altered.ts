@@ -21,7 +21,7 @@ function meaningOf(record: ObjectAttrs): ObjectAttrs {
   const { id: _id, cid: _cid, extractId, nestedEntities: _content, reactorIds: _followers, ...rest } = record
   return record.customedProps ? rest : { ...rest, extractId }
 }
-export const isAlike = (a: ObjectAttrs | undefined, b: ObjectAttrs | undefined): boolean =>
+const isAlike = (a: ObjectAttrs | undefined, b: ObjectAttrs | undefined): boolean =>
   a === b || (a !== undefined && b !== undefined && sameData(meaningOf(a), meaningOf(b)))
 
 const beforeOf = ({ action, before }: Change) => (action === 'create' ? undefined : before)

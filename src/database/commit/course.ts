@@ -1,3 +1,4 @@
+import type { Parts } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
@@ -60,9 +61,11 @@ export class Course {
     this.show(changes)
   }
 
-  takeBack(steps: readonly Entry[]): void {
-    for (const { changes } of steps.toReversed())
+  *takeBack(steps: readonly Entry[]): Parts<void> {
+    for (const { changes } of steps.toReversed()) {
       this.bring(changes.toReversed().map(({ object, before }) => ({ object, record: before })))
+      yield
+    }
   }
 
   bring(records: readonly { object: DbObject; record?: ObjectAttrs }[]): void {
@@ -98,16 +101,17 @@ export class Course {
    * `done` is what has changed before them, also for those that were made without the turned step. What isn't as it was
    * grows by what comes out otherwise. Answers what they have changed.
    */
-  doAgain(
+  *doAgain(
     steps: readonly Entry[],
     done: readonly Change[],
     { turned, altered }: { turned?: Entry; altered?: Altered } = {},
-  ): Change[] {
+  ): Parts<Change[]> {
     const { drawing, naming, doAgain } = this.tools
     const seen = new Seen(drawing, done)
     const successors = successorsIn(done)
     const all: Change[] = []
     for (const step of steps) {
+      yield
       const { commandName, revision, changes, idle, without } = step
       const isTurned = !turned || !without.has(turned.revision)
       const own = [...changes, ...idle].flatMap((change) => decisionOf(change, naming) ?? [])

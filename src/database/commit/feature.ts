@@ -26,6 +26,12 @@ export default feature({
       tw: '伺服器未接受最近的修改，已撤回：{steps}',
       ru: 'Сервер не принял последние изменения, они отменены: {steps}',
     },
+    'tips.commit.noEarlier': {
+      en: 'Earlier steps can’t be taken back any more: too much has been done since.',
+      cn: '更早的步骤无法再撤销：此后的改动过多。',
+      tw: '更早的步驟無法再復原：此後的改動過多。',
+      ru: 'Более ранние шаги отменить уже нельзя: с тех пор сделано слишком много.',
+    },
     'tips.commit.stillUsed': {
       en: 'Others use this by now; it stays: {names}',
       cn: '以下内容正被他人使用，予以保留：{names}',

@@ -140,7 +140,7 @@ export abstract class MetBatches extends CapturedBatches {
       try {
         // An undo is no decision of its own.
         const entry = batch.turns === undefined ? undefined : this.timeline.meant(batch.turns)
-        const turned = entry && this.turning.turn(entry, [], true)
+        const turned = entry && this.turning.turn(entry)
         // It may be there again.
         const missed = batch.steps?.[0]?.revision === IN_VAIN ? batch.steps[0].changes : []
         const own = [...decisions, ...missed.flatMap((one) => decisionOf(one, naming) ?? [])]
@@ -150,6 +150,7 @@ export abstract class MetBatches extends CapturedBatches {
           ? { ...turned, reads: undefined }
           : this.doAgain(batch.commandName, decided, seen)
         batch.reads = reads
+        if (turned?.kept.length) tellStillUsed(turned.kept)
         batch.steps = turned?.steps ?? (missing.length ? [{ revision: IN_VAIN, changes: missing }] : undefined)
         toEnd(this.enter(anew))
         batch.changes.push(...anew)

@@ -1,6 +1,5 @@
 import { isCid, isId } from '#common/ids.ts'
 import { OFFLINE_DRAWING_STORAGE_KEY } from '#common/limits.ts'
-import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { inSlices, nextTurn, type Parts, toEnd } from '#common/slices.ts'
 import { tell } from '#common/program/notify.ts'
 import type { KeyValueStore } from '#common/page/storage.ts'
@@ -98,8 +97,6 @@ const TOO_LARGE = 413
 /** Fewer are sent with their records, which then are whole on the server too. */
 const MANY_MOVED = 100
 
-/** More are replayed a while at a time. */
-const MANY_PATCHES = 1000
 /** In a larger drawing it takes a while until all objects show a change of their layer. */
 export const MANY_SHOWN = 10_000
 
@@ -361,24 +358,21 @@ export class BaseRequestTransaction extends DbTransaction {
     shown: () => void = () => undefined,
   ): Promise<CommitResult> {
     const replay = this.replaying(patches, commandName, localOnly)
-    const isLong = this.takesLong(patches) && !localOnly && !this.isLocal
-    const { sent, kept } = isLong ? await this.drawing.longSteps.run(replay) : toEnd(replay)
+    const isHere = localOnly || this.isLocal
+    // What others have done there since may take its time as well.
+    const { sent, kept } = !isHere ? await this.drawing.longSteps.run(replay) : toEnd(replay)
     shown()
     const result = await sent
     if (kept.length) tellStillUsed(kept)
     for (const { operation } of patches) await operation?.()
     return result
   }
-  private takesLong(patches: readonly Patch[]): boolean {
-    if (patches.length > MANY_PATCHES) return true
-    return this.drawing.entities().length > MANY_SHOWN && patches.some(({ type }) => type === ObjectNameEnum.Layer)
-  }
   private *replaying(patches: Patch[], commandName: string, localOnly: boolean) {
     const queue = queueOf(this.drawing)
     // What was done in an open block never left this window.
     const entry = localOnly || this.isLocal ? undefined : queue.entryOf(patches)
     yield
-    const turned = entry && queue.turning.turn(entry, moreThan(entry, patches))
+    const turned = entry && (yield* queue.turning.turning(entry, moreThan(entry, patches)))
     const changes = turned?.changes ?? changesOfPatches(this.drawing, patches)
     yield
     const input: CommitInput = {

@@ -4,7 +4,7 @@ import type { Patch } from '#database/core/drawing/history.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { type ObjectAttrs, sameData } from '#database/core/objects/record.ts'
 import { toWire } from '#database/wire/records.ts'
-import { Altered, isAlike, type Touched, touchedBy } from './altered.ts'
+import { Altered, type Touched, touchedBy } from './altered.ts'
 import { BUILD_ANEW } from './batch.ts'
 import type { Change } from './changes.ts'
 import { isRenewal } from './renewals.ts'
@@ -190,14 +190,15 @@ export class Timeline {
       for (const change of one.undone === undefined ? one.changes : [])
         if (ids.has(idOf(change)) && !present.has(idOf(change))) present.set(idOf(change), beforeOf(change))
     const counting = this.entries.filter((one) => (one.undone === undefined) !== (one === entry))
+    const later = new Set(this.after(entry))
     for (const one of counting) {
       // Who has only built something anew leaves it as he has found it.
       const left = new Set<string>()
       for (const change of changesOf(one)) {
         const [id, after] = [idOf(change), afterOf(change)]
         if (!ids.has(id)) continue
-        if (!told.has(one.revision) && isAlike(beforeOf(change), after) && !sameData(present.get(id), after))
-          left.add(id)
+        const isOpen = later.has(one) && !told.has(one.revision)
+        if (isOpen && after && sameData(beforeOf(change), after) && !sameData(present.get(id), after)) left.add(id)
         else present.set(id, after)
       }
       if (!left.size) continue

@@ -1,4 +1,5 @@
 import type { Patch } from '#database/core/drawing/history.ts'
+import { type Parts, toEnd } from '#common/slices.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import { Altered } from './altered.ts'
@@ -34,8 +35,12 @@ export class Turning {
     private readonly tools: Tools,
   ) {}
 
-  /** `more` was added to the step afterwards. `isAgain`: others were first, and it is worked out once more. */
-  turn(entry: Entry, more: readonly Patch[] = [], isAgain = false): Turned {
+  /** Others were first, and it is worked out once more. */
+  turn(entry: Entry): Turned {
+    return toEnd(this.turning(entry, [], true))
+  }
+  /** In parts. `more` was added to the step afterwards. */
+  *turning(entry: Entry, more: readonly Patch[] = [], isAgain = false): Parts<Turned> {
     const { timeline, tools } = this
     const { drawing } = tools
     const isBack = entry.undone === undefined
@@ -58,19 +63,16 @@ export class Turning {
 
     const kept = new Set(Array.from(staying, nameOf))
     const step = { ...entry, changes: entry.changes.filter(({ object }) => !kept.has(object.selId)) }
-    const go = (course: Course): Change[] => {
+    const go = function* (course: Course): Parts<Change[]> {
       const present = (one: Change) => ({ ...one, object: drawing.getObject(one.object.selId) ?? one.object })
-      const anew = entry.isOutdated ? course.doAgain([step], timeline.changedBefore(entry).map(present)) : []
+      const anew = entry.isOutdated ? yield* course.doAgain([step], timeline.changedBefore(entry).map(present)) : []
       const done = changesOfPatches(drawing, entry.isOutdated ? [...more] : [...possible, ...more])
       course.show(done)
       return [...anew, ...done]
     }
     const parts = new Set(more.map(({ payload }) => payload.id))
-    let turned: Omit<Turned, 'kept'> | undefined
     const resume = workAside(drawing)
-    drawing.changeQuietly(() => {
-      turned = this.inPlace(entry, altered, go, parts)
-    })
+    const turned = yield* drawing.changingQuietly(this.inPlace(entry, altered, go, parts))
     resume()
     // The records may go on naming what a colleague has chosen.
     drawing.choices.follow(
@@ -78,7 +80,7 @@ export class Turning {
         isBack ? { object, before: after, after: before } : { object, before, after },
       ),
     )
-    return { ...(turned as unknown as Turned), kept: used }
+    return { ...turned, kept: used }
   }
 
   /**
@@ -86,24 +88,24 @@ export class Turning {
    * before, and done again after it, as far as anything that they have read is another thing now. `parts` belong to the
    * step, though they were stored by themselves.
    */
-  private inPlace(
+  private *inPlace(
     entry: Entry,
     altered: Altered,
-    work: (course: Course) => Change[],
+    work: (course: Course) => Parts<Change[]>,
     parts: ReadonlySet<string | undefined>,
-  ): Omit<Turned, 'kept'> {
+  ): Parts<Omit<Turned, 'kept'>> {
     const { timeline, tools } = this
     const isPart = ({ changes, idle }: Entry) => [...changes, ...idle].every(({ object }) => parts.has(object.id))
     const others = new Set<Entry>()
     for (;;) {
       const later = timeline.reachedBy(entry, altered, others)
       const course = new Course(tools)
-      course.takeBack(later)
-      const done = work(course)
+      yield* course.takeBack(later)
+      const done = yield* work(course)
       if (entry.undone !== undefined && !entry.isOutdated)
         course.steps.push({ revision: entry.revision, changes: asIn(entry, done) })
       const present = new Altered(tools.drawing).addStep(entry.changes).addStep(done)
-      course.doAgain(
+      yield* course.doAgain(
         later.filter((one) => !isPart(one)),
         done,
         { turned: entry, altered: present },

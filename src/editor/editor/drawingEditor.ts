@@ -237,6 +237,7 @@ export class DrawingEditor {
       tell('tips.commit.noUndo', {}, 'warning')
       return false
     }
+    if (kind === 'undo' && !history.canUndo && history.hasOutlived) tell('tips.commit.noEarlier', {}, 'warning')
     let name = ''
     const commit = (patches: Patch[], commandName: string) => {
       name = commandName

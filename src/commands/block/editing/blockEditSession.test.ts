@@ -606,3 +606,23 @@ test('undo in an open block takes back what was done there, and no stored step o
   await session.discard()
   anna.close()
 })
+
+test('what is drawn in an open block stands where it was drawn, though a colleague moves the insertion meanwhile', async () => {
+  const { anna, ben, extract, first } = await workshop()
+  const session = await startIn(anna, first.id)
+  const drawing = anna.transaction()
+  drawing.newEntity('line', { x1: 0, y1: 8, x2: 10, y2: 8 })
+  await drawing.commit('line')
+  const moving = ben.transaction()
+  const insertion = ben.drawing.getObject(first.id) as DbBlockReference
+  insertion.translate({ x: 300, y: 0 })
+  moving.updateEntity(insertion)
+  await moving.commit('move')
+  await together(ben)
+  await expect.poll(() => anna.drawing.revision).toBe(ben.drawing.revision)
+  await session?.save()
+  await together(anna, ben)
+  const block = ben.drawing.getObject(extract.id) as DbExtract
+  expect(block.entities().map(ends)).toContainEqual([0, 8, 10, 8])
+  for (const one of [anna, ben]) one.close()
+})

@@ -135,8 +135,11 @@ export class BlockEditSession implements EditingSession {
     this.lockedId = id
   }
 
+  /** Where its parts were laid out: colleagues may move the insertion meanwhile. */
+  private openedAt?: ReturnType<typeof this.shownAt>
+
   /** From the block's own frame to where the drawing shows it. */
-  private get matrix() {
+  private shownAt() {
     const { within = [], reference } = this.edited
     return within.reduceRight(
       (inner, outer) => inner.prepend(outer.getTransformMatrix()),
@@ -145,7 +148,9 @@ export class BlockEditSession implements EditingSession {
   }
 
   private open(): void {
-    const { drawing, definition, matrix } = this
+    const { drawing, definition } = this
+    const matrix = this.shownAt()
+    this.openedAt = matrix.clone()
     const { reference, within = [], only } = this.edited
     const outermost = within[0] ?? reference
     const space = outermost.attrs.parent_id || (drawing.id as string)
@@ -284,7 +289,7 @@ export class BlockEditSession implements EditingSession {
 
   /** In the frame of the block, as what is stored there. */
   private putInside(entity: DbEntity): DbEntity {
-    const inside = place(entity, this.matrix.inverse())
+    const inside = place(entity, (this.openedAt ?? this.shownAt()).clone().inverse())
     inside.takePlacement?.()
     return inside
   }

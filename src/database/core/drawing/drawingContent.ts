@@ -302,13 +302,18 @@ export abstract class DrawingContent extends DbObject<DrawingAttrs> {
 
   /** Views hear only of what is different in the end, and what is there again stays selected. */
   changeQuietly(work: () => void): void {
-    if (this.untold) {
+    const parts = function* (): Parts<void> {
       work()
-      return
+      yield
     }
+    toEnd(this.changingQuietly(parts()))
+  }
+  /** The same for work in parts: until its end the screen stays as it was. */
+  *changingQuietly<T>(work: Parts<T>): Parts<T> {
+    if (this.untold) return yield* work
     this.untold = new Map()
     try {
-      work()
+      return yield* work
     } finally {
       const all = [...this.untold]
       this.untold = undefined
