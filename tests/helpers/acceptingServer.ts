@@ -1,6 +1,6 @@
 import { isId } from '#common/ids.ts'
 import { isAboutSteps } from '#common/objectTypes.ts'
-import type { BatchRequest, CommitServer } from '#database/commit/server.ts'
+import type { BatchRequest, CommitServer } from '#database/commit/sending/server.ts'
 
 /**
  * Takes every batch at once, for tests of commands that need no network:

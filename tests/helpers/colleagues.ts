@@ -11,7 +11,7 @@ import { nameFollower } from '#database/entities/dimension/following.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'
 import { contentOf, type HeadlessClient, openHeadless } from './headlessClient.ts'
 import { type KeyValueStore, memoryStore } from '#common/page/storage.ts'
-import { sendLeftBatches } from '#database/commit/unsent.ts'
+import { sendLeftBatches } from '#database/commit/sending/unsent.ts'
 import type { Random } from './randoms.ts'
 import type { TestServer } from './server.ts'
 

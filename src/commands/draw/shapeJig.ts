@@ -1,4 +1,4 @@
-import type { CommitResult } from '#database/commit/queue.ts'
+import type { CommitResult } from '#database/commit/sending/queue.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
 import { BaseChildStageJig } from '../framework/stages/childStageJig.ts'
 import { commitChanges } from '../framework/commitChanges.ts'

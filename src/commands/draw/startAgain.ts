@@ -1,4 +1,4 @@
-import type { CommitResult } from '#database/commit/queue.ts'
+import type { CommitResult } from '#database/commit/sending/queue.ts'
 import type { CommandAttrs } from '#editor/ports.ts'
 import type { BaseCmd } from '../framework/baseCmd.ts'
 

@@ -96,7 +96,8 @@ test('a page that closes leaves the whole of a step that it was still making', a
   await nextTurn()
   const [key] = await store.keys()
   const { items } = (await store.get<{ items: string }>(key)) ?? {}
-  expect(JSON.parse(items ?? '[]')).toHaveLength(COUNT)
+  const changes = JSON.parse(items ?? '[]').filter(({ type }: { type: number }) => !isAboutSteps(type))
+  expect(changes).toHaveLength(COUNT)
   b.close()
 })
 

@@ -1,5 +1,5 @@
 import { isPause, type Parts, toEnd } from '#common/slices.ts'
-import type { CommitResult } from '#database/commit/queue.ts'
+import type { CommitResult } from '#database/commit/sending/queue.ts'
 import { BatchRequestTransaction, MANY_SHOWN, type Sent } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import { DbEntity } from '#database/core/objects/entity.ts'

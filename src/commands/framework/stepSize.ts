@@ -1,5 +1,5 @@
 import { tell } from '#common/program/notify.ts'
-import { mostOf, shareOfStep } from '#database/commit/stepSize.ts'
+import { mostOf, shareOfStep } from '#database/commit/transaction/stepSize.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 
 /**

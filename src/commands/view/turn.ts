@@ -1,6 +1,6 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
-import { type Change, toActions } from '#database/commit/changes.ts'
+import { type Change, toActions } from '#database/commit/records/changes.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
 import { DrawingMode } from '#database/core/objects/enums.ts'
 import { enterTable } from '#database/core/tables/tables.ts'

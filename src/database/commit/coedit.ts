@@ -13,7 +13,7 @@ import { getToken } from '#common/user.ts'
 import type { SocketEntry } from '#database/api/socketClient.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
-import { missingSymbols } from './items.ts'
+import { missingSymbols } from './records/batchItems.ts'
 import { queueOf } from './requestTransaction.ts'
 
 /** The connection over which a drawing hears of what others do in it. */

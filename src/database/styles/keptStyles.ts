@@ -1,5 +1,5 @@
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import { tellStillUsed } from '#database/commit/replay.ts'
+import { tellStillUsed } from '#database/commit/records/patches.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbObject } from '#database/core/objects/object.ts'

@@ -1,7 +1,7 @@
 import { createCid, isSymbolId } from '#common/ids.ts'
 import { equal } from '#common/objects.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
-import { fetchSymbols } from '#database/commit/items.ts'
+import { fetchSymbols } from '#database/commit/records/batchItems.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbLayer, LayerAttrs } from '#database/core/tables/layer.ts'

@@ -1,6 +1,6 @@
 import { MAX_PREVIEW_ENTITY_NUM, MAX_SELECT_ENTITY_NUM_FOR_BATCH } from '#common/limits.ts'
 import { queueOf } from '#database/commit/requestTransaction.ts'
-import { namesForCopies } from '#database/commit/stepSize.ts'
+import { namesForCopies } from '#database/commit/transaction/stepSize.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { mul, sub } from '#geometry/base/vec.ts'

@@ -1,4 +1,4 @@
-import type { CommitResult } from '#database/commit/queue.ts'
+import type { CommitResult } from '#database/commit/sending/queue.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { commitEach } from '../../framework/commitChanges.ts'

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { DbTransaction } from '#database/commit/transaction.ts'
+import { DbTransaction } from '#database/commit/transaction/transaction.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { Point, Rect } from '#geometry/base/types.ts'

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { deferred } from '#database/commit/deferred.ts'
+import { deferred } from '#database/commit/records/deferred.ts'
 import core from '#database/core/feature.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import block from '#database/entities/block/feature.ts'

@@ -1,7 +1,7 @@
 import { startAgain } from '#commands/draw/startAgain.ts'
 import { BaseCmd } from '#commands/framework/baseCmd.ts'
 import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges.ts'
-import type { CommitResult } from '#database/commit/queue.ts'
+import type { CommitResult } from '#database/commit/sending/queue.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbObject } from '#database/core/objects/object.ts'
 import type { ObjectAttrs } from '#database/core/objects/record.ts'

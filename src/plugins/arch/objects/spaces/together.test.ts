@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
-import type { CommitServer } from '#database/commit/server.ts'
+import type { CommitServer } from '#database/commit/sending/server.ts'
 import core from '#database/core/feature.ts'
 import arc from '#database/entities/arc/feature.ts'
 import block from '#database/entities/block/feature.ts'

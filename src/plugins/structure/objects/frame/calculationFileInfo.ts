@@ -1,5 +1,5 @@
 import type { LayerValues } from '#database/layers/layers.ts'
-import type { DbChangeSet } from '#database/commit/changeSet.ts'
+import type { DbChangeSet } from '#database/commit/transaction/changeSet.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import type { RefPath } from '#database/core/references/refs.ts'
 import { DbPolyline, type PolylineAttrs } from '#database/entities/polyline/polyline.ts'

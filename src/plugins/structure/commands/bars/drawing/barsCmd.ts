@@ -1,4 +1,4 @@
-import type { CommitResult } from '#database/commit/queue.ts'
+import type { CommitResult } from '#database/commit/sending/queue.ts'
 import type { ParamField } from '#common/program/paramFields.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { ArchCmd } from '../../../../arch/commands/shared/archCmd.ts'
