@@ -96,3 +96,11 @@ test('a bad spot on the disk takes only the object that lies on it', () => {
   expect(log.mock.lastCall?.[0]).toContain('4:2')
   db.close()
 })
+
+test('an empty file, and a copy that was broken off, are no new office', () => {
+  for (const name of ['drawings.db', 'drawings.db.part']) {
+    const home = mkdtempSync(join(folder, 'left-'))
+    writeFileSync(join(home, name), '')
+    expect(() => openDatabase(join(home, 'drawings.db'))).toThrow('missing or empty')
+  }
+})

@@ -203,15 +203,19 @@ export function openFile(file: string, options?: Database.Options): Db {
   }
 }
 
-const WAY_BACK =
+export const WAY_BACK =
   'Put a copy of the whole data folder, as "node dist/server/main.js backup FOLDER" makes them, in its place, or name another folder with DATA_DIR'
 
-/** A damaged file is told by its name, with what can be done. */
-export function damageOf(error: unknown, file: string): unknown {
+/** What the system says where nothing can be written, and when no room is left. */
+const REFUSED = /^(SQLITE_(READONLY|FULL|CANTOPEN|IOERR)|EACCES$|EPERM$|EROFS$|ENOSPC$|EDQUOT$|EIO$)/
+
+/** A damaged file, or a place where nothing can be written, is told by its name, with what can be done. */
+export function damageOf(error: unknown, file: string, folder = dirname(resolve(file))): unknown {
   const { code = '', message } = error as { code?: string; message: string }
-  return /^SQLITE_(NOTADB|CORRUPT)/.test(code)
-    ? new Error(`${file} is damaged (${message}). ${WAY_BACK}`, { cause: error })
-    : error
+  if (/^SQLITE_(NOTADB|CORRUPT)/.test(code))
+    return new Error(`${file} is damaged (${message}). ${WAY_BACK}`, { cause: error })
+  if (REFUSED.test(code)) return new Error(`Nothing can be written in ${folder} (${message})`, { cause: error })
+  return error
 }
 
 /** Where people's files lie there was a database. A new one beside them would look as if everything were gone. */
@@ -222,7 +226,8 @@ function mustBeNew(file: string): void {
   const isUsed = list(files).some(
     (one) => one.isDirectory() && one.name !== 'fonts' && list(join(files, one.name)).length,
   )
-  if (isUsed || existsSync(`${file}-wal`))
+  // A copy that was broken off is none, and an empty file was a database once.
+  if (isUsed || [file, `${file}-wal`, `${file}.part`].some(existsSync))
     throw new Error(`${file} is missing or empty, but not what belongs to it. ${WAY_BACK}`)
 }
 

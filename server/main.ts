@@ -49,8 +49,13 @@ async function start(): Promise<void> {
   })
   // Somebody who starts the server by hand needs a way in; a log file shall not hold one.
   console.log(`Velmora CAD: ${process.stdout.isTTY && !OWNER_TOKEN ? server.ownerSignInUrl() : server.url}`)
-  const end = () => server.close().then(() => process.exit(0))
-  process.once('SIGINT', end).once('SIGTERM', end)
+  // A terminal sends its signal to the server and to who has started it, so it may come twice.
+  let closing: Promise<void> | undefined
+  const end = () => {
+    closing ??= server.close()
+    void closing.finally(() => process.exit(0))
+  }
+  process.on('SIGINT', end).on('SIGTERM', end)
 }
 
 async function changeAccount(action: string, name: string): Promise<void> {

@@ -95,3 +95,32 @@ test.each([
   expect((await server.newDrawing([{ typeName: 'line' }])).objects).toHaveLength(1)
   await server.close()
 })
+
+test.each([
+  { what: 'the newest page on which steps are written', spoiled: 'batch', isLast: true },
+  { what: 'an index of the steps', spoiled: 'batch_batch_id' },
+  { what: 'another index of the steps', spoiled: 'sqlite_autoindex_batch_1' },
+])('people go on drawing when $what can be read no more', async ({ spoiled, isLast }) => {
+  const told = vi.spyOn(console, 'error').mockReturnValue()
+  let server = await startTestServer({ dataDir })
+  const { id, objects } = await server.newDrawing([{ typeName: 'line', x1: 1 }])
+  const draw = (x1: number) =>
+    server.commit(id, [
+      { action: 'update', type: TypeEnum.line, payload: { id: objects[0], x1, note: 'x'.repeat(500) } },
+    ])
+  for (let i = 0; i < 60; i++) expect((await draw(i)).status).toBe(200)
+  await server.close()
+  const file = join(dataDir, 'drawings.db')
+  const bytes = readFileSync(file)
+  const pages = pagesOf(file, spoiled)
+  for (const { from, to } of isLast ? pages.slice(-1) : pages) bytes.fill('q', from, to)
+  writeFileSync(file, bytes)
+
+  server = await startTestServer({ dataDir })
+  expect((await draw(100)).status).toBe(200)
+  expect((await draw(101)).status).toBe(200)
+  expect(String(told.mock.calls)).toContain('table "batch"')
+  const { body } = await server.ask(drawingEndpoints.loadDrawing, { path: { id } })
+  expect(String(body)).toContain('"x1":101')
+  await server.close()
+})

@@ -1,5 +1,5 @@
 import { read } from './batchTexts.ts'
-import { type Db, isDamage } from './db.ts'
+import { type Db, isDamage, WAY_BACK } from './db.ts'
 import { clientFields, newSystemVariables } from './drawings.ts'
 
 /** Order indexes that pages may have been given and not used yet. */
@@ -27,7 +27,9 @@ const objectIndexes = {
 }
 
 /** What drawings consist of is read piece by piece, and their own records are put together from what is left. */
-const ofDrawings = ['object', 'moved', 'batch', 'batch_piece', 'holder']
+const ofDrawings = ['object', 'batch', 'batch_piece', 'holder']
+/** Where steps are written, with all that is in them: more than anybody should hold at once. */
+const long = ['batch', 'batch_piece']
 
 function otherTables(db: Db): string[] {
   const all = db.prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'")
@@ -70,17 +72,19 @@ export function mend(db: Db): boolean {
     () => isSound('holder') && !db.prepare('SELECT 1 FROM holder WHERE NOT json_valid(record)').get(),
   )
   const tables = otherTables(db).filter((table) => !isSound(table))
-  if (!indexes.length && !tables.length && areHoldersSound) return false
+  const longTables = long.filter((table) => !isSound(table))
+  if (!indexes.length && !tables.length && !longTables.length && areHoldersSound) return false
   db.unsafeMode(true)
   // Rows that refer to each other come one after the other.
   db.pragma('foreign_keys = OFF')
   try {
+    for (const name of longTables) renewLongTable(db, name)
     for (const name of tables) renewTable(db, name, restOf(db, name))
     if (!areHoldersSound) renewHolders(db)
     for (const name of indexes) exchange(db, () => [makeIndex(db, name, 'object', 'object')])
     return true
   } catch (error) {
-    console.error(`${db.name} is damaged and could not be mended`, error)
+    console.error(`${db.name} is damaged and could not be mended. ${WAY_BACK}`, error)
     return false
   } finally {
     db.pragma('foreign_keys = ON')
@@ -131,17 +135,62 @@ function renewTable(db: Db, table: string, rows: readonly Record<string, unknown
       `INSERT OR IGNORE INTO mended (${columns}) VALUES (${columns.map((column) => `:${column}`)})`,
     )
     for (const row of rows) put.run(row)
-    const indexes = (of: string) =>
-      db
-        .prepare<[string], { name: string; sql: string | null }>(
-          "SELECT name, sql FROM sqlite_schema WHERE type = 'index' AND tbl_name = ? ORDER BY name",
-        )
-        .all(of)
-    return [
-      ['mended', table],
-      ...indexes('mended').map(({ name }): [string, string] => [name, name.replace('_mended_', `_${table}_`)]),
-      ...indexes(table).flatMap(({ name, sql }) => (sql ? [makeIndex(db, name, table, 'mended')] : [])),
-    ]
+    return [['mended', table], ...renewedIndexes(db, table)]
+  })
+}
+
+/** Those of the copy, which take the places of the table's own. */
+function renewedIndexes(db: Db, table: string): [made: string, name: string][] {
+  const indexes = (of: string) =>
+    db
+      .prepare<[string], { name: string; sql: string | null }>(
+        "SELECT name, sql FROM sqlite_schema WHERE type = 'index' AND tbl_name = ? ORDER BY name",
+      )
+      .all(of)
+  return [
+    ...indexes('mended').map(({ name }): [string, string] => [name, name.replace('_mended_', `_${table}_`)]),
+    ...indexes(table).flatMap(({ name, sql }) => (sql ? [makeIndex(db, name, table, 'mended')] : [])),
+  ]
+}
+
+/** How many rows can be read from one end, and whether that is all of them. */
+function readable(db: Db, table: string, way: 'ASC' | 'DESC'): { count: number; isAll: boolean } {
+  let count = 0
+  const rows = db.prepare(`SELECT * FROM ${table} NOT INDEXED ORDER BY rowid ${way}`)
+  const isAll = tried(() => {
+    for (const _row of rows.iterate()) count++
+    return true
+  })
+  return { count, isAll: isAll === true }
+}
+
+/** Row by row within the database: what lies on the damaged spot is lost, and its indexes are built anew. */
+function renewLongTable(db: Db, table: string): void {
+  const first = readable(db, table, 'ASC')
+  const indexes = db
+    .prepare<[string], string>("SELECT name FROM sqlite_schema WHERE type = 'index' AND tbl_name = ?")
+    .pluck()
+    .all(table)
+  if (first.isAll) {
+    console.error(`${db.name} is damaged: the indexes of the table "${table}" are built anew`)
+    exchange(db, () => indexes.map((name) => makeIndex(db, name, table, table)))
+    return
+  }
+  const last = readable(db, table, 'DESC')
+  console.error(`${db.name} is damaged: of the table "${table}" ${first.count + last.count} rows are left`)
+  const columns = ['rowid', ...columnsOf(db, table)]
+  exchange(db, () => {
+    db.exec(String(sqlOf(db, table)).replace(new RegExp(`^CREATE TABLE "?${table}"?`), 'CREATE TABLE mended'))
+    // It stops at the last sound row, and doesn't look beyond it.
+    for (const [way, { count }] of [
+      ['ASC', first],
+      ['DESC', last],
+    ] as const)
+      if (count)
+        db.prepare(
+          `INSERT INTO mended (${columns}) SELECT ${columns} FROM ${table} NOT INDEXED ORDER BY rowid ${way} LIMIT ?`,
+        ).run(count)
+    return [['mended', table], ...renewedIndexes(db, table)]
   })
 }
 

@@ -105,7 +105,7 @@ export const operations = {
     ownerId?: string
     projectId?: string
     username?: string
-  }) => shared(sessionEndpoints.writeAuth, { query: { ...input, options: getOptions() } }, readWriteAuth),
+  }) => shared(sessionEndpoints.writeAuth, { query: { ...input, options: getOptions() } }, readWriteAuth, silent),
   checkDrawingAuthorization: ({ drawingId, username }: { drawingId: string; username: string }): Request => {
     const options = getOptions()
     const path = at`api/project-management/v1/drawing/${drawingId}/authorizations/update-export/${username}`

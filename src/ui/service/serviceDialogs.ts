@@ -55,10 +55,12 @@ export class ServiceDialogs {
     const isExpired = code === ApiServiceErrorCode.SESSION_EXPIRED
     if (isExpired) this.signedOut ??= this.user.id
     this.app.dialogs.closeAllDialog()
-    this.warn(
-      message || (isExpired ? 'tips.apiService.sessionExpired' : 'tips.apiService.wrong'),
-      onCancel ?? (() => (isExpired ? this.signOut() : this.reloadIfAnswered())),
-    )
+    const goOn = () => {
+      if (isExpired) return this.signOut()
+      // Once the drawing is there, the work goes on where it was, with all that can be taken back.
+      return this.app.editor?.drawing.finished ? undefined : this.reloadIfAnswered()
+    }
+    this.warn(message || (isExpired ? 'tips.apiService.sessionExpired' : 'tips.apiService.wrong'), onCancel ?? goOn)
   }
 
   /** The user may have signed in again in another window. Then the work goes on where it stopped. */
