@@ -102,3 +102,17 @@ test('the sides nearest to the pointer are chosen', () => {
   expect(calcDirNums(normals, p(900, -800), 2)).toEqual([1, 0])
   expect(calcDirNums(normals, p(-900, 100), 3)).toEqual([3, 2, 0])
 })
+
+test('a column is measured from the axes that run by it, not from those of another wing', () => {
+  const net = (x: number, y: number) => [
+    ...[0, 6000, 12_000].map((by) => ({ p1: p(x + by, y - 1000), p2: p(x + by, y + 7000) })),
+    ...[0, 6000].map((by) => ({ p1: p(x - 1000, y + by), p2: p(x + 13_000, y + by) })),
+  ]
+  const axes = calcAxis([...net(0, 0), ...net(20_000, 300)])
+  for (const [x, y] of [
+    [12_000, 6000],
+    [20_000, 300],
+    [32_000, 6300],
+  ])
+    expect(axisPointFor(axes, p(x + 100, y - 150), p(1, 0))).toEqual({ point: p(x, y) })
+})

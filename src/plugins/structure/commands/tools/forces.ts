@@ -63,9 +63,9 @@ export const centroidOf = (outline: DbEntity): Point =>
     ? { x: outline.attrs.cx, y: outline.attrs.cy }
     : getPolygonGeoCenter((outline as DbCurve).getTessellationPoints())
 
-/** The sum of all numbers in a text. */
+/** The sum of all numbers in a text. Digits of a name, such as N12, are none. */
 export const forceIn = (text: string): number =>
-  (text.match(/-?\d+(?:\.\d+)?/g) ?? []).reduce((sum, number) => sum + Number(number), 0)
+  (text.match(/(?<![\p{L}\d.-])-?\d+(?:\.\d+)?/gu) ?? []).reduce((sum, number) => sum + Number(number), 0)
 
 export interface Force {
   center: Point

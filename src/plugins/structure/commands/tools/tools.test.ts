@@ -69,6 +69,7 @@ test('break lines run on past both clicks, and are never shorter than their brea
 
 test('forces are the sums of what is written, and their resultant lies nearer to the greater one', () => {
   expect(forceIn('N=1200.5 kN, -200.5')).toBe(1000)
+  expect(forceIn('N12=800')).toBe(800)
   const at = (x: number, force: number) => ({ center: p(x, 0), force })
   expect(resultantOf([at(0, 300), at(1000, 100)])).toEqual(at(250, 400))
   expect(resultantOf([at(0, 300), at(1000, -300)])).toBeUndefined()

@@ -135,54 +135,60 @@ export function insertProjectPtToDims(
 const SQUARE = 0.01
 const isSquare = (a: Point, b: Point) => Math.abs(dot(a, b)) < SQUARE
 
-export interface Axes {
-  lines: (TwoPoints & { way: Point })[]
-  /** Where two of them cross that are square to each other. */
-  points: { point: Point; way: Point }[]
-}
+export type Axis = TwoPoints & { way: Point }
 
-export function calcAxis(axes: readonly TwoPoints[]): Axes {
-  const lines = axes.map((axis) => ({ ...axis, way: direction(axis.p1, axis.p2) }))
-  const points = lines.flatMap((a, i) =>
-    lines.slice(i + 1).flatMap((b) => {
-      const point = isSquare(a.way, b.way) && linesCrossing(a.p1, a.p2, b.p1, b.p2)
-      return point ? [{ point, way: a.way }] : []
-    }),
-  )
-  return { lines, points }
+export const calcAxis = (axes: readonly TwoPoints[]): Axis[] =>
+  axes.map((axis) => ({ ...axis, way: direction(axis.p1, axis.p2) }))
+
+/** So far beyond its end an axis still runs by a column, in millimetres. */
+const BEYOND = 1000
+
+/** The nearest that runs by a place. One that ends before it only counts where there is no other: then as if it went on. */
+function axisBy(axes: readonly Axis[], place: Point): Axis | undefined {
+  const measured = axes.map((axis) => {
+    const foot = footOnLine(axis.p1, axis.p2, place)
+    const beyond = distance(nearestOnSegment(axis.p1, axis.p2, place), foot)
+    return { axis, away: distance(foot, place), isBy: beyond < BEYOND }
+  })
+  const [best] = measured.sort((a, b) => Number(b.isBy) - Number(a.isBy) || a.away - b.away)
+  return best?.axis
 }
 
 const nearest = (points: readonly Point[], to: Point): Point | undefined =>
   points.toSorted((a, b) => distance(a, to) - distance(b, to))[0]
 
-/**
- * The crossing nearest to a column with a side that runs along `side`, else the foot on the nearest axis. Axes that are
- * slanted to the column say nothing, unless there are no others.
- */
-export function axisPointFor({ lines, points }: Axes, center: Point, side: Point): AxisPoint | undefined {
-  const isAlong = ({ way }: { way: Point }) => isSquare(way, side) || isSquare(way, leftNormal(side))
-  const straight = points.filter(isAlong)
-  const crossing = nearest(
-    (straight.length ? straight : points).map(({ point }) => point),
+/** Where two axes cross that run by a column, one of them along `way`. */
+function crossingAt(axes: readonly Axis[], center: Point, way: Point): Point | undefined {
+  const one = axisBy(
+    axes.filter((axis) => isSquare(axis.way, leftNormal(way))),
     center,
   )
-  if (crossing) return { point: crossing }
-  const feet = lines.filter(isAlong).map(({ p1, p2, way }) => ({
-    point: footOnLine(p1, p2, center),
-    way,
-    away: distance(nearestOnSegment(p1, p2, center), center),
-  }))
-  const [best] = feet.sort((a, b) => a.away - b.away)
-  return best && { point: best.point, way: best.way }
+  const other =
+    one &&
+    axisBy(
+      axes.filter((axis) => isSquare(axis.way, one.way)),
+      center,
+    )
+  return other && linesCrossing(one.p1, one.p2, other.p1, other.p2)
 }
 
-/** The way of the axes that cross nearest to a place, else of the nearest axis: round columns have no sides of their own. */
-export function wayNear({ lines, points }: Axes, place: Point): Point | undefined {
-  const away = ({ p1, p2 }: TwoPoints) => distance(nearestOnSegment(p1, p2, place), place)
-  const [crossing] = points.toSorted((a, b) => distance(a.point, place) - distance(b.point, place))
-  const [line] = crossing ? [] : lines.toSorted((a, b) => away(a) - away(b))
-  return (crossing ?? line)?.way
+/**
+ * Where the axes cross that run by a column with a side along `side`, else the foot on the nearest axis. Axes that are
+ * slanted to the column say nothing, unless there are no others.
+ */
+export function axisPointFor(axes: readonly Axis[], center: Point, side: Point): AxisPoint | undefined {
+  const along = axes.filter(({ way }) => isSquare(way, side) || isSquare(way, leftNormal(side)))
+  const crossing = crossingAt(along, center, side)
+  if (crossing) return { point: crossing }
+  const best = axisBy(along, center)
+  if (best) return { point: footOnLine(best.p1, best.p2, center), way: best.way }
+  const slanted = axisBy(axes, center)
+  const point = slanted && crossingAt(axes, center, slanted.way)
+  return point && { point }
 }
+
+/** The way of the nearest axis: round columns have no sides of their own. */
+export const wayNear = (axes: readonly Axis[], place: Point): Point | undefined => axisBy(axes, place)?.way
 
 /** The corner of a column from which a point on one of its sides comes: of those above each other the nearest. */
 export function cornerAt(point: Point, way: Point, corners: readonly Point[]): Point | undefined {

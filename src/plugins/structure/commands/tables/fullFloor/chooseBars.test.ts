@@ -6,8 +6,8 @@ import { type BarCount, chooseBars, chooseStirrup } from './chooseBars.ts'
 import { getMAndN } from './pillarTable.ts'
 import { valuesOf } from './readColumns.ts'
 
-const needs = (barB: string, barH: string, filletBar: string, hoop = '180-90'): ColumnInfo => ({
-  ...{ elevation: '', center: { x: 0, y: 0 }, SC_hoop: '0', ARC: '0' },
+const needs = (barB: string, barH: string, filletBar: string, hoop = '180-90', SC_hoop = '0'): ColumnInfo => ({
+  ...{ elevation: '', center: { x: 0, y: 0 }, SC_hoop, ARC: '0' },
   ...{ barB, barH, filletBar, hoop },
 })
 const four: BarCount = { m: 4, n: 4 }
@@ -25,6 +25,7 @@ test.each<[string, ColumnInfo, BarCount, string | undefined, string | undefined]
   ],
   ['nothing between the corners', needs('900', '900', '200'), { m: 2, n: 2 }, '4\uE53225', '\uE53212@100/200'],
   ['the wide spacing decides', needs('0', '0', '0', '180-180'), four, '12\uE53212', '\uE53212@100/200'],
+  ['the joint decides', needs('0', '0', '0', '180-90', '400'), four, '12\uE53212', '\uE53212@100/200'],
   ['a round column', needs('1200', '1200', '400'), { ...four, around: 8 }, '8\uE53225', '\uE53212@100/200'],
   ['more than there is', needs('90000', '0', '0', '9000-0'), four, undefined, undefined],
 ])('bars and stirrups of a column: %s', (_what, column, count, bars, stirrup) => {

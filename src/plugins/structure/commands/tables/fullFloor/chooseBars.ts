@@ -62,14 +62,18 @@ export function chooseBars(
 
 const [CLOSE, WIDE] = [100, 200]
 
-/** The thinnest with a leg for each bar of a side that is strong enough at both spacings; nothing when none is. */
+/**
+ * The thinnest with a leg for each bar of a side that is strong enough at both spacings, and in the joint, where they stand
+ * close; nothing when none is.
+ */
 export function chooseStirrup(
   column: ColumnInfo,
   { m, n, around }: BarCount,
   { stirrupDiameterList, stirrupDiameter, stirrupGradeL, stirrupGradeH }: BarParams,
 ): string | undefined {
   const legs = around ? 2 : Math.min(m, n)
-  const needed = Math.max(valueOf(column, 'miJin'), (valueOf(column, 'shuJin') * WIDE) / CLOSE) / legs
+  const close = Math.max(valueOf(column, 'miJin'), valueOf(column, 'SC_hoop'))
+  const needed = Math.max(close, (valueOf(column, 'shuJin') * WIDE) / CLOSE) / legs
   const diameters = stirrupDiameterList.split(' ').map(Number)
   const diameter = barDiameters.find((one) => diameters.includes(one) && areaOf(one) >= needed)
   if (!diameter) return undefined
