@@ -7,6 +7,8 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { DbAlignedDimension } from '#database/entities/dimension/aligned/alignedDimension.ts'
 import type { Tie } from '#database/entities/dimension/following.ts'
 import { createDefaultDimensionStyle } from '#database/styles/dimensionStyles.ts'
+import { createDefaultTextStyle, createTextStyle, setCurrentTextStyle } from '#database/styles/textStyles.ts'
+import type { DbTextStyle } from '#database/entities/text/textStyle.ts'
 import { deltaOf, deltaText } from '#database/entities/text/delta.ts'
 import type { CircleRecord } from '#geometry/base/types.ts'
 import { dimensionFeatures } from '#testing/dimensions.ts'
@@ -162,6 +164,26 @@ test('the text is written in the drawing where there is an editor; the value in 
   done({ ...request.attrs, delta, fontSize: 2 * request.attrs.fontSize }, 'apply')
   editor.click(210, 330)
   expect([written(), made().attrs.dimensionInfo.text]).toEqual(['<> long', { height: 7 }])
+})
+
+test('a typed place is one, also while the pointer rests on what is measured', async () => {
+  await place('rotatedDimension', ['0,0', '#6000,0', '#3000,-1500'])
+  expect(places(made()).at(-1)).toEqual([6000, -1500])
+})
+
+test('a dimension keeps the letters that were current when it was drawn', async () => {
+  const { drawing } = editor
+  await createDefaultTextStyle(drawing)
+  const letters = () => (made() as DbAlignedDimension).getDimensionStyleInfo().getText().textStyleId
+  await place('alignedDimension', [...ends, [210, 330]])
+  const large = await createTextStyle(drawing, null, { name: 'large', current: true, textSize: 10 } as never)
+  await editor.settled()
+  expect(letters()).toBe(drawing.getStandardTextStyleId())
+  await place('alignedDimension', [...ends, [210, 330]])
+  expect([letters(), drawing.getCurrentTextStyleId()]).toEqual([large.selId, large.selId])
+  await setCurrentTextStyle(drawing, null, drawing.getStandardTextStyle() as DbTextStyle)
+  await editor.settled()
+  expect(letters()).toBe(large.selId)
 })
 
 test('what gives no dimension is refused, and the question stays', async () => {

@@ -21,7 +21,7 @@ import { pixelsInDrawing } from '../framework/pixels.ts'
 import type { PreviewRecord } from '../framework/previews/previewSet.ts'
 import { BaseJig } from '../framework/stages/baseJig.ts'
 import type { Answer, DimensionKind, DimensionRecord, DimensionStep, NewDimensionStyle } from './kind.ts'
-import { paperSizes } from './paperSizes.ts'
+import { currentLetters, paperSizes } from './paperSizes.ts'
 import { CurvePicker, type CurveRecord } from './pickCurve.ts'
 
 /** A dimension as it was shown last, and what the user has picked for it. */
@@ -83,8 +83,10 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const styleId: string | undefined = this.attrs.styleID ?? current?.selId
     const alternate = (current?.attrs.alternate ?? {}) as StyleOverrides
     const dimensionInfo = own.dimensionInfo ?? paperSizes(drawing, styleId, alternate)
+    const letters = currentLetters(drawing)
     return {
       ...own,
+      ...letters,
       drawing,
       styleId,
       dimensionInfo,
@@ -93,7 +95,10 @@ export class DimensionJig extends BaseJig<NewDimension> {
       readAxis: view.coordinate.currentRotate || undefined,
       origin: view.coordinate.getWCSPoint({ x: 0, y: 0 }),
       infoOf: (typeName) =>
-        drawing.getDimensionInfoById<DbDimensionStyleInfo>(styleId, typeName).replace(dimensionInfo),
+        drawing
+          .getDimensionInfoById<DbDimensionStyleInfo>(styleId, typeName)
+          .replace(dimensionInfo)
+          .withLetters(letters.textStyleId),
     }
   }
 
@@ -182,7 +187,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
     // The line may stand anywhere beside what is measured.
     values.snapping = { isUsePolar: false, isUseOrtho: false }
     const { startPos, view } = this
-    const length = values.typed?.distance
+    // A typed place has a distance too.
+    const length = values.typed?.point ? undefined : values.typed?.distance
     // Where a curve was picked the pointer rests a little beside it, on either side.
     const isAtRest = startPos && mousePos && distance(startPos, mousePos) < pixelsInDrawing(view, REST)
     return isAtRest && onwards && length !== undefined
@@ -210,8 +216,8 @@ export class DimensionJig extends BaseJig<NewDimension> {
     const { style } = this
     const made = answer && this.kind.build(points, style, answer)
     if (!made) return undefined
-    const { styleId, dimensionInfo, dimensionText, textRotate, readAxis } = style
-    const known = { styleId, dimensionText, textRotate, readAxis }
+    const { styleId, dimensionInfo, dimensionText, textRotate, readAxis, textStyleId } = style
+    const known = { styleId, dimensionText, textRotate, readAxis, textStyleId }
     return { ...stripUndefined(known), dimensionInfo, ...made }
   }
   protected show(): void {

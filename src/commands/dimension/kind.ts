@@ -39,6 +39,8 @@ export interface DimensionStep {
 export interface NewDimensionStyle {
   readonly drawing: DbDrawing
   readonly styleId?: string
+  /** Where the style names none. */
+  readonly textStyleId?: string
   readonly dimensionInfo: StyleOverrides
   /** JSON text of runs; none for the measured value. */
   readonly dimensionText?: string

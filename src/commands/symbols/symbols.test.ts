@@ -266,6 +266,8 @@ test('on a leader the symbol stands apart; its arrow can be put elsewhere, and i
   const standard = await roughnessStyles.createDefaultMechSurfaceRoughnessStyle(drawing)
   const properties = { ...standard.properties, scale: { dimension: 3 } }
   await editor.settled()
+  await change(symbol, { customedProps: { ...symbol.customedProps, styleId: standard.selId } })
+  expect(height()).toBeCloseTo(before)
   await roughnessStyles.updateMechSurfaceRoughnessStyle(drawing, null, standard, { properties })
   expect(height()).toBeGreaterThan(2 * before)
   await editor.settled()

@@ -16,7 +16,7 @@ const stylesOf = (drawing: DbDrawing) => drawing.msrStyles as DbMSRStyle[]
 const symbolsOf = (drawing: DbDrawing, style: DbMSRStyle): DbMechSurfaceRoughness[] =>
   entitiesEverywhere(drawing)
     .filter(isDbMechSurfaceRoughness)
-    .filter(({ customedProps: { styleId } }) => (styleId ? styleId === style.selId : style.attrs.isCurrent))
+    .filter(({ customedProps: { styleId } }) => styleId === style.selId)
 
 function queueSymbols(transaction: BatchRequestTransaction, symbols: readonly DbMechSurfaceRoughness[]): void {
   for (const symbol of symbols) {

@@ -15,7 +15,7 @@ import { paperRatio } from '../../draw/paperRatio.ts'
 import { InputMode, type Keyword } from '../../framework/input/vocabulary.ts'
 import { BaseDlgJig, type DlgHandle } from '../../framework/panels/panelJigs.ts'
 import { aligned } from '../linear.ts'
-import { paperSizes } from '../paperSizes.ts'
+import { currentLetters, paperSizes } from '../paperSizes.ts'
 import { atLength, chainThrough, type ItemLook } from './chainPoints.ts'
 import type { ChainPick, NewChain } from './chainTies.ts'
 
@@ -213,6 +213,7 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
     if (this.editionType !== EditionType.ARCH)
       return {
         ...turned,
+        ...currentLetters(drawing),
         layerId,
         styleId: current?.selId,
         color: DEFAULT_COLOR.byBlock,
@@ -224,7 +225,13 @@ export class ContinueDimensionJig extends BaseDlgJig<NewChain> {
       dimensionStyles.find(({ attrs }) => attrs.name === _VCH_ARCH.name)
     const allDim = (style ? style.attrs.allDim : _VCH_ARCH.allDim) as StyleOverrides | undefined
     // A drawing without the style gets it together with the chain.
-    return { ...turned, layerId, styleId: style?.selId, dimensionInfo: sizesOf(allDim, this.drawingRatio) }
+    return {
+      ...turned,
+      ...currentLetters(drawing),
+      layerId,
+      styleId: style?.selId,
+      dimensionInfo: sizesOf(allDim, this.drawingRatio),
+    }
   }
   private resultOf(alignedDimensions: ChainItem[]): ChainProps {
     return { drawingRatio: this.drawingRatio, alignedDimensions, dimensionEdition: this.editionType }

@@ -45,6 +45,7 @@ export class CreateMechSurfaceRoughnessJig extends OnCurveJig<RoughnessData> {
     if (!next) return undefined
     const { isLeaderType } = this.params
     const size = paperRatio(this.drawing)
+    const styleId = this.drawing.currentMSRStyle?.selId
     // A pointer that rests on the surface gives no side.
     const away = place && squareOffset(place, next, size)
     const symbolPoint = mul(direction({ x: 0, y: 0 }, away ?? sub(next, point)), size)
@@ -52,6 +53,7 @@ export class CreateMechSurfaceRoughnessJig extends OnCurveJig<RoughnessData> {
       symbolPoint,
       data: { ...defaultRoughness, ...this.params },
       drawingRotate: isLeaderType ? this.view.coordinate.currentRotate : 0,
+      ...(styleId && { styleId }),
       ...(size !== 1 && { ratio: size }),
       ...(isLeaderType && { connectBasePoint: sub(next, point) }),
       ...(curve && place && { refEnt: refEntAt(curve, place, symbolPoint) }),

@@ -144,8 +144,8 @@ export abstract class DbDimension<A extends DimensionAttrs = DimensionAttrs> ext
     )
   }
   getDimensionStyleInfo(): DbDimensionStyleInfo {
-    const { dimensionInfo, tempDimensionInfo } = this.attrs
-    return this.baseStyleInfo().replace(dimensionInfo, tempDimensionInfo)
+    const { dimensionInfo, tempDimensionInfo, textStyleId } = this.attrs
+    return this.baseStyleInfo().replace(dimensionInfo, tempDimensionInfo).withLetters(textStyleId)
   }
   getDefaultStyleInfo(): StyleGroups {
     return this.getDimensionStyleInfo().getGroups()

@@ -44,10 +44,9 @@ export class DbDimensionStyleInfo extends DbObject<StyleInfoAttrs> {
   static getLineDefault(): LineGroup {
     return styleDefaults.line
   }
+  /** What is current is another matter in every window: stored dimensions must not look at it. */
   getTextDefault(): TextGroup {
-    const current = this._drawing?.dimensionStyles.find((style) => style.attrs.current)
-    const textStyleId = current?.attrs.allDim?.text?.textStyleId ?? this._drawing?.getCurrentTextStyleId()
-    return { ...styleDefaults.text, textStyleId }
+    return { ...styleDefaults.text, textStyleId: this._drawing?.getStandardTextStyleId() }
   }
 
   /** Older styles only say how long extension lines are, and not whether they all are as long. */
@@ -98,6 +97,11 @@ export class DbDimensionStyleInfo extends DbObject<StyleInfoAttrs> {
     const base: StyleInfoAttrs = { primaryUnit: styleDefaults.primaryUnit, ...this.attrs }
     this.replaceAttrs(objectReplaceForRead(objectReplaceForRead(base, infoAttrs), tempAttrs), true)
     return this
+  }
+
+  /** The letters that a dimension was drawn with hold where neither it nor its style names any. */
+  withLetters(textStyleId: string | undefined): this {
+    return textStyleId && !this.attrs.text?.textStyleId ? this.replace({ text: { textStyleId } }) : this
   }
 
   /** For a drawing ratio: the sizes grow, the gap between text and line stays. */

@@ -94,11 +94,7 @@ export class GeoMechSurfaceRoughness {
   get styleProps(): RoughnessStyleProps {
     const { style, styleId } = this.props
     const named = this.drawing.msrStyles.find(({ selId }) => selId === styleId) as DbMSRStyle | undefined
-    const styled = objectReplaceForRead(
-      deafultStyle.properties,
-      (named ?? this.drawing.currentMSRStyle)?.attrs.properties,
-    )
-    return objectReplaceForRead(styled, style)
+    return objectReplaceForRead(objectReplaceForRead(deafultStyle.properties, named?.attrs.properties), style)
   }
 
   /** A height of 0 is the first one that isn't smaller than that of the text style. */

@@ -43,12 +43,10 @@ export class DbMechSurfaceRoughness extends DbSymbolOnCurve<RoughnessProps> {
 
   protected readonly offsetKeys = ['symbolPoint', 'connectBasePoint']
 
-  /** A missing style is that of new symbols. */
   override beforeSetAttrs(record: CustomAttrs<RoughnessProps>): CustomAttrs<RoughnessProps> {
     const filled = super.beforeSetAttrs(record)
-    const { data, styleId, ...props } = filled.customedProps
-    const current = styleId ?? this._drawing.currentMSRStyle?.selId
-    filled.customedProps = { ...props, data: { ...defaultRoughness, ...data }, ...(current && { styleId: current }) }
+    const { data, ...props } = filled.customedProps
+    filled.customedProps = { ...props, data: { ...defaultRoughness, ...data } }
     return filled
   }
 

@@ -253,7 +253,7 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
     const cellStyle = this.getTableStyleById(this.attrs.tableStyleId)?.cellStyle(cell.cellStyle)
     return getContentTextStyle(textStyle, {
       cellStyle: cellStyle?.attrs,
-      currentTextStyle: this._drawing.currentTextStyle,
+      currentTextStyle: this._drawing.getStandardTextStyle(),
     })
   }
 

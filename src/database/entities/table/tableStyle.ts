@@ -46,7 +46,7 @@ export class DbTableCellStyle {
   }
 
   textStyle(id: string | undefined): string | undefined {
-    return getContentTextStyle(id, { cellStyle: this.attrs, currentTextStyle: this.style.drawing.currentTextStyle })
+    return getContentTextStyle(id, { cellStyle: this.attrs, currentTextStyle: this.style.drawing.getStandardTextStyle() })
   }
 }
 

@@ -104,11 +104,11 @@ export function getArchTextStyles(drawing: DbDrawing): DbArchTextStyle[] {
 
 type WesternFactors = Pick<ArchTextStyleProps, 'westernWidthFactor' | 'westernHeightFactor'>
 
-/** The factors of a text style; those of the current one when it isn't there. */
+/** The factors of a text style; those of the standard one when it isn't there. */
 export function westernFactors(drawing: DbDrawing, textStyleId?: string): WesternFactors {
   // A drawing gets the style of its first mark when that is placed; until then only the preview has it.
   const previewed = textStyleId ? drawing.tempTextStyleMap.get(textStyleId) : undefined
-  const style = previewed ?? drawing.getTextStyleById(textStyleId) ?? drawing.currentTextStyle
+  const style = previewed ?? drawing.getTextStyleById(textStyleId) ?? drawing.getStandardTextStyle()
   if (!style) return EVEN
   const found = getArchTextStyles(drawing).filter(({ properties }) => properties.textStyleId === style.selId)
   // A style that comes with this very step stands in no table yet.

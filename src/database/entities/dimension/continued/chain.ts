@@ -25,6 +25,8 @@ export interface ChainItem {
   layerId?: string
   color?: string
   styleId?: string
+  /** Where the style names none. */
+  textStyleId?: string
   /** What its ends go with; neighbours say the same of the point that they share. */
   startTie?: PointTie
   endTie?: PointTie

@@ -91,6 +91,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   static override readonly refs: readonly RefPath[] = [
     ...DbCustomBlockEntity.refs,
     { path: 'customedProps.alignedDimensions[].styleId', type: RefIdType.DimensionStyle },
+    { path: 'customedProps.alignedDimensions[].textStyleId', type: RefIdType.TextStyle },
     { path: 'customedProps.alignedDimensions[].layerId', type: RefIdType.Layer },
     { path: 'customedProps.alignedDimensions[].startTie.on[]', lone: 'drop' },
     { path: 'customedProps.alignedDimensions[].endTie.on[]', lone: 'drop' },
@@ -191,7 +192,7 @@ export class DbContinueDimension extends DbCustomBlockEntity<ChainProps> impleme
   updateTextHeight(item: ChainItem, { dimensionEdition, drawingRatio } = this.customedProps): ChainItem {
     const { styleId, dimensionInfo } = item
     if (dimensionEdition !== EditionType.ARCH || !styleId || !dimensionInfo?.text) return item
-    const { height, textStyleId = this._drawing.getCurrentTextStyleId() } = this.styleOf(styleId).getText()
+    const { height, textStyleId } = this.styleOf(styleId).withLetters(item.textStyleId).getText()
     if (!this._drawing.getTextStyleById(textStyleId)) return item
     // One that nobody has stored is only in some windows.
     const setting = this._drawing
