@@ -182,6 +182,8 @@ export interface GpuContainer {
   /** Leaves colour and transparency alone. */
   setGeometryVisible(geometry: GeometryKey, visible: boolean): void
   setGeometryOrder(geometry: GeometryKey, order: number): void
+  /** Of many at once, which costs hardly more than one. */
+  setGeometryOrders(orders: readonly (readonly [GeometryKey, number])[]): void
   /** Box in drawing units. */
   getGeometryBbox(geometry: GeometryKey): Bbox | undefined
 

@@ -36,6 +36,10 @@ class ContainerDouble {
     this.removals++
     for (const id of ids) this.shown.delete(id)
   }
+  readonly orders = new Map<GeometryId, number>()
+  setGeometryOrders(orders: [GeometryId, number][]) {
+    for (const [id, order] of orders) this.orders.set(id, order)
+  }
   moveGeometries(ids: GeometryId[]) {
     this.moved.push(...ids)
     return []
@@ -70,6 +74,16 @@ describe('entities on the canvas', () => {
     scene.onDestroyEntity([preview, ...marks])
     expect([shownIn(scene.container), shownIn(scene.previewContainer)]).toEqual([0, 0])
     expect((scene.container as unknown as ContainerDouble).removals).toBe(1)
+  })
+
+  test('what was drawn before it had a number takes its place once the number has come', () => {
+    const { drawing, scene, make } = open()
+    const marks = [make(), make()]
+    scene.onAddEntity(marks)
+    const { orders } = scene.container as unknown as ContainerDouble
+    for (const [i, mark] of marks.entries()) mark.setId(`1:${'a'.repeat(32)}:${7 + i}`)
+    scene.sortIn([...marks, drawing])
+    expect(marks.map(({ geoId }) => orders.get(geoId as GeometryId))).toEqual([7, 8])
   })
 
   test('a preview that becomes part of the drawing leaves no copy behind', () => {

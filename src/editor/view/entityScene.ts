@@ -2,7 +2,8 @@ import { DEFAULT_COLOR } from '#common/colors/color.ts'
 import { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbDrawing, LayoutLike } from '#database/core/drawing/drawing.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
+import { DbEntity } from '#database/core/objects/entity.ts'
+import type { DbObject } from '#database/core/objects/object.ts'
 import { PrecisionLevel } from '#database/core/objects/enums.ts'
 import type { DbIcon } from '#database/core/objects/icon.ts'
 import type { RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
@@ -266,6 +267,21 @@ export class EntityScene {
     else if (this.drawnEarly.size) this.drawnEarly.delete(entity)
     const { order } = entity
     container.addGeometryToCache(geometry, order === Number.MAX_VALUE ? undefined : order)
+  }
+
+  /** What was drawn before it had a number lies above everything, also above what comes later. */
+  sortIn(objects: readonly DbObject[]): void {
+    const byContainer = new Map<GpuContainer, [GeometryId, number][]>()
+    for (const entity of objects) {
+      if (!(entity instanceof DbEntity) || entity.geoId === undefined) continue
+      const container = this.getParentContainer(entity)
+      if (!container?.hasGeometry(entity.geoId)) continue
+      const place: [GeometryId, number] = [entity.geoId as GeometryId, entity.order]
+      const list = byContainer.get(container)
+      if (list) list.push(place)
+      else byContainer.set(container, [place])
+    }
+    for (const [container, orders] of byContainer) container.setGeometryOrders(orders)
   }
 
   /** What shows the entity. It is drawn when there is nothing yet, and seen once its container is pushed. */

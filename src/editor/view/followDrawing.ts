@@ -12,6 +12,7 @@ export function followDrawing(view: GpuDrawingView): (() => void)[] {
     events.onAddEntity.addEventListener((entities) => view.onAddEntity(entities)),
     events.onUpdateEntity.addEventListener((entities, offset) => view.onUpdateEntity(entities, undefined, offset)),
     events.onDestroyEntity.addEventListener((entities) => view.onDestroyEntity(entities)),
+    events.onNumbered.addEventListener((objects) => view.changed(() => scene.sortIn(objects))),
     events.onRerenderEntity.addEventListener((entities) => view.onRerenderEntity(entities)),
     events.onRerenderView.addEventListener(() => view.rerender()),
     events.onClearPreview.addEventListener((kind) => view.changed(() => scene.clearPreview(kind))),

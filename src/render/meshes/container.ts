@@ -292,15 +292,28 @@ export class PieceContainer extends LookSet implements GpuContainer {
   }
 
   setGeometryOrder(geometry: GeometryKey, order: number): void {
+    this.setGeometryOrders([[geometry, order]])
+  }
+  setGeometryOrders(orders: readonly (readonly [GeometryKey, number])[]): void {
     const { table } = this.store
-    const first = this.firsts.get(idOf(geometry))
-    if (!first || table.order[first] === order) return
-    this.order.remove(new Set([first]))
-    table.order[first] = order
-    const base = table.getLevel(first)
-    this.forPieces(geometry, (piece) => table.setLevel(piece, table.getLevel(piece) - base))
-    if (this.order.insert([first])) this.changes.all = true
-    this.forPieces(geometry, (piece) => this.erase(piece))
+    const changed = new Map<number, number>()
+    for (const [geometry, order] of orders) {
+      const first = this.firsts.get(idOf(geometry))
+      if (first && table.order[first] !== order) changed.set(first, order)
+    }
+    if (!changed.size) return
+    const firsts = [...changed.keys()]
+    this.order.remove(new Set(firsts))
+    const forPieces = (change: (piece: number, base: number) => void) => {
+      for (const first of firsts) {
+        const base = table.getLevel(first)
+        for (let piece = first; piece < first + table.span[first]; piece++) change(piece, base)
+      }
+    }
+    for (const [first, order] of changed) table.order[first] = order
+    forPieces((piece, base) => table.setLevel(piece, table.getLevel(piece) - base))
+    if (this.order.insert(firsts) || firsts.length > MAX_ERASED) this.changes.all = true
+    else forPieces((piece) => this.erase(piece))
     this.note()
   }
 

@@ -243,6 +243,7 @@ export abstract class CapturedBatches {
   private *identifying(batch: Batch, fresh: readonly (readonly [DbObject, number])[]): Parts<void> {
     const [objects, indexes] = [fresh.map(([object]) => object), fresh.map(([, index]) => index)]
     yield* this.naming.identify(objects, indexes, batch.changes)
+    this.drawing.events.onNumbered.dispatch(objects)
     batch.identified = hasNames(batch)
     // Later batches may name the new objects; a page that finds them stored knows only these names.
     for (const waiting of this.batches) if (!waiting.items) yield* this.saving(waiting)

@@ -32,6 +32,8 @@ export function createDrawingEvents() {
     onChangeActiveLayout: new EventManager<[{ oldIndex: number; newIndex: number }]>(),
     onChangeActiveViewport: new EventManager<[viewport: DbObject]>(),
     onAddEntity: new EventManager<[entities: OneOrMore]>(),
+    /** New ones whose identifiers came late: only now it is known what lies above them. */
+    onNumbered: new EventManager<[objects: DbObject[]]>(),
     /** With an offset when they were moved by so much and are otherwise as they were. */
     onUpdateEntity: new EventManager<[entities: OneOrMore, offset?: Point]>(),
     onDestroyEntity: new EventManager<[entities: DbEntity[]]>(),

@@ -268,6 +268,18 @@ describe('fields', () => {
     expect(reference.explodeModel().map(({ typeName }) => typeName)).toEqual(['annotation', 'line', 'annotation'])
   })
 
+  test('a scale in a field is that of the view beside it, whichever of them comes first', () => {
+    const format = '<%=scale=%>'
+    const sign = definition('sign', [segment(0, 0, 1, 0), field('Scale', { format })])
+    const viewports: object[] = []
+    const written = [{ annos: [] }, { annos: [field('Scale', { format })] }].map((attrs) => insert(sign, attrs))
+    for (const one of written) vi.spyOn(one, 'parent', 'get').mockReturnValue({ viewports } as never)
+    const shown = () => written.flatMap(texts).map(([, text]) => text)
+    expect(shown()).toEqual(['1:1', '1:1'])
+    viewports.push({ attrs: { customScale: 0.02 }, isNameActive: () => false })
+    expect(shown()).toEqual(['1:50', '1:50'])
+  })
+
   test('fields are stretched with their block', () => {
     const sign = definition('sign', [segment(0, 0, 1, 0), field('tag', { fontSize: 4, widthFactor: 1 })])
     const [shown] = insert(sign, { sx: 3, sy: 0.5, edit: { tag: 'A' } }).handleRenderAnnos()

@@ -197,9 +197,9 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
   }
 
   /** What is kept here was measured on the block as it was then. */
-  private kept<T>(key: string, make: () => T): T {
-    const version = this.content?.version ?? -1
-    const known = this.getCache<{ version: number; value: T }>(key)
+  private kept<T>(key: string, make: () => T, scale = ''): T {
+    const version = `${this.content?.version ?? ''}${scale}`
+    const known = this.getCache<{ version: string; value: T }>(key)
     if (known?.version === version) return known.value
     const value = make()
     this.setCache(key, { version, value })
@@ -254,7 +254,7 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
   entities(basePoint: Point = { x: 0, y: 0 }, sx = 1, sy = 1, rotate = 0): DbEntity[] {
     const matrix = combined(placementMatrix({ position: basePoint, sx, sy, rotate }), this.getTransformMatrix())
     const key = `placed:${[basePoint.x, basePoint.y, sx, sy, rotate].join()}`
-    return this.kept(key, () => {
+    const place = () => {
       const { content, definition } = this
       const inner =
         content?.enter<DbEntity[]>([], () => (definition?.entities() ?? []).filter((entity) => !isField(entity))) ?? []
@@ -263,7 +263,8 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
       const all = [...placed, ...own]
       if (this.status === 'preview') for (const entity of all) entity.status = 'preview'
       return all
-    })
+    }
+    return this.kept(key, place, this.shownScale)
   }
 
   // ----- fields and other entities of its own -----
@@ -298,16 +299,15 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
     const own = new Set(blockAnnos.map(({ name }) => name))
     const values: Record<string, string> = { ...edit, drawing: this._drawing.attrs.name ?? '' }
     // What the drawing knows itself stands in fields that ask for it, until somebody writes something else.
+    const filledIn = (format = '') => parseFormat(format, { ...systemValues(this._drawing, this), ...values })
     const valueOf = ({ name, format = '' }: ObjectAttrs): string | undefined =>
-      name && (values[name as string] || !getVariableByFormat(format))
-        ? values[name as string]
-        : parseFormat(format, { ...systemValues(this._drawing, this), ...values })
+      name && (values[name as string] || !getVariableByFormat(format)) ? values[name as string] : filledIn(format)
     const shown = (record: ObjectAttrs, value: string | undefined) =>
       value && record.isVisible !== false ? [{ ...record, format: value, isVisible: true }] : []
     return [
       ...extractAnnos.filter(({ name }) => !name || !own.has(name)).flatMap((record) => shown(record, valueOf(record))),
       ...blockAnnos.flatMap((record) =>
-        shown(record, record.name === 'drawing' ? values.drawing : parseFormat(record.format ?? '', values)),
+        shown(record, record.name === 'drawing' ? values.drawing : filledIn(record.format)),
       ),
     ]
   }
@@ -336,10 +336,15 @@ export abstract class DbInsertedBlock<A extends ReferenceAttrs = ReferenceAttrs>
         (id && this._drawing.getObject(id) !== this),
     )
   }
+  /** That of the view beside it, which may come later than the block, and go. */
+  private get shownScale(): string {
+    return this.hasFields ? String(systemValues(this._drawing, this).scale) : ''
+  }
   /** The fields as texts in the drawing's coordinates. */
   handleRenderAnnos(): DbEntity[] {
     if (!this.hasFields) return []
-    return this.kept('fields', () => placedEntities(this.fieldEntities(), this.getTransformMatrix()))
+    const place = () => placedEntities(this.fieldEntities(), this.getTransformMatrix())
+    return this.kept('fields', place, this.shownScale)
   }
   private shownOwn(): DbEntity[] {
     if (!this.childEntities().length) return []

@@ -46,7 +46,10 @@ export class DbTableCellStyle {
   }
 
   textStyle(id: string | undefined): string | undefined {
-    return getContentTextStyle(id, { cellStyle: this.attrs, currentTextStyle: this.style.drawing.getStandardTextStyle() })
+    return getContentTextStyle(id, {
+      cellStyle: this.attrs,
+      currentTextStyle: this.style.drawing.getStandardTextStyle(),
+    })
   }
 }
 

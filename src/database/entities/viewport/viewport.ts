@@ -103,7 +103,8 @@ export class DbViewport extends DbEntity<ViewportAttrs> {
   }
 
   override onInitialized(): void {
-    this._drawing.events.onUpdateEntity.addEventListener(showScales)
+    const { onAddEntity, onUpdateEntity, onDestroyEntity } = this._drawing.events
+    for (const event of [onAddEntity, onUpdateEntity, onDestroyEntity]) event.addEventListener(showScales)
   }
 
   setDefaultAttrs(): void {
