@@ -1,3 +1,6 @@
+import { ObjectNameEnum } from '#common/objectTypes.ts'
+import type { DbEntity } from '#database/core/objects/entity.ts'
+import type { PolylineItem } from '#geometry/base/types.ts'
 import { BaseChildStageJig } from '../framework/stages/childStageJig.ts'
 import { type Continuation, findLastEntityForContinue } from './continueFrom.ts'
 
@@ -11,6 +14,16 @@ export abstract class ChainJig<D extends { closed: boolean }> extends BaseChildS
   protected abstract readonly firstPoint: string
   /** The next segment sets out in the direction of what was drawn last. */
   protected abstract goOnFrom(last: Continuation): void
+  private snapModel?: DbEntity
+
+  /** What has been drawn so far can be met, and its first point closes it. */
+  protected offerToSnap(dataArray: readonly PolylineItem[]): void {
+    if (!this.snapModel) {
+      this.snapModel = this.drawing.createPreviewEntity(ObjectNameEnum.PolylinePlus, { dataArray: [] })
+      this.view.snapUtil.addModelsToSnap?.(this.snapModel)
+    }
+    this.snapModel.replaceAttrs({ ...this.snapModel.attrs, dataArray: structuredClone(dataArray) })
+  }
 
   override onStartStage(stage: number, repeat?: boolean): void {
     if (stage !== FIRST_POINT) super.onStartStage(stage, repeat)

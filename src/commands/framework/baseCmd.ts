@@ -99,6 +99,7 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     }
     this.jig = jig
     this.status = 'running'
+    this.view.placePress = undefined
     jig.start()
   }
 
@@ -159,7 +160,11 @@ export abstract class BaseCmd<D = any> extends BaseStatus implements RunningComm
     this.endEvent.onceEventListener(() => {
       const { commandCount } = editor
       const start = (done: unknown) => {
-        if (done && editor.commandCount === commandCount) editor.triggerCmd(key, attrs)
+        if (!done || editor.commandCount !== commandCount) return
+        const { placePress } = this.view
+        editor.triggerCmd(key, attrs)
+        // For the hand it is one command that goes on.
+        this.view.placePress = placePress
       }
       if (after) after.then(start)
       else start(true)

@@ -23,6 +23,7 @@ import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import type { HotKeySetting } from '../input/hotKeySetting.ts'
 import type { SelectUtil } from '../selection/selectUtil.ts'
 import type { InputPort } from './input/inputPort.ts'
+import type { PlacePress } from './stages/secondPress.ts'
 
 /** The members of editor and view that commands use. Tests of commands hand in a fake of these. */
 
@@ -76,6 +77,8 @@ export interface ViewHost {
   middleEntered: boolean
   cachedMouseEvent?: PointerLike & { timeStamp?: number }
   offsetPos?: Point
+  /** The last place that was given by a press. */
+  placePress?: PlacePress
   readonly snapUtil: SnapHost
   readonly coordinate: CoordinateService
   readonly events: {

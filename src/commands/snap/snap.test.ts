@@ -4,6 +4,7 @@ import type { IconKind } from '#database/core/objects/enums.ts'
 import arcClass from '#database/entities/arc/feature.ts'
 import circleClass from '#database/entities/circle/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import polylineClass from '#database/entities/polyline/feature.ts'
 import splineClass from '#database/entities/spline/feature.ts'
 import xlineClass from '#database/entities/xline/feature.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -26,7 +27,16 @@ const circle = (cx: number, cy: number, radius: number) => editor.store(ObjectNa
 
 beforeEach(() => {
   vi.useFakeTimers()
-  editor = new FakeEditor([lineClass, circleClass, arcClass, splineClass, xlineClass, drawLine, drawCircle])
+  editor = new FakeEditor([
+    lineClass,
+    polylineClass,
+    circleClass,
+    arcClass,
+    splineClass,
+    xlineClass,
+    drawLine,
+    drawCircle,
+  ])
   const view = editor.drawingView
   snap = new SnapUtil(view)
   const getSnapPos: typeof view.getSnapPos = (event, _isUseSnap, options, actionType) => ({

@@ -90,7 +90,7 @@ export class HatchChildStageHatch extends BaseChildStage<HatchJig> {
   /** Letters inside a region are left out of it, and a click on them means no region. */
   private isOnText({ ids, region }: FoundPath, point: Point): boolean {
     const [outer = []] = ids
-    const isText = (id: string) => (this.drawing.getObject(id) as DbEntity | undefined)?.isText ?? false
+    const isText = (id: string) => (this.drawing.getObject(id) as DbEntity | undefined)?.isLettering ?? false
     return outer.length > 0 && outer.every(isText) && isInOutline(region.graph, point)
   }
 

@@ -1,11 +1,13 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import type { DbEntity } from '#database/core/objects/entity.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { SystemVariable } from '#database/core/drawing/drawing.ts'
 import lineClass from '#database/entities/line/feature.ts'
+import polylineClass from '#database/entities/polyline/feature.ts'
 import { FakeEditor } from '#testing/fakeEditor.ts'
 import line from './feature.ts'
 
-const open = () => new FakeEditor([lineClass, line])
+const open = () => new FakeEditor([lineClass, polylineClass, line])
 
 const linesOf = (editor: FakeEditor) =>
   editor.drawing.entities().map(({ attrs: { x1, y1, x2, y2 } }) => [x1, y1, x2, y2])
@@ -127,9 +129,26 @@ test('Enter in place of the first point goes on from the last line; without one 
   expect(linesOf(editor)[1]).toEqual([40, 0, 40, 30])
 })
 
+test('the first point of a chain can be met, and is a corner then', () => {
+  const editor = open()
+  editor.triggerCmd('drawLine')
+  const offered = vi.fn()
+  editor.drawingView.snapUtil.addModelsToSnap = offered
+  for (const [x, y] of [
+    [10, 10],
+    [110, 10],
+    [110, 90],
+  ])
+    editor.click(x, y)
+  const [[chain]] = offered.mock.calls as [[DbEntity]]
+  expect(chain.getOsnapPoints('end', { x: 11, y: 9 }, 5).map(({ snapPos: { x, y } }) => [x, y])).toContainEqual([
+    10, 10,
+  ])
+})
+
 test('dashes are made for the ratio of the drawing, unless all line types have a scale', () => {
   const scaleIn = (systemVariable: SystemVariable) => {
-    const editor = new FakeEditor([lineClass, line], { systemVariable })
+    const editor = new FakeEditor([lineClass, polylineClass, line], { systemVariable })
     editor.triggerCmd('drawLine')
     for (const text of ['10,10', '20,0', '']) editor.type(text)
     return editor.drawing.entities()[0].getLineTypeScale()

@@ -1,6 +1,7 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { lineRecord } from '#database/entities/line/edit.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { lineItem } from '#geometry/polyline/items.ts'
 import type { BaseChildStage } from '../../framework/stages/loopStage.ts'
 import { ChainJig } from '../chainJig.ts'
 import type { Continuation } from '../continueFrom.ts'
@@ -59,6 +60,7 @@ export class LineJig extends ChainJig<LineData> {
       ...lineRecord(p1, p2),
     }))
     this.setPreviewEntities('drawn', lines)
+    this.offerToSnap(this.data.lines.map(({ p1, p2 }) => lineItem({ ...p1 }, { ...p2 })))
   }
 
   protected override goOnFrom({ directPoints, isArc }: Continuation): void {

@@ -1,6 +1,5 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { sessionTexts } from '#common/page/storage.ts'
-import type { DbEntity } from '#database/core/objects/entity.ts'
 import { unitAt } from '#geometry/base/angle.ts'
 import { arcCenter } from '#geometry/arc/arcMath.ts'
 import { savePreDirectPoints } from '#geometry/arc/arcRecords.ts'
@@ -31,13 +30,9 @@ export class PolylineJig extends ChainJig<PolylineData> {
   /** The kind of the last segment, to which the stages for one segment lead back. */
   lastGeometryType: 'line' | 'arc' = 'line'
   private directPoints?: [Point, Point]
-  /** The segments drawn so far, to snap to. */
-  private snapModel?: DbEntity
 
   override onPrepare(): void {
     this.data = { dataArray: [], closed: false }
-    this.snapModel = this.drawing.createPreviewEntity(ObjectNameEnum.PolylinePlus, { dataArray: [] })
-    this.view.snapUtil.addModelsToSnap?.(this.snapModel)
     this.changeStage('line')
   }
 
@@ -102,8 +97,7 @@ export class PolylineJig extends ChainJig<PolylineData> {
   }
 
   private itemsChanged(): void {
-    const dataArray = structuredClone(this.data.dataArray)
-    this.snapModel?.replaceAttrs({ ...this.snapModel.attrs, dataArray })
+    this.offerToSnap(this.data.dataArray)
     this.showItems()
   }
 

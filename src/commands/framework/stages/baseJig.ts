@@ -5,6 +5,7 @@ import { SettingType } from '#editor/settings/defaults.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { JigLife } from './jigLife.ts'
 import { getKeyDownKey, isEnter, isSpace, KEYBOARD_KEY } from '../input/keys.ts'
+import { forgetPressElsewhere, isSecondPress } from './secondPress.ts'
 import type { BaseVirtualStage } from './loopStage.ts'
 import { type VirtualStageClass, virtualStages } from './virtualStages.ts'
 import {
@@ -111,6 +112,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     if (this.acquireInputMode === JigAcquireInputMode.SelectionSet) this.selection.move(event)
     else if (this.stopMove) return
     this.getPos(event)
+    forgetPressElsewhere(this)
     this.update()
   }
 
@@ -138,6 +140,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
     const wanted = this.editor.snapOverrideView?.originSetting
     const pos = this.getPos(event, undefined, 'click')
     if (wanted && this.handleSnapOverrideRestore(wanted)) return
+    if (isSecondPress(this)) return
     this.nextPos = this.inputViewController.getEndPos(this.startPos, pos)
     this.record('click', `${this.nextPos.x.toFixed(6)},${this.nextPos.y.toFixed(6)}`)
     this.goOn('click')
@@ -268,6 +271,7 @@ export abstract class BaseJig<D = any> extends JigLife<D> {
   /** True when the jig used the key. */
   onKeyDown(event: KeyboardEvent): boolean {
     if (!this.isRunning) return false
+    this.view.placePress = undefined
     const key = getKeyDownKey(event)
     if (key === KEYBOARD_KEY.SHIFT && !event.repeat) this.onShift(false)
     if (key === KEYBOARD_KEY.CTRL && !event.repeat) this.onCtrl?.(false)

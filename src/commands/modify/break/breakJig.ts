@@ -4,6 +4,7 @@ import { DbEntity } from '#database/core/objects/entity.ts'
 import { isDbCurve } from '#database/entities/base/curve.ts'
 import { nearestOf } from '#database/entities/base/snapResults.ts'
 import { GeoCircle } from '#geometry/arc/circle.ts'
+import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
@@ -61,7 +62,7 @@ export class BreakJig extends BaseJig<BreakData> {
   /** The place of the curve that is meant by a point beside it. Of the centre of a circle no place is the nearest. */
   private onCurve(pos: Point): Point {
     const { model, originMousePos = pos } = this
-    if (!isDbCurve(model)) return pos
+    if (!isDbCurve(model)) return (model?.toGeo() as GeoCurve | undefined)?.getNearest(pos).snapPos ?? pos
     const nearest = (p: Point) => model.getNearest(p, Number.POSITIVE_INFINITY)?.snapPos ?? p
     const at = nearest(pos)
     return samePoint(at, pos) && !model.isPtOnCurve(at) ? nearest(originMousePos) : at

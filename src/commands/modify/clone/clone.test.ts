@@ -22,6 +22,8 @@ const starts = () => editor.drawing.entities().map(({ attrs: { x1, y1 } }) => [x
 
 test('places copies until Enter, each a step of its own', async () => {
   editor.click(300, 100)
+  // The second half of a double click, with a hand that trembles.
+  editor.click(301, 100)
   editor.click(100, 400)
   editor.key('Enter')
   expect(starts()).toEqual([

@@ -452,6 +452,10 @@ export class DbEntity<A extends EntityAttrs = EntityAttrs> extends DbStyledObjec
     return crossingsOf(this, Array.isArray(other) ? other : [other], options)
   }
 
+  /** Whether it is there to be read: hatches keep off it, and go on doing so where it is moved. */
+  get isLettering(): boolean {
+    return this.isText || this.isDimension
+  }
   hatchGeo(viewBox?: Bbox): GeoCurve[] {
     if (this.isUnbounded) return this.getHatchGeo(viewBox)
     return this.getCache<GeoCurve[]>('hatchGeo') ?? (this.setCache('hatchGeo', this.getHatchGeo(viewBox)) as GeoCurve[])

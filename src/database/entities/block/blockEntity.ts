@@ -143,7 +143,8 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
     return this.getHatchGeoObject(viewBox).map(({ geo }) => geo)
   }
   override getHatchGeoObject(viewBox?: Bbox): CurveRecord[] {
-    return this.display ? hatchPieces(this.shown(), viewBox) : []
+    const pieces = this.display ? hatchPieces(this.shown(), viewBox) : []
+    return this.isLettering ? pieces.map(({ geo }) => ({ id: this.selId, geo })) : pieces
   }
 
   override getOsnapPoints(mode: OsnapKind, pos: Point, tol: number, startPos?: Point): OsnapPoint[] {

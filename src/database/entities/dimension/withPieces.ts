@@ -117,8 +117,11 @@ export abstract class DbWithPieces<A extends WithChildrenAttrs = WithChildrenAtt
       .map((hit) => ({ ...hit, canEdit: false, objectId: this.selId, textId: this.selId }))
   }
 
+  override get isLettering(): boolean {
+    return true
+  }
   /** Hatches keep off the texts, as they do from others. */
   override getHatchGeo(): GeoCurve[] {
-    return this.entities().flatMap((entity) => (entity instanceof DbBaseText ? entity.getHatchGeo() : []))
+    return this.entities().flatMap((entity) => (entity.isLettering ? entity.getHatchGeo() : []))
   }
 }

@@ -18,7 +18,7 @@ import type { LoopRecord } from './loops.ts'
 /** Hatches that follow the entities which bound them. */
 
 export const isBoundarySource = (object: DbObject | undefined): object is DbEntity =>
-  isDbCurve(object) || object?.typeName === ObjectNameEnum.MultiText
+  isDbCurve(object) || (object instanceof DbEntity && object.isLettering)
 
 export interface AssociatedHatch {
   id: string
@@ -158,10 +158,14 @@ function wasInPlace(hatch: DbHatch): boolean {
   })
 }
 
-const looks = new Set(['layerId', 'color', 'lineType', 'lineTypeScale', 'lineWeight', 'opacity', 'visibility'])
+/** What leaves the shape as it is: looks, and who follows it. */
+const besides = new Set([
+  ...['layerId', 'color', 'lineType', 'lineTypeScale', 'lineWeight', 'opacity', 'visibility'],
+  'reactorIds',
+])
 
 const hasNewShape = ({ originAttrs, attrs }: DbObject) =>
-  !!originAttrs && getChangedKeys(originAttrs, attrs).some((key) => !looks.has(key))
+  !!originAttrs && getChangedKeys(originAttrs, attrs).some((key) => !besides.has(key))
 
 /** Runs before every commit. */
 export function followBoundaries(changes: PendingChanges): void {

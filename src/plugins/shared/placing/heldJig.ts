@@ -2,7 +2,7 @@ import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.t
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { toRadian, unitAt } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, rotateVector, sub } from '#geometry/base/vec.ts'
 import type { Placed } from './placed.ts'
 import { SymbolJig } from './symbolJig.ts'
 
@@ -39,8 +39,6 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
   private at: Point = ORIGIN
   /** While the pointer says how far to turn, or where to hold the object. */
   private asking?: 'angle' | 'base'
-  /** A second press on one spot is no second wish. */
-  private placedAt?: Point
 
   /** Nothing while there is nothing to place. */
   protected abstract sample(): Placed | undefined
@@ -96,7 +94,6 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
   }
   private follow(point: Point): void {
     this.at = point
-    if (this.placedAt && !samePoint(point, this.placedAt)) this.placedAt = undefined
     this.change((held) => held.translate?.(sub(add(point, this.offset), this.place?.position ?? point)))
     const angle = this.angleAt?.(point)
     const place = this.place
@@ -109,7 +106,6 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
     const at = this.layIn && this.place ? sub(this.place.position, this.offset) : this.at
     this.change((held) => change(held, at))
     if (this.place) this.offset = sub(this.place.position, at)
-    this.placedAt = undefined
     if (this.layIn) this.change((held) => this.layIn?.(held, this.at))
   }
   private mirror(along: number): void {
@@ -197,7 +193,7 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
       if (!isShown) this.setHint(this.text('tips.noDirection'))
       return isShown
     }
-    return !!this.acquirePoint()?.point && (this.asking === 'base' || !this.placedAt)
+    return !!this.acquirePoint()?.point
   }
 
   override onStopStage(_stage: number): void {
@@ -206,7 +202,6 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
     if (asking) this.asking = undefined
     else {
       void this.submit(this.placed())
-      this.placedAt = at
       this.hold()
     }
     this.resetStage(0)
@@ -228,7 +223,6 @@ export abstract class HeldJig<P extends object> extends SymbolJig<P, Placed[]> {
 
   protected override onParamsChanged(_changes: Partial<P>): void {
     if (!this.isRunning) return
-    this.placedAt = undefined
     this.holdAsTurned()
     this.resetStage(0)
   }

@@ -6,7 +6,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import type { DbBaseExtract } from '#database/entities/block/definition.ts'
 import { directionAngle, toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { add, rotateVector, samePoint, sub } from '#geometry/base/vec.ts'
+import { add, rotateVector, sub } from '#geometry/base/vec.ts'
 import { pointOn, positionOn } from '#plugins/shared/joints/axis.ts'
 import { yesNo } from '#plugins/shared/objects/fields.ts'
 import { type IsWall, placeAlongWall, type WallBeside, wallAt } from '#plugins/shared/placing/besideWalls.ts'
@@ -45,8 +45,6 @@ export class UnitJig extends HeldJig<UnitParams> {
   /** From the face of the wall to the back of the unit. */
   private away = 0
   private beside?: Placed
-  /** Where one was put beside a wall: a second press there is no second wish. */
-  private leftAt?: Point
   /** Of the window about indoor units. */
   private corner?: Point
 
@@ -180,7 +178,7 @@ export class UnitJig extends HeldJig<UnitParams> {
     this.setMessage(this.text(`hvac.unit.${question === 'wall' ? side : question}`))
   }
   override onUpdate(stage: number): void {
-    const { question, leftAt } = this
+    const { question } = this
     if (question === 'distance') {
       this.acquireNumber({ clearInput: false })
       return
@@ -188,7 +186,6 @@ export class UnitJig extends HeldJig<UnitParams> {
     if (!question) super.onUpdate(stage)
     const point = this.acquirePoint()?.point
     if (question) this.show(point)
-    else if (leftAt && point && !samePoint(leftAt, point)) this.leftAt = undefined
   }
 
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
@@ -199,7 +196,7 @@ export class UnitJig extends HeldJig<UnitParams> {
       if (!isWhole) this.setHint(this.text('hvac.unit.wholeNumber'))
       return isWhole
     }
-    if (!question) return !this.leftAt && super.canMoveToNextStage(stage, source)
+    if (!question) return super.canMoveToNextStage(stage, source)
     if (source !== 'click' && !values.typed) return false
     const point = this.acquirePoint()?.point
     if (question !== 'wall') return Boolean(point)
@@ -221,7 +218,6 @@ export class UnitJig extends HeldJig<UnitParams> {
     const point = this.acquirePoint()?.point as Point
     if (question === 'wall') {
       if (beside) void this.submit([beside])
-      this.leftAt = point
       this.ask()
     } else if (question === 'corner') {
       this.corner = point

@@ -486,9 +486,12 @@ describe('pipes of one system, height and line are one', () => {
     ],
   ])('%s', async (_, fill, expected) => {
     await layRun()
+    const { actions } = editor.drawing.operationHistory
+    const before = actions.length
     await step(fill)
     expect(run()).toEqual(expected)
-    await editor.commitUndo()
+    // What has changed nothing is no step.
+    if (actions.length > before) await editor.commitUndo()
     expect(run()).toEqual(pieces)
   })
 })

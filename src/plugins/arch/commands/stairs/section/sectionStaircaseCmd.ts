@@ -2,7 +2,7 @@ import type { Keyword, StepSource } from '#commands/framework/input/vocabulary.t
 import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { distance, samePoint } from '#geometry/base/vec.ts'
+import { distance } from '#geometry/base/vec.ts'
 import { isDbDoubleRunStair } from '../../../objects/stairs/doubleRun/doubleRunStair.ts'
 import { isDbMultiRunStair } from '../../../objects/stairs/multiRun/multiRunStair.ts'
 import { isDbNewLineStair } from '../../../objects/stairs/straight/lineStair.ts'
@@ -28,7 +28,6 @@ export class SectionStaircaseJig extends ParamsJig<SectionParams, SectionPiece[]
   /** What is taken from the drawing in between: a stair of a plan, or how long the stairwell is. */
   private asking?: 'flat' | 'length'
   private lengthStart?: Point
-  private placedAt?: Point
 
   protected override get storageKey(): string {
     return 'sectionStaircase'
@@ -80,13 +79,12 @@ export class SectionStaircaseJig extends ParamsJig<SectionParams, SectionPiece[]
   override onUpdate(): void {
     const point = this.acquirePoint()?.point
     if (!point || this.asking) return
-    if (this.placedAt && !samePoint(this.placedAt, point)) this.placedAt = undefined
     this.modelContainer.setPosition(point)
   }
 
   override canMoveToNextStage(_stage: number, source: StepSource): boolean {
     if (source !== 'click' && !this.values.typed) return false
-    return !!this.acquirePoint()?.point && (Boolean(this.asking) || !this.placedAt)
+    return !!this.acquirePoint()?.point
   }
 
   override onStopStage(): void {
@@ -95,7 +93,6 @@ export class SectionStaircaseJig extends ParamsJig<SectionParams, SectionPiece[]
     else if (this.asking) this.takeLength(point)
     else {
       void this.submit(this.pieces(point))
-      this.placedAt = point
       const next = steered(this.params)
       if (Object.keys(next).length) this.changeParams(next)
       else this.resetStage(0)
