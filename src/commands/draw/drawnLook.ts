@@ -1,14 +1,11 @@
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { dashesFor } from '#database/core/tables/lineTypes.ts'
 import { newEntityAttrs } from '../framework/commitChanges.ts'
 import { paperRatio } from './paperRatio.ts'
 
-/** Line types are written down for paper, and with long dashes: a quarter of them suits a plan. */
-const DASHES = 0.25
-
-/** Whoever has set a scale for all line types of the drawing wants no other one for single objects. */
 function dashScale(drawing: DbDrawing): { lineTypeScale?: number } {
-  const { ltscale = 1 } = drawing.systemVariable
-  return ltscale === 1 ? { lineTypeScale: DASHES * paperRatio(drawing) } : {}
+  const lineTypeScale = dashesFor(drawing, paperRatio(drawing))
+  return lineTypeScale === undefined ? {} : { lineTypeScale }
 }
 
 /** What lines and curves get from the drawing. Their dashes are seen once they have some, at its ratio. */

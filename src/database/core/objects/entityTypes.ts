@@ -24,6 +24,8 @@ export interface ParentStyle {
   color?: string
   lineType?: string
   lineWeight?: number
+  /** Of generated content, which has no dashes of its own. */
+  lineTypeScale?: number
   opacity?: number
   [key: string]: unknown
 }

@@ -117,7 +117,10 @@ export abstract class DbStyledObject<A extends EntityAttrs = EntityAttrs> extend
 
   /** The drawing's scale of all line types counts as well. */
   getLineTypeScale(): number {
-    return (this.attrs.lineTypeScale || 1) * (this._drawing.systemVariable.ltscale || 1)
+    const { lineType, lineTypeScale } = this.attrs
+    const isOwn = lineType && lineType !== 'ByLayer' && lineType !== 'ByBlock'
+    const scale = lineTypeScale || (isOwn ? 1 : this._parentStyle?.lineTypeScale) || 1
+    return scale * (this._drawing.systemVariable.ltscale || 1)
   }
 
   get lineWeightValue(): number {

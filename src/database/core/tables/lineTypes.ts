@@ -79,6 +79,13 @@ function textStyleOf(drawing: DbDrawing, item: ShapeItem) {
   return own ?? drawing.textStyles.find((style) => style.attrs.name === 'LINETYPE_TEXT')
 }
 
+/** Line types are written down for paper, and with long dashes: a quarter of them suits a plan. */
+const DASHES = 0.25
+
+/** Whoever has set a scale for all line types of the drawing wants no other one for single objects. */
+export const dashesFor = ({ systemVariable: { ltscale = 1 } }: DbDrawing, ratio: number): number | undefined =>
+  ltscale === 1 ? DASHES * ratio : undefined
+
 const DEFAULT_TEXT_SIZE = 3
 
 /**

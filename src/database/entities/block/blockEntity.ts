@@ -1,10 +1,18 @@
 import { ObjectNameEnum } from '#common/objectTypes.ts'
 import { DEFAULT_TOL } from '#common/numbers/tolerance.ts'
-import type { DbEntity, GripPoint, IntersectOptions, OsnapPoint, SelectPoint } from '#database/core/objects/entity.ts'
+import type {
+  DbEntity,
+  GripPoint,
+  IntersectOptions,
+  OsnapPoint,
+  ParentStyle,
+  SelectPoint,
+} from '#database/core/objects/entity.ts'
 import { OsnapEnum, type OsnapKind } from '#database/core/objects/enums.ts'
 import type { DrawStyle, EntityRenderer, RenderGeometry, RenderOptions } from '#database/core/objects/renderer.ts'
 import { toRadian, turnedDegrees } from '#geometry/base/angle.ts'
 import { isDefaultBbox, mergeExtents, transformBbox } from '#geometry/base/bboxMath.ts'
+import { dashesFor } from '#database/core/tables/lineTypes.ts'
 import type { GeoCurve } from '#geometry/curve/curve.ts'
 import type { Matrix } from '#geometry/base/matrix.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
@@ -78,6 +86,13 @@ export abstract class DbBaseBlockEntity<A extends BlockEntityAttrs = BlockEntity
   }
 
   // ----- drawing and hits -----
+
+  /** Its lines are made anew each time, and have the dashes that lines of the plan are drawn with. */
+  override getRenderStyle(): ParentStyle {
+    const { drawing, attrs, parent } = this
+    const ratio = parent?.typeName === ObjectNameEnum.Layout ? 1 : drawing.systemVariable.drawingRatio || 1
+    return { ...super.getRenderStyle(), lineTypeScale: attrs.lineTypeScale || dashesFor(drawing, ratio) }
+  }
 
   /** All that the entity shows, or some of it, in the entity's own look. */
   drawChildEntities(

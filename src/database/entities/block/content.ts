@@ -365,10 +365,10 @@ export function optionsInside(options: RenderOptions, { sx, sy }: { sx: number; 
   return { ...options, scale: options.scale * Math.max(Math.abs(sx), Math.abs(sy)), viewBbox: undefined }
 }
 
-function lookOf({ color, lineType, lineWeight, opacity, layer }: ParentStyle): string {
+function lookOf({ color, lineType, lineTypeScale, lineWeight, opacity, layer }: ParentStyle): string {
   const { attrs } = layer ?? {}
   const onLayer = [attrs?.color, attrs?.lineType, attrs?.lineWeight, layer?.opacity, layer?.frozen ?? false]
-  return [color, lineType, lineWeight, opacity, ...onLayer].join('|')
+  return [color, lineType, lineTypeScale, lineWeight, opacity, ...onLayer].join('|')
 }
 
 /** Whether it is seen; paper has nothing of layers that don't print. */
