@@ -466,6 +466,7 @@ class GpuCanvas implements DrawingCanvas {
     const bytes = target.read(0, 0, width, height)
     target.dispose()
     container.clear()
+    container.dispose()
     sheet.getContext('2d')?.putImageData(upright(bytes, width, height), 0, 0)
     return sheet.toDataURL(type)
   }

@@ -316,6 +316,17 @@ test('a tolerance frame stays, its leader follows the line, and a letter on the 
   expect([grips()[1], frame.customedProps.guideLine.ref]).toEqual([[10, 10], undefined])
 })
 
+test('a leader without a corner stays level when its frame is stored, and when its line moves', async () => {
+  const line = editor.store(Line, 1, { x1: 100, y1: 0, x2: 100, y2: 300 })
+  await place('createTolerance', 'V', '0.02', [100, 150], [200, 150])
+  editor.key('Enter')
+  const [frame] = editor.drawing.getModelsByTypeName(GB_FCF) as DbGBFcf[]
+  const tip = () => at(frame.getGripPoints()[1])
+  expect(tip()).toEqual([100, 150])
+  await change(line, { x1: 60, x2: 60 })
+  expect(tip()).toEqual([60, 150])
+})
+
 test('a tolerance frame lies level in a turned coordinate system, and its leader keeps its points', async () => {
   Object.assign(editor.drawingView.coordinate, { currentAngle: Math.PI / 2, currentRotate: 90 })
   await place('createTolerance', [150, 100], [150, 300], '')

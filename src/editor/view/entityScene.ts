@@ -95,6 +95,8 @@ export class EntityScene {
   private moving?: { entities: DbEntity[]; ids: GeometryId[] }
   /** Entities whose size was worked out for the scale at which they were drawn. */
   readonly screenSized = new Set<DbEntity>()
+  /** What commands show, and nobody says goodbye to by itself. */
+  private readonly previewed = new Map<GpuContainer, Set<DbEntity>>()
   /** Entities that were drawn while a command was changing them. */
   private readonly drawnEarly = new Set<DbEntity>()
   readonly assistants: SelectionAssistants
@@ -257,6 +259,10 @@ export class EntityScene {
     }
     if (start !== undefined) this.times?.add(entity.typeName, performance.now() - start)
     this.place(entity, geometry, container)
+    if (entity.status !== 'normal') {
+      const shown = this.previewed.get(container) ?? new Set()
+      this.previewed.set(container, shown.add(entity))
+    }
     if (entity.drawScale !== undefined) this.screenSized.add(entity)
     if (this.levelOfDetail.asked) this.levelOfDetail.drawn(entity, options.scale)
   }
@@ -330,6 +336,7 @@ export class EntityScene {
   }
 
   private forgetDrawn(entity: DbEntity): void {
+    if (entity.status !== 'normal') for (const shown of this.previewed.values()) shown.delete(entity)
     this.screenSized.delete(entity)
     this.looks.delete(entity)
     this.levelOfDetail.forget(entity)
@@ -561,7 +568,15 @@ export class EntityScene {
   }
 
   clearPreview(kind: 'preview' | 'temp'): void {
-    ;(kind === 'temp' ? this.tempContainer : this.previewContainer).clear()
+    const container = kind === 'temp' ? this.tempContainer : this.previewContainer
+    container.clear()
+    for (const entity of this.previewed.get(container) ?? []) {
+      // It may have become part of the drawing.
+      if (entity.status === 'normal') continue
+      this.forgetDrawn(entity)
+      this.drawnEarly.delete(entity)
+    }
+    this.previewed.delete(container)
     if (kind === 'preview') this.assistants.showAgain()
   }
 

@@ -285,6 +285,11 @@ export class MeshTree {
       first.mesh.clear()
       return
     }
+    this.dispose()
+  }
+
+  /** Gives up all buffers. */
+  dispose(): void {
     for (const mesh of this.all) this.meshes.removeMesh(mesh.id)
     this.roots.length = 0
     this.large.length = 0

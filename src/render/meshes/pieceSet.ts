@@ -284,6 +284,11 @@ export class PieceSet implements PieceTarget {
     this.noteAll()
   }
 
+  /** For one that was made for a single picture. */
+  dispose(): void {
+    for (const tree of this.trees.values()) tree.dispose()
+  }
+
   rebuildLetters(): void {
     if (this.rays.size) {
       this.raysCutFor = undefined

@@ -28,6 +28,14 @@ export function paintDisc(): DataTexture {
   return texture
 }
 
+/** One for all points of a view. */
+const discs = new WeakMap<BasicSceneView, DataTexture>()
+function discOf(view: BasicSceneView): DataTexture {
+  const disc = discs.get(view) ?? paintDisc()
+  discs.set(view, disc)
+  return disc
+}
+
 /** A point that lies over the picture and keeps its size. Who made it takes it away with `removeFromScene`. */
 export function createSpritePoint(
   view: BasicSceneView,
@@ -35,7 +43,7 @@ export function createSpritePoint(
   kind: PointKind = 'hover',
   visible = true,
 ): PointSprite {
-  const material = new SpriteMaterial({ map: paintDisc(), color: highLightColor[kind], depthTest: false })
+  const material = new SpriteMaterial({ map: discOf(view), color: highLightColor[kind], depthTest: false })
   const sprite: PointSprite = Object.assign(new Sprite(material), { specificType: POINT_TYPE.POINT, visible })
   sprite.position.copy(position)
   sprite.renderOrder = 3

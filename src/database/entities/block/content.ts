@@ -1,3 +1,4 @@
+import { WeakList } from '#common/weakList.ts'
 import RBush from 'rbush'
 import type { EventManager } from '#common/events.ts'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
@@ -102,7 +103,8 @@ export class BlockContent {
   /** Grows with every change, so that references know what they have kept is old. */
   version = 0
   private derived: Partial<Derived> = {}
-  private containers?: Set<BlockContent>
+  /** Not held: a pasted preview, too, shows blocks of the drawing. */
+  private containers?: WeakList<BlockContent>
   private geometries?: WeakMap<EntityRenderer, Map<string, Drawn>>
   /** Entities as a reference showed them last: the pointer asks for the same ones at every move. */
   private placed?: WeakMap<DbEntity, { tf: MatrixRecord; copy: DbEntity }>
@@ -202,7 +204,7 @@ export class BlockContent {
       if (!holders.length) return []
       const found = new Set(holders.flatMap(openedIn))
       for (const content of found) {
-        content.containers ??= new Set()
+        content.containers ??= new WeakList()
         content.containers.add(this)
       }
       return [...found]

@@ -162,9 +162,12 @@ export class DbGBFcf extends DbCustomBlockEntity<GBFcfProps> implements Sitting 
 
   /** The frame stays, and the first piece of its leader square to the target. */
   followCurve(curve: DbEntity, former: DbEntity): void {
-    const { guideLine, fcf } = this.customedProps
-    const [end, next = fcf.location] = guideLine.points
-    if (!end || !carriedAlong(curve, former, this.toDrawing(end))) return
+    const { customedProps } = this
+    const [end, corner] = customedProps.guideLine.points
+    if (!end) return
+    // Where the leader has no corner, it leads straight to the frame.
+    const next = corner ?? this.leaderEnd(customedProps, this.frameOf(customedProps).toGeoFcf().rects, end)
+    if (!carriedAlong(curve, former, this.toDrawing(end))) return
     const foot = nearestPlace(piecesOf(curve), this.toDrawing(next))?.point
     if (foot) this.writePoint(0, this.toOwnFrame(foot))
   }

@@ -23,7 +23,7 @@ export interface StatisticRow {
   no: number
   /** The symbol or block in the column of pictures. */
   preview?: string
-  /** An object without a block that shows what they look like. */
+  /** An object without a block of its own that stays, and shows what they look like. */
   sample?: string
   name: string
   specification: string
@@ -139,9 +139,10 @@ export const ElectricalCabinetStatistic: Builder = (drawing, param) =>
     drawing.selectSet.data.filter(isDbCabinet),
     param,
     ({ customedProps: { length, thickness, height } }) => `${length}x${thickness}x${height}`,
-    ({ attrs, selId }, specification) => ({
-      ...{ name: text('archElectrical.electricalCabinet'), specification, type: ElecObjectNameEnum.SENSATION },
-      ...(attrs.extractId ? { preview: attrs.extractId } : { sample: selId }),
+    // Its own block goes with it: the table shows one that stays.
+    ({ selId: sample }, specification) => ({
+      ...{ name: text('archElectrical.electricalCabinet'), specification, sample },
+      type: ElecObjectNameEnum.SENSATION,
     }),
   )
 

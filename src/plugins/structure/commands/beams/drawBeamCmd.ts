@@ -4,6 +4,7 @@ import { commitChanges, newEntityAttrs } from '#commands/framework/commitChanges
 import type { StepSource } from '#commands/framework/input/vocabulary.ts'
 import { ParamsJig } from '#commands/framework/panels/paramsJig.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { OsnapEnum } from '#database/core/objects/enums.ts'
 import { expandBbox } from '#geometry/base/bboxMath.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { samePoint } from '#geometry/base/vec.ts'
@@ -53,6 +54,7 @@ class DrawBeamJig extends ParamsJig<BeamLook, NewBeam> {
     this.maxStage = 2
   }
   override onStartStage(stage: number): void {
+    this.view.snapUtil.enableSnapOptions?.([OsnapEnum.nearest])
     this.setUserInputControls({ PressEnterToCancelJig: true })
     this.startPos = stage ? this.from : undefined
     this.setMessage(this.text(stage ? 'structure.beam.endPoint' : 'structure.beam.startPoint'))

@@ -53,7 +53,7 @@ export function queueWells(
   transaction: BatchRequestTransaction,
 ): { wells: DbLayoutWell[]; next: string } {
   const { drawing } = transaction
-  const { diameter, outputSize, distance, wellHeight: hight, location, pipelineType: pipeType, symbolId } = params
+  const { diameter, distance, wellHeight: hight, location, pipelineType: pipeType, symbolId } = params
   const layer = getPipelineLayer(PipelineLayerCategories.WELL, pipeType, drawing)
   const layerId = layer && pipelineLayerId(layer, transaction)
   let number = params.wellNumber
@@ -63,7 +63,8 @@ export function queueWells(
       ...{ ...newEntityAttrs(drawing), ...(layerId && { layerId }) },
       ...{ position, rotate, sx: diameter, sy: diameter, sz: 1, symbolId },
       customedProps: {
-        outputSize,
+        // The symbol is as large as the well.
+        outputSize: diameter / (drawing.systemVariable.drawingRatio || 100),
         distance,
         hight,
         pipeType,

@@ -18,7 +18,8 @@ import { freePlace } from './tagPlaces.ts'
 /** Where the tag stands: a number counts well radii, above when it is positive and below when it is negative. */
 const UNTAGGED = '不标注'
 const CENTERED = '0'
-const TAG_HEIGHT = 350
+/** Of the tag, in millimetres on paper. */
+const TAG_HEIGHT = 3.5
 
 export interface WellProps {
   /** On the printed sheet. */
@@ -102,9 +103,13 @@ export class DbLayoutWell extends DbSymbolDevice {
   get tag(): DbEntity | undefined {
     return this.childEntities().find(({ typeName }) => typeName === ObjectNameEnum.Annotation)
   }
+  /** Site plans are smaller than floor plans, and their wells are read from as far. */
+  private get tagHeight(): number {
+    return Number(this.tag?.attrs.fontSize) || TAG_HEIGHT * (this._drawing.systemVariable.drawingRatio || 100)
+  }
   createTag(format: string, position: Point, textStyleId?: string): DbEntity {
     const tag = this._drawing.createTempEntity<DbEntity>(ObjectNameEnum.Annotation, {
-      ...{ parent_id: this.selId, name: '', format, position: copyPoint(position), fontSize: TAG_HEIGHT },
+      ...{ parent_id: this.selId, name: '', format, position: copyPoint(position), fontSize: this.tagHeight },
       ...{ color: '7', isVisible: true, fontFamily: 'simSun', direction: this.props.drawingRotate },
       ...{ alignment: 'middle', verticalMode: 2, textStyleId, layerId: this.attrs.layerId },
     })
@@ -125,7 +130,7 @@ export class DbLayoutWell extends DbSymbolDevice {
   private get tagPlaces(): Point[] {
     const { position } = this
     const away = Number(this.props.location) || 0
-    const reach = TAG_HEIGHT / 2 + (this.symbolWidth / 2) * Math.abs(away)
+    const reach = this.tagHeight / 2 + (this.symbolWidth / 2) * Math.abs(away)
     const box = this.tag?.bbox()
     const aside = reach + (box ? (box.maxX - box.minX) / 2 : 0)
     const at = (x: number, y: number) => ({ x: position.x + x, y: position.y + y })

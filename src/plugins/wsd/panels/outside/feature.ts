@@ -16,7 +16,6 @@ export default feature({
     'wsd.outside.own': { en: 'Other', cn: '自定义', tw: '自訂', ru: 'Другой' },
     'wsd.well.alongLine': { en: 'Along a line', cn: '沿线布置', tw: '沿線佈置', ru: 'Вдоль линии' },
     'wsd.well.intersections': { en: 'Where pipes meet', cn: '管线交点', tw: '管線交點', ru: 'На стыках труб' },
-    'wsd.well.outputSize': { en: 'Size on paper', cn: '出图尺寸', tw: '出圖尺寸', ru: 'Размер на листе' },
     'wsd.inlet.way1': { en: 'Anywhere', cn: '任意布置', tw: '任意佈置', ru: 'Свободно' },
     'wsd.inlet.way2': { en: 'In place of others', cn: '替换布置', tw: '替換佈置', ru: 'Вместо других' },
     'wsd.inlet.way3': { en: 'Square to a well', cn: '垂直连井', tw: '垂直連井', ru: 'Под прямым углом к колодцу' },

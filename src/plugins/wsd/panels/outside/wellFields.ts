@@ -1,5 +1,4 @@
 import type { ParamField } from '#common/program/paramFields.ts'
-import { amount } from '../../../shared/objects/fields.ts'
 import type { Counted } from '../../../shared/placing/numberTrail.ts'
 import { type WellDimensionProps, WellDimensionType } from '../../objects/well/dimensionShape.ts'
 import { wellRows } from '../../objects/well/well.ts'
@@ -22,8 +21,6 @@ export interface WellLayout {
   /** Of its top, in metres. */
   wellHeight: number
   diameter: number
-  /** On the printed sheet. */
-  outputSize: number
   distance: number
   symbolId: string
   /** Of the pipes between them. */
@@ -44,12 +41,6 @@ export const layoutWellFields: readonly ParamField<WellLayout>[] = [
   ...placed('location', 'location'),
   ...placed('hight', 'wellHeight'),
   ...placed('wellDiameter', 'diameter'),
-  amount('outputSize', 'wsd.well.outputSize', {
-    default: 10,
-    min: 0.1,
-    max: 1000,
-    unit: 'mm',
-  }) as ParamField<WellLayout>,
   {
     ...{ field: 'distance', message: 'wsd.outside.distance', kind: 'number', default: 30_000, min: 100, max: 1e6 },
     ...{ unit: 'mm', when: ({ layoutWays }) => layoutWays !== WellWays.intersections },
