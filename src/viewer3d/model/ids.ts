@@ -98,3 +98,9 @@ export const MOUSESTYLE = {
   CROSSHAIR: 'crosshair',
 } as const
 export type MOUSESTYLE = (typeof MOUSESTYLE)[keyof typeof MOUSESTYLE]
+
+/** The world's own coordinate system. */
+export const WCS = 'WCS'
+
+/** Those of two models that are compared. */
+export const COMPARED = ['WCS_baseAxis', 'WCS_compare'] as const

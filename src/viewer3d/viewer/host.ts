@@ -92,6 +92,8 @@ export interface ComparedNames {
 export interface Comparison extends ComparedNames {
   /** There once the content is. */
   sides?: { left: ComparedSide; right: ComparedSide }
+  /** Where each of them has its origin, in its own coordinates. */
+  origins?: readonly Vector3[]
   /** Compares anew, as if the models stood in these coordinate systems of their own. Changes `sides`. */
   again?(systems: readonly [Matrix4, Matrix4]): void
   /** How the parts of the second model are turned to stand like the first: sixteen numbers by the key of a part. */

@@ -15,6 +15,7 @@ import './measure.css'
 
 interface MeasureAttr {
   operationId?: MEASUREFUNCID
+  canMeasure?(id: MEASUREFUNCID): boolean
   unit?: LengthUnit
   accuracy?: number
   dialogs?: MeasureDialog[]
@@ -34,12 +35,27 @@ export default function MeasurePanel() {
     'updateMeasureResTableData',
     'noticeUpdateReferenceCSManageDlg',
   )
-  const { operationId, unit = 'mm', accuracy = 2, dialogs = [], defaultCS, systems = [] } = attr
+  const {
+    operationId,
+    canMeasure = () => true,
+    unit = 'mm',
+    accuracy = 2,
+    dialogs = [],
+    defaultCS,
+    systems = [],
+  } = attr
   return (
     <div className="measure-panel">
       <div className="measure-functions" role="toolbar">
         {measureTools.map(([id, path]) => (
-          <button key={id} type="button" aria-pressed={id === operationId} onClick={() => send({ operationId: id })}>
+          <button
+            key={id}
+            type="button"
+            aria-pressed={id === operationId}
+            aria-disabled={!canMeasure(id)}
+            title={canMeasure(id) ? undefined : text('viewer3d.noFaces')}
+            onClick={() => send({ operationId: id })}
+          >
             <svg className="viewer-icon" viewBox="0 0 24 24" aria-hidden>
               <path d={path} />
             </svg>

@@ -1,3 +1,4 @@
+import { tell } from '#common/program/notify.ts'
 import { type Quaternion, Vector3 } from 'three'
 import { MEASUREFUNCID } from '../../model/ids.ts'
 import { SOLID_TYPE } from '../../model/kinds.ts'
@@ -9,7 +10,7 @@ import type { PointerPlace } from '../../viewer/picking/selectModelHelper.ts'
 import type { ClientPoint } from '../../viewer/picking/selectionBox.ts'
 import { closestPair } from './closestPair.ts'
 import { drawDistance } from './drawnResults.ts'
-import { measureFunctions, measureVolume } from './measurements.ts'
+import { canMeasure, measureFunctions, measureVolume } from './measurements.ts'
 import type { MeasureDialog } from './measureStore.ts'
 import type { MeasurePick } from './picks.ts'
 import { type CoordinateSystem, getPointOnProjectionPlane } from './projections.ts'
@@ -97,6 +98,7 @@ export class MeasureJig extends BaseJig {
     return {
       ...{ unit, accuracy, defaultCS, systems: this.store.systems },
       operationId: this.func,
+      canMeasure: (id: MEASUREFUNCID) => canMeasure(this.view, id),
       dialogs: this.dialogList,
       windows: this.store.shownDialogs,
     }
@@ -121,6 +123,10 @@ export class MeasureJig extends BaseJig {
 
   private choose(func: MEASUREFUNCID): void {
     if (!measureFunctions[func]) return
+    if (!canMeasure(this.view, func)) {
+      tell('viewer3d.noFaces')
+      return
+    }
     this.func = func
     this.forgetPicks()
     this.takePointer()

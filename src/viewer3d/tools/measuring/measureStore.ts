@@ -1,6 +1,6 @@
-import type { Matrix4, Object3D, Vector3 } from 'three'
+import { type Matrix4, type Object3D, Vector3 } from 'three'
 import { Disposers } from '#common/disposers.ts'
-import type { MEASUREFUNCID } from '../../model/ids.ts'
+import { COMPARED, type MEASUREFUNCID, WCS } from '../../model/ids.ts'
 import type { MeasureResult } from '../../model/measureResult.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import { worldToCss } from '../../viewer/camera/screenSpace.ts'
@@ -232,11 +232,19 @@ export class MeasureStore {
     dialog.coordinateSystem = system
     const { detailData, dialogPosition3D } = dialog
     if (!detailData.every(isCoordinate)) return
-    const place = getObjectCoordinate(dialogPosition3D, system)
+    const place = getObjectCoordinate(dialogPosition3D, system).add(this.originOf(system))
     detailData.forEach((row, i) => {
       row.originValue = place.getComponent(i)
     })
     updateUnitAndAccuracy(detailData, this.unit, this.accuracy)
+  }
+
+  /** The systems of models tell places as their files do; in one that somebody has made they count from there. */
+  private originOf(system?: CoordinateSystem): Vector3 {
+    const { sceneView, host } = this.view
+    if (!system?.obj || (system.name === WCS && !system.obj.position.lengthSq())) return sceneView.origin
+    const origins = host.compare?.origins ?? []
+    return origins.find((_, side) => COMPARED[side] === system.name) ?? new Vector3()
   }
 
   private rowsOf({ data }: MeasureResult): ShownRow[] {

@@ -1,3 +1,4 @@
+import { tell } from '#common/program/notify.ts'
 import type { MeasureData } from '#common/protocol/models.ts'
 import {
   EDGE_KINDS,
@@ -141,7 +142,11 @@ export function measureArea(_view: FileView, pick: MeasurePick) {
 export function measureVolume({ sceneView }: FileView, pick: MeasurePick) {
   const { solidId, isReferencePlane } = pick.object
   if (isReferencePlane || !solidId) return undefined
-  const volume = sceneView.measureDataMap.get(solidId)?.volume ?? 0
+  const volume = sceneView.measureDataMap.get(solidId)?.volume
+  if (volume === undefined) {
+    tell('viewer3d.noFaces')
+    return undefined
+  }
   return resultOf(MEASUREFUNCID.VOLUME, [row('volume', volume, 'mm³')], [pick])
 }
 
@@ -239,6 +244,10 @@ const gauge: MeasureFunction = {
   tip: 'message.mouseTip14',
   measure: measureAtOnce((kind) => kind === 'circle', measureRadius),
 }
+
+/** Files of triangles alone have points, and nothing is known of their edges and faces. */
+export const canMeasure = ({ sceneView }: FileView, id: Id): boolean =>
+  sceneView.measureDataLoaded || (measureFunctions[id]?.kinds.includes(POINT_TYPE.POINT) ?? false)
 
 export const measureFunctions: Partial<Record<Id, MeasureFunction>> = {
   intelligent_measure: { kinds: everything, tip: distanceTips.done, measure: measureIntelligently },

@@ -6,7 +6,8 @@ import { referenceMessages } from './messages.ts'
 import { ReferenceCSJig } from './referenceCSJig.ts'
 import { ReferenceJig } from './referenceJig.ts'
 import { ReferenceObjJig } from './referenceObjJig.ts'
-import { ReferenceObjStore, WCS } from './referenceObjStore.ts'
+import { ReferenceObjStore } from './referenceObjStore.ts'
+import { WCS } from '../../model/ids.ts'
 
 declare module '#viewer3d/viewer/feature.ts' {
   interface ToolStores {

@@ -6,7 +6,8 @@ import { BaseJig } from '../../viewer/frame/baseJig.ts'
 import { type HandlePart, MoveHandle } from '../handle/moveHandle.ts'
 import { type MeasurePick, shapeOf, slopeOf } from '../measuring/picks.ts'
 import { discard } from './keptObjects.ts'
-import { COMPARED, type ReferenceSystem, WCS } from './referenceObjStore.ts'
+import { COMPARED, WCS } from '../../model/ids.ts'
+import type { ReferenceSystem } from './referenceObjStore.ts'
 import {
   type AxisName,
   AXES,

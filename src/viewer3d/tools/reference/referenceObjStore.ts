@@ -2,6 +2,7 @@ import { Matrix4, type Object3D, type Quaternion, Vector3 } from 'three'
 import { tell } from '#common/program/notify.ts'
 import type { ReferenceCSData, ReferenceObjData } from '#common/protocol/models.ts'
 import type { Point3 } from '#common/protocol/solids.ts'
+import { COMPARED, WCS } from '../../model/ids.ts'
 import type { ModelObject } from '../../model/meshData.ts'
 import type { FileView } from '../../viewer/fileView.ts'
 import { constructions } from './constructions.ts'
@@ -19,12 +20,6 @@ export interface ReferenceSystem extends SystemForm, Kept {
   /** Results are told in it, and the view turns about it. */
   isCurrent: boolean
 }
-
-/** The world's own system. */
-export const WCS = 'WCS'
-
-/** Those of two models that are compared. */
-export const COMPARED = ['WCS_baseAxis', 'WCS_compare'] as const
 
 /** What belongs to a model by itself can neither be renamed nor deleted. */
 export const isOfModel = (name: string): boolean => name === WCS || (COMPARED as readonly string[]).includes(name)

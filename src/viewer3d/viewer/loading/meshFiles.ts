@@ -27,6 +27,8 @@ const METALNESS = 0.15
  */
 export interface FilePlace {
   origin?: Vector3
+  /** One that begins too far from the others takes an origin of its own. */
+  mayDiffer?: boolean
 }
 
 /** Nearer than this, seven digits tell hundredths of a millimetre. */
@@ -34,7 +36,8 @@ const NEAR = 10_000
 
 /** How far the content has to move; nothing where it can stay. */
 function wayOf(place: FilePlace, first: Vector3): Vector3 | undefined {
-  place.origin ??= first.length() > NEAR ? first.clone().round() : new Vector3()
+  const isElsewhere = place.mayDiffer && place.origin && first.distanceTo(place.origin) > NEAR
+  if (!place.origin || isElsewhere) place.origin = first.length() > NEAR ? first.clone().round() : new Vector3()
   return place.origin.lengthSq() ? place.origin.clone().negate() : undefined
 }
 

@@ -49,9 +49,12 @@ export function compareHost(left: ViewerHost, right: ViewerHost): ViewerHost {
     getDimensions: undefined,
     async getContent() {
       const loaded = await Promise.all(hosts.map(contentOf))
-      // What stands far away comes near, and both by the same way.
+      // What stands far away comes near, and both by the same way as long as they stand near each other.
       const place: FilePlace = loaded.some(({ structure }) => structure) ? { origin: new Vector3() } : {}
-      const [left, right] = [await nativeContent(loaded[0], place), await nativeContent(loaded[1], place)]
+      const left = await nativeContent(loaded[0], place)
+      const otherPlace: FilePlace = { ...place, mayDiffer: true }
+      const right = await nativeContent(loaded[1], otherPlace)
+      compare.origins = [place, otherPlace].map(({ origin = new Vector3() }) => origin)
       contents = [left, right].map((content, side) => {
         if (!content) throw new UserError('viewer3d.empty')
         const own = withPrefix(side ? 'r-' : 'l-', content)

@@ -13,6 +13,9 @@ import display from '#viewer3d/tools/display/feature.ts'
 import type { CompareInfoJig } from '#viewer3d/tools/information/compareInfoJig.ts'
 import information from '#viewer3d/tools/information/feature.ts'
 import type { InfoJig } from '#viewer3d/tools/information/infoJig.ts'
+import measuring from '#viewer3d/tools/measuring/feature.ts'
+import { canMeasure, measureCoordinateInfo } from '#viewer3d/tools/measuring/measurements.ts'
+import { MEASUREFUNCID } from '#viewer3d/model/ids.ts'
 import reference from '#viewer3d/tools/reference/feature.ts'
 import section from '#viewer3d/tools/section/feature.ts'
 import type { ViewerHost } from '#viewer3d/viewer/host.ts'
@@ -82,6 +85,31 @@ test('two models are shown side by side with what differs in colours, and told a
     [20, 1],
   ])
   expect(info.featureTableInfo).toEqual([{ title: 'D=16.000mm, L=10.000mm', fileFis: 1, fileSnd: 1, similarity: 1 }])
+})
+
+test.each([
+  { apart: 3000, diff: 1, told: '1003000.00' },
+  { apart: 4e6, diff: 0, told: '1000000.00' },
+])('files with base points $apart apart lie where one sees both', async ({ apart, diff, told }) => {
+  const file = (x: number): ViewerHost => {
+    const corners = [0, 100].map((y) => `vertex ${x} ${y} 0\nvertex ${x + 100} ${y} 0\nvertex ${x} ${y} 100`)
+    const facets = corners.map((points) => `facet normal 0 1 0\nouter loop\n${points}\nendloop\nendfacet`)
+    const stlData = new Blob([['solid part', ...facets, 'endsolid part'].join('\n')])
+    return {
+      fileInfo: { ...modelInfo, name: `${x}` },
+      viewerApi: emptyViewerApi,
+      getContent: async () => ({ stlData }),
+    }
+  }
+  const host = compareHost(file(1e6), file(1e6 + apart))
+  const view = await openTestView({}, [compare, display, information, measuring, reference], host)
+  expect(view.host.compare?.sides?.right.diff).toHaveLength(diff)
+  const { measureStore, sceneView } = view
+  expect(sceneView.box.getSize(new Vector3()).length()).toBeLessThan(10_000)
+  const result = measureCoordinateInfo(view, { object: {} as never, point: new Vector3(apart < 1e6 ? apart : 0, 0, 0) })
+  measureStore.setDefaultCS(measureStore.systems.find(({ isCurrent }) => isCurrent))
+  expect(measureStore.addMeasureDlg({ ...result, model: [] })?.detailData[0].value).toBe(told)
+  expect([MEASUREFUNCID.AREA, MEASUREFUNCID.COORDINATESYSTEM].map((id) => canMeasure(view, id))).toEqual([false, true])
 })
 
 test('what somebody hides in a comparison stays hidden in other colours, and the tree of parts follows the settings', async () => {
