@@ -7,6 +7,8 @@ import { tell } from '#common/program/notify.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, dot, sub } from '#geometry/base/vec.ts'
 import { GeoLine } from '#geometry/line/line.ts'
+import { drawnBeside } from '#plugins/shared/placing/clickedLine.ts'
+import type { SnapOptions } from '#editor/ports.ts'
 import { OwnSteps } from '#plugins/shared/placing/ownSteps.ts'
 import { ElecObjectNameEnum } from '../../names.ts'
 import type { DbBridge } from '../../objects/trays/bridge.ts'
@@ -45,6 +47,10 @@ class BridgeJig extends ParamsJig<BridgeParams, DrawnTray> {
       this.text(this.lastBridgeInfo ? 'electrical.tray.next' : 'noun.point.selectFirst'),
       this.laid.isEmpty ? [] : [back],
     )
+  }
+
+  override getSnapOptions(): SnapOptions {
+    return { ...super.getSnapOptions(), excluded: drawnBeside(this.drawing, this.lastBridgeInfo) }
   }
 
   private layoutTo(point: Point | undefined): TrayLayout | string | undefined {

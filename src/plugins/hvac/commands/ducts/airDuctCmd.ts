@@ -10,6 +10,8 @@ import { footOnLine, isBetween } from '#geometry/line/lineMath.ts'
 import { GeoLine } from '#geometry/line/line.ts'
 import { isFree } from '#plugins/shared/fittings/links.ts'
 import { linked } from '#plugins/shared/lines/contacts.ts'
+import { drawnBeside } from '#plugins/shared/placing/clickedLine.ts'
+import type { SnapOptions } from '#editor/ports.ts'
 import { OwnSteps } from '#plugins/shared/placing/ownSteps.ts'
 import { HvacType, LayerCategory, UnitShapeEnum, WsdDlgKeyEnum } from '../../names.ts'
 import { type DbAirDuct, isDbAirDuct } from '../../objects/ducts/airDuct.ts'
@@ -128,6 +130,10 @@ class AirDuctJig extends ParamsJig<DuctPanelParams, DrawnDuct> {
     }
     const back = { intlId: 'cmd.undo', abbreviation: 'U', skipEnter: true, handle: () => void this.editor.undo() }
     this.setMessage(this.text('hvac.drawAirDuct.pickEnd'), this.drawn.isEmpty ? [] : [back])
+  }
+
+  override getSnapOptions(): SnapOptions {
+    return { ...super.getSnapOptions(), excluded: drawnBeside(this.drawing, this.from) }
   }
 
   private layoutTo(point: Point): DuctLayout | string | undefined {

@@ -57,6 +57,15 @@ test('each click draws a duct with the fitting that it needs; U takes back the l
   await vi.waitFor(() => expect([ductsNow(), kinds()]).toEqual([[[100, 100, 500, 100]], []]))
 })
 
+test.each([
+  { alignment: 'left', excluded: 1 },
+  { alignment: 'center', excluded: 0 },
+])('where the $alignment lies on the clicked points, the next click meets these', async ({ alignment, excluded }) => {
+  await begin({ alignment })
+  draw([100, 100], [500, 100])
+  expect(editor.activeCmd?.jig?.getSnapOptions().excluded).toHaveLength(excluded)
+})
+
 const main = () => draw([100, 500], [900, 500])
 const cancel = () => editor.cancelCmd()
 const gripOf = (type: string, index: number) => {
