@@ -19,9 +19,9 @@ export interface ParamField<P = Record<string, any>> {
   unit?: string
   /**
    * Of a "symbol": the library it comes from, and the folder below which all of them lie. The first one is chosen when
-   * nobody has chosen yet, unless `picksFirst` is false.
+   * nobody has chosen yet, unless `picksFirst` is false; `begins` names the folder inside that is open until then.
    */
-  library?: { major: string; folder?: string; name?: string; picksFirst?: boolean }
+  library?: { major: string; folder?: string; name?: string; begins?: string; picksFirst?: boolean }
   /** Of a text that is chosen from a list which the user keeps: where it is kept. `options` are what he begins with. */
   keptAs?: string
   /** Of a select; without a message or a label, which is shown as it stands, the value itself is shown. */

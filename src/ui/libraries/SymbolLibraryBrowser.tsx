@@ -17,6 +17,8 @@ interface Props extends Omit<LibraryChoice, 'name'> {
   name?: string
   /** The identifier of the chosen symbol. */
   value?: string
+  /** The folder inside which is open until somebody has chosen. */
+  begins?: string
   /** By then the drawing has the symbol. */
   onChange(symbol: PreviewItem): void
   /** After a double click. */
@@ -55,7 +57,7 @@ const layouts = [2, 3, 4].map((columns) => `${columns}x${columns}`)
  *     <SymbolLibraryBrowser drawing={drawing} major="arch" folder="二维门库" value={symbolId} onChange={({ id }) => …} />
  */
 export function SymbolLibraryBrowser(props: Props) {
-  const { drawing, major, folder, arrangement, name, value, onChange, onConfirm, picksFirst } = props
+  const { drawing, major, folder, arrangement, begins, name, value, onChange, onConfirm, picksFirst } = props
   const text = useText()
   const { dialogs } = useKit()
   const key = name ?? [major, folder].filter(Boolean).join('.')
@@ -63,10 +65,10 @@ export function SymbolLibraryBrowser(props: Props) {
   const [search, setSearch] = useState('')
   const [layout, setLayout] = useState(() => lastUsed.get<string>(LAYOUT, '3x3'))
   useEffect(() => {
-    const made = new LibraryState(drawing, { major, folder, arrangement, name: key })
+    const made = new LibraryState(drawing, { major, folder, arrangement, begins, name: key })
     setState(made)
     void made.start()
-  }, [drawing, major, folder, arrangement, key])
+  }, [drawing, major, folder, arrangement, begins, key])
   const content = useEventValue(state?.changed, () => state?.content)
   const items = content?.items
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each folder

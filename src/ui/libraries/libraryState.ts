@@ -37,6 +37,8 @@ export interface LibraryChoice {
   /** Places with the same name share their favourites and what was chosen last. */
   name: string
   arrangement?: FolderArrangement
+  /** The folder inside which is open at first; the first one without it. */
+  begins?: string
 }
 
 /** What a folder of the program holds stands in its place, as `order` puts it. */
@@ -135,7 +137,8 @@ export class LibraryState {
     return this.started
   }
   private async readFolders(): Promise<void> {
-    const { major, folder } = this.choice
+    const { major, folder, begins } = this.choice
+    let begun: FolderNode | undefined
     const found = await this.load(async () => {
       const sources = Object.values(SymbolSourceType)
       const [lists] = await Promise.all([
@@ -158,13 +161,14 @@ export class LibraryState {
         const node = deepFindNode(folders, id)
         if (node) await this.open(node)
       }
+      if (begins && !this.last.checkedFolderId) begun = await this.findFolder(folders, begins)
       return folders
     })
     if (!found) return
     this.set({ folders: found })
     const { checkedFolderId: last } = this.last
     const isKnown = last && (last === FAVORITES || last === RECENT || deepFindNode(found, last))
-    const [first] = found
+    const [first] = begun ? [begun] : found
     const wanted = isKnown ? last : (first?.isGroup ? first.children[0] : first)?.id
     if (wanted) await this.choose(wanted)
   }

@@ -23,6 +23,8 @@ export const WsdSystemValveNameEnum = {
 } as const
 
 const groups = Object.values(WsdSystemValveNameEnum)
+/** Where a folder holds symbols of plans as well. */
+const diagrams: Readonly<Record<string, string>> = { 给水附件: '通用系统', 排水附件: '排水点' }
 const fields: readonly ParamField<ValveChoice>[] = [
   {
     ...{ field: 'group', message: 'wsd.valve.group', kind: 'select', default: WsdSystemValveNameEnum.waterValve },
@@ -31,7 +33,10 @@ const fields: readonly ParamField<ValveChoice>[] = [
   ...groups.map(
     (folder): ParamField<ValveChoice> => ({
       ...{ field: 'symbolId', message: 'wsd.valve.symbol', kind: 'symbol', default: '' },
-      ...{ library: { major: 'wsd', folder }, when: ({ group }) => group === folder },
+      ...{
+        library: { major: 'wsd', folder, begins: diagrams[folder], name: `systemValve.${folder}` },
+        when: ({ group }) => group === folder,
+      },
     }),
   ),
 ]
