@@ -27,9 +27,9 @@ function inCell(table: DbTable, cellIndex: number, find: string, replacement: st
   return isFound && contents ? { ...table.attrs, cells: withContents(table.attrs.cells, cell, contents) } : undefined
 }
 
-/** A text that a leader or a mark holds, where it can be written anew by hand as well. What is measured stays true. */
+/** A single line, or a text that a leader or a mark holds, where it can be written anew by hand as well. What is measured stays true. */
 function heldText(entity: DbEntity, { textBBox }: TextSearchResult): TextTarget | undefined {
-  if (entity.isDimension || entity.isText || isDbTable(entity)) return undefined
+  if (entity.isDimension || isDbMultiText(entity) || isDbTable(entity)) return undefined
   const at = centerPos(textBBox)
   return isWritingAt(entity, at) ? textTargetOf(entity, at) : undefined
 }

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ObjectNameEnum } from '#common/objectTypes.ts'
+import annotationClass from '#database/entities/annotation/feature.ts'
 import blockClasses from '#database/entities/block/feature.ts'
 import lineClass from '#database/entities/line/feature.ts'
 import mleaderClasses from '#database/entities/mleader/feature.ts'
@@ -85,6 +86,16 @@ test('the text of a leader is replaced as well', async () => {
   await editor.settled()
   await editor.undo()
   expect(leader.attrs.textContent).toBe('[{"insert":"Slab A"}]')
+})
+
+test('single lines are replaced as well', () => {
+  const editor = new FakeEditor([lineClass, polygonClass, textClasses, multiTextClass, annotationClass, search])
+  editor.drawing.fontStore = tinyFonts()
+  const attrs = { position: { x: 0, y: 0 }, format: 'A 1', fontSize: 10, direction: 0, isVisible: true }
+  const single = editor.store(ObjectNameEnum.Annotation, 1, attrs)
+  editor.triggerCmd('textSearch')
+  for (const answer of ['A', 'B', 'a']) editor.type(answer)
+  expect(single.attrs.format).toBe('B 1')
 })
 
 test('where no text may be changed there is only a way through them', () => {

@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
 import { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { DbDrawing } from '#database/core/drawing/drawing.ts'
+import { canBeReplaced, replacedRecords } from '#commands/edit/search/replacement.ts'
+import type { TextSearchResult } from '#database/entities/text/baseText.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { getDelta } from '#database/entities/text/delta.ts'
 import type { Point } from '#geometry/base/types.ts'
@@ -39,6 +41,13 @@ const boxOf = (text: DbArchText | DbMultiText) => {
   const { minX, minY, maxX, maxY } = text.bbox()
   return [minX, minY, maxX, maxY].map(Math.round)
 }
+
+test('what is found in a building text can be replaced', () => {
+  const text = make({ content: 'A 1' })
+  const [hit] = text.getTextsBySearch('A') as unknown as TextSearchResult[]
+  expect(canBeReplaced(text, hit)).toBe(true)
+  expect(replacedRecords(text, hit, 'A', 'B')[0][1].customedProps.content).toBe('B 1')
+})
 
 describe('a line of text', () => {
   test.each([
