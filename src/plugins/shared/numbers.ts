@@ -14,6 +14,9 @@ export function increaseNumber(text: string): string {
   return `${text.slice(0, -1)}1`
 }
 
+/** Behind Y1 comes Y2; a text without digits stays. */
+export const nextNumber = (text: string): string => (/\d$/.test(text) ? increaseNumber(text) : text)
+
 function nextLetters(letters: string): string {
   const last = letters.charCodeAt(letters.length - 1)
   const first = letters === letters.toUpperCase() ? 'A' : 'a'

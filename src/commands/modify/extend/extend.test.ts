@@ -69,6 +69,16 @@ test.each([
   expect(first()).toEqual([300, 100, end, 100])
 })
 
+test('what can’t be extended is told', async () => {
+  const fitPoints = [100, 200, 300].map((x) => ({ x, y: 300 }))
+  editor.store(ObjectNameEnum.Spline, 2, { type: 'fitPoint', degree: 3, fitPoints, controlPoints: [] })
+  await editor.triggerCmd('extend')
+  editor.click(200, 300)
+  expect(editor.inputViewController.hint).toBe('cmd.extend.unsuitable')
+  editor.click(390, 100)
+  expect(editor.inputViewController.hint).toBe('cmd.extend.nothing')
+})
+
 test('arcs and polylines go on in the direction of their ends; a drag across both ends extends both', async () => {
   wall(2, 200)
   wall(3, 500)

@@ -14,6 +14,18 @@ export default feature({
       tw: '選取要延伸的一端（Shift：修剪）{A}',
       ru: 'Укажите конец, который удлинить (Shift: обрезать) {A}',
     },
+    'cmd.extend.unsuitable': {
+      en: 'This object can’t be extended.',
+      cn: '此对象不能延伸。',
+      tw: '此物件不能延伸。',
+      ru: 'Этот объект нельзя удлинить.',
+    },
+    'cmd.extend.nothing': {
+      en: 'There is nothing on the way to which it could be extended.',
+      cn: '延伸方向上没有可到达的对象。',
+      tw: '延伸方向上沒有可到達的物件。',
+      ru: 'На пути нет ничего, до чего его можно удлинить.',
+    },
     'cmd.extend.enterExtendModeOptions': {
       en: 'Extend to everything in view (quick) or to chosen edges (standard)',
       cn: '延伸到视图内的所有对象（快速），或延伸到所选边（标准）',

@@ -3,6 +3,7 @@ import { ObjectNameEnum } from '#common/objectTypes.ts'
 import type { DbEntity } from '#database/core/objects/entity.ts'
 import { countPointsBbox } from '#geometry/base/bboxMath.ts'
 import { itemsThrough } from '#geometry/polyline/items.ts'
+import { isDbCurve } from '#database/entities/base/curve.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { distance, samePoint } from '#geometry/base/vec.ts'
 import { BaseJig } from '../../framework/stages/baseJig.ts'
@@ -288,8 +289,22 @@ export abstract class TrimExtendBaseJig extends BaseJig<void> {
 
   // ----- picking -----
 
+  /** Why the curve under the pointer doesn't become longer. */
+  private get obstacle(): string | undefined {
+    const pos = this.acquirePoint()?.point
+    if (!pos || !this.isExtending || this.fence || this.stepping) return undefined
+    if (this.targets.size) return this.changes.length ? undefined : 'cmd.extend.nothing'
+    const found = this.view.getSelectUtil().getEntitiesByPos(pos)
+    return found.some((entity) => isDbCurve(entity) && !entity.locked) ? 'cmd.extend.unsuitable' : undefined
+  }
+
   override canMoveToNextStage(stage: number, source: StepSource): boolean {
     // No fence begins on what is locked.
+    const obstacle = stage !== EDGES && source === 'click' && this.obstacle
+    if (obstacle) {
+      this.setHint(this.text(obstacle))
+      return false
+    }
     if (stage !== EDGES)
       return Boolean(this.fence || this.targets.size) || !this.isLockedAt((entity) => this.canChange(entity))
     return source === 'enter' && (this.canSelectAll || this.drawing.selectSet.getSelectNum() > 0)

@@ -356,13 +356,22 @@ test('coordinates are placed one by one, counted, and at once at all points of a
   editor.click(3000, 3000)
   expect(texts()).toEqual([['X=2.500', 'Y=1.500', '7']])
   editor.cancelCmd()
+  // Names with letters count on by their digits.
+  await editor.triggerCmd('positionDimension', { params: { startNum: 'P9' } })
+  for (const x of [1500, 5000]) {
+    editor.click(x, 4500)
+    editor.click(x + 1500, 5000)
+  }
+  expect(texts().map(([, , number]) => number)).toEqual(['7', 'P9', 'P10'])
+  editor.cancelCmd()
+  for (const _ of 'PP') await editor.undo()
 
   await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'test', [], (transaction) => {
     for (const y2 of [1000, -1000])
       transaction.newEntity('line', { parent_id: editor.drawing.id, x1: 0, y1: -y2, x2: 1000, y2 })
   })
   editor.drawing.selectSet.addEntities(editor.drawing.entities().filter(({ typeName }) => typeName === 'line'))
-  await editor.triggerCmd('positionDimension', { params: { isBatch: true } })
+  await editor.triggerCmd('positionDimension', { params: { isBatch: true, startNum: '8' } })
   editor.key('Enter')
   expect(
     texts()

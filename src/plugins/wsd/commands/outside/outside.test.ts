@@ -5,7 +5,7 @@ import { GeoLine } from '#geometry/line/line.ts'
 import { placesAlong } from '../../../shared/placing/arranging.ts'
 import { inletBeside, squareInlet } from './inletPlaces.ts'
 import { runAlong, type Way } from './runs.ts'
-import { nextNumber } from './wells.ts'
+import { nextNumber } from '../../../shared/numbers.ts'
 
 const p = (x: number, y: number): Point => ({ x, y })
 const round = ({ x, y }: Point) => [Math.round(x) + 0, Math.round(y) + 0]

@@ -7,7 +7,7 @@ import type { Point } from '#geometry/base/types.ts'
 import { midPoint, samePoint } from '#geometry/base/vec.ts'
 import { entitiesHere } from '../../../shared/lines/beside.ts'
 import { boxAbout } from '../../../shared/lines/nearbyDevices.ts'
-import { increaseNumber } from '../../../shared/numbers.ts'
+import { nextNumber } from '../../../shared/numbers.ts'
 import { pipelineLayerId } from '../../../shared/settings/settingLayers.ts'
 import { WaterType } from '../../names.ts'
 import { pipesAt } from '../../objects/pipe/searching.ts'
@@ -31,9 +31,6 @@ export const isJoined = (from: Point, to: Point, drawing: DbDrawing): boolean =>
   pipesAt(midPoint(from, to), drawing).some((pipe) =>
     [from, to].every((end) => pipe.getPoints().some((one) => samePoint(one, end, SAME_PLACE))),
   )
-
-/** Behind Y1 comes Y2; a text without digits stays. */
-export const nextNumber = (text: string): string => (/\d$/.test(text) ? increaseNumber(text) : text)
 
 export function wellTextStyle(transaction: BatchRequestTransaction): string | undefined {
   const style = getTextStyleByType(DimensionCategories.WELL_DIMENSION, transaction.drawing)

@@ -3,6 +3,7 @@ import type { DbEntity } from '#database/core/objects/entity.ts'
 import { toDegree } from '#geometry/base/angle.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { add, rotateVector, samePoint } from '#geometry/base/vec.ts'
+import { nextNumber } from '#plugins/shared/numbers.ts'
 import { POSITION_TYPE, textsAt, withType } from '../../../objects/annotation/position/coordinates.ts'
 import { ArchObjectNameEnum, ArchType } from '../../../shared/names.ts'
 import type { Placed } from '../../shared/archCmd.ts'
@@ -143,10 +144,14 @@ export class PositionDimensionJig extends MarkJig<PositionParams, Placed[]> {
   }
   /** The next mark counts on. */
   private numbered(marks: Placed[]): Placed[] {
-    const first = Number.parseInt(this.params.startNum, 10)
-    if (!Number.isFinite(first)) return marks
-    this.changeParams({ startNum: String(first + marks.length) })
-    return marks.map((mark, i) => ({ ...mark, startNum: String(first + i) }))
+    let { startNum } = this.params
+    const numbered = marks.map((mark) => {
+      const own = { ...mark, startNum }
+      startNum = nextNumber(startNum)
+      return own
+    })
+    if (startNum !== this.params.startNum) this.changeParams({ startNum })
+    return numbered
   }
 
   // ----- north -----
