@@ -1,6 +1,6 @@
 /**
  * Does ordinary work as usual, and again in a plan that is turned, far from the origin or at another scale. What one sees
- * has to be the same in the plan's own frame.
+ * has to be the same in the plan's own frame, and after each step for whoever opens the drawing anew.
  *
  *   npm run soak -- conditions --only ducts
  */
@@ -11,7 +11,7 @@ import { ductWork } from '#testing/conditions/ducts.ts'
 import { electricalWork } from '#testing/conditions/electrical.ts'
 import { heatingWork } from '#testing/conditions/heating.ts'
 import { structureWork } from '#testing/conditions/structure.ts'
-import { compare, conditions } from '#testing/conditions/trial.ts'
+import { compare, conditions, reopen } from '#testing/conditions/trial.ts'
 import { waterWork } from '#testing/conditions/water.ts'
 import { startTestServer } from '#testing/server.ts'
 
@@ -31,7 +31,10 @@ setNotifier({ tell: () => undefined, ask: async () => undefined })
 const server = await startTestServer()
 let count = 0
 for (const [name, work] of Object.entries(works).filter(([name]) => !values.only || values.only === name))
-  for (const { condition, step, lines } of await compare(server, work, Object.keys(conditions))) {
+  for (const { condition, step, lines } of [
+    ...(await reopen(server, work)),
+    ...(await compare(server, work, Object.keys(conditions))),
+  ]) {
     count++
     console.log(`\n${name}, ${condition}, after "${step}": ${lines.length} differences`)
     console.log(lines.slice(0, MOST_LINES).join('\n'))

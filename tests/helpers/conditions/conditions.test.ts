@@ -5,7 +5,7 @@ import { ductWork } from './ducts.ts'
 import { electricalWork } from './electrical.ts'
 import { structureWork } from './structure.ts'
 import { waterWork } from './water.ts'
-import { compare } from './trial.ts'
+import { compare, reopen } from './trial.ts'
 
 let server: TestServer
 let restore: () => void
@@ -23,6 +23,7 @@ test.each([
   { of: 'electrical work', work: electricalWork },
   { of: 'water pipes', work: waterWork },
   { of: 'columns and beams', work: structureWork },
-])('a plan of $of is the same when it is turned, far from the origin', async ({ work }) => {
+])('a plan of $of is the same when it is turned, far from the origin, or opened anew', async ({ work }) => {
+  expect(await reopen(server, work)).toEqual([])
   expect(await compare(server, work, ['turned by 90°', 'turned at site coordinates'])).toEqual([])
 })

@@ -56,7 +56,9 @@ export class Plan {
 
   static async open(server: TestServer, { ratio = 100 }: Condition): Promise<Plan> {
     const { id } = await server.newDrawing()
-    const person = await Draughtsman.open(server, id)
+    return Plan.of(server, await Draughtsman.open(server, id), ratio)
+  }
+  private static of(server: TestServer, person: Draughtsman, ratio: number): Plan {
     const { drawing, editor } = person
     drawing.updateAttrs((draft) => void (draft.systemVariable = { ...draft.systemVariable, drawingRatio: ratio }))
     editor.systemSetting.globalScale = ratio
@@ -122,6 +124,23 @@ export class Plan {
   }
 
   // ----- what one sees -----
+
+  /** As somebody does who opens the drawing now. */
+  async seeAnew(): Promise<Seen[]> {
+    const { server, person, ratio } = this
+    await person.client.queue.whenEmpty()
+    const { id, dataStore } = person.drawing
+    const symbols = dataStore.getSymbols().map((symbol) => ({ ...symbol.toJSON(), id: symbol.id as string }))
+    const other = await Draughtsman.open(server, id as string, undefined, symbols)
+    try {
+      const plan = Plan.of(server, other, ratio)
+      plan.turn = this.turn
+      plan.shift = this.shift
+      return plan.see()
+    } finally {
+      other.close()
+    }
+  }
 
   /** Every stroke and text, with its places in whole millimetres and its sizes on paper. */
   see(): Seen[] {

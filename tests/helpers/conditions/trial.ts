@@ -40,6 +40,25 @@ async function record(server: TestServer, work: Work, condition: Condition = {})
   }
 }
 
+/** After which step somebody who opens the drawing anew sees another plan. */
+export async function reopen(server: TestServer, work: Work): Promise<Difference[]> {
+  const plan = await Plan.open(server, {})
+  const found: Difference[] = []
+  let known = new Set<string>()
+  try {
+    for (const [name, step] of Object.entries(work)) {
+      await step(plan)
+      const lines = differences(plan.see(), await plan.seeAnew(), true)
+      const fresh = lines.filter((line) => !known.has(line))
+      if (fresh.length) found.push({ condition: 'opened anew', step: name, lines: fresh })
+      known = new Set(lines)
+    }
+    return found
+  } finally {
+    plan.close()
+  }
+}
+
 export interface Difference {
   condition: string
   step: string
