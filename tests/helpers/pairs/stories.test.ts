@@ -31,6 +31,29 @@ test.each([
   }
 })
 
+test.each([
+  {
+    of: 'comes back with its mark',
+    deeds: [
+      { who: 1, name: 'second branch' },
+      { who: 0, name: 'erase labelled pipe' },
+      { who: 2, name: 'erase labelled pipe' },
+    ],
+    back: [0, 1, 2],
+  },
+  {
+    of: 'says in the end what its mark says',
+    deeds: [
+      ...['erase valve', 'second branch', 'erase valve'].map((name) => ({ who: 0, name })),
+      ...['stretch', 'height'].map((name) => ({ who: 1, name })),
+    ],
+    back: [0, 0, 1, 1, 0],
+  },
+])('the text of a mark $of', async ({ deeds, back }) => {
+  const trials = await Trials.of(server, sceneOf('water'))
+  expect(await trials.tryRound({ deeds, back })).toBeUndefined()
+})
+
 async function together(name: string, work: (a: Draughtsman, b: Draughtsman) => Promise<void>): Promise<void> {
   const trials = await Trials.of(server, sceneOf(name))
   const people = await trials.enterAll(2)

@@ -149,7 +149,9 @@ export class Course {
   private measureAgain(): DbEntity[] {
     const { drawing } = this.tools
     const { was } = this
-    const hasChanged = ({ selId, attrs }: DbEntity) => was.has(selId) || (attrs.extractId && was.has(attrs.extractId))
+    // Marks have texts with content of their own.
+    const hasChanged = (one: DbEntity): boolean =>
+      was.has(one.selId) || was.has(one.attrs.extractId ?? '') || one.childEntities().some(hasChanged)
     // What an object shows may have changed without its record.
     for (const { record } of [...was.values()])
       if (record?.parent_id && !was.has(record.parent_id)) {

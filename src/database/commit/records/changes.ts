@@ -58,6 +58,9 @@ function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
   const moved: Change[] = []
   // Steps move all their entities alike.
   const way = changes.find((change) => change.offset)?.offset
+  // What comes back with its parts isn't known by its name before.
+  const coming = new Map<string | undefined, DbObject>()
+  for (const { action, object } of changes) if (action === 'create') coming.set(object.selId, object)
   for (const change of changes) {
     const { object, action } = change
     if (way && isMoved(change, way)) {
@@ -65,7 +68,8 @@ function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
       continue
     }
     const isTop = object instanceof DbEntity && object.objectNeedRender()
-    const owner = isTop || !(object instanceof DbEntity) ? undefined : (object.parent as Container | undefined)
+    const isPart = !isTop && object instanceof DbEntity
+    const owner = isPart ? ((coming.get(object.parentId) ?? object.parent) as Container | undefined) : undefined
     if (owner && owner !== drawing) {
       const list = inside.get(owner)
       if (list) list.push(change)
@@ -92,7 +96,7 @@ function* show(drawing: DbDrawing, changes: readonly Change[]): Parts<void> {
     yield* drawing.changeLayersTogether(() => toEnd(applyEach(drawing, tables)))
   else yield* applyEach(drawing, tables)
   for (const [owner, list] of inside) {
-    if (!owner.isDestroyed()) renewContent(owner, list)
+    if (!owner.isDestroyed() || coming.has(owner.selId)) renewContent(owner, list)
     yield
   }
   const renewed = new Set([...inside.keys()].map(({ selId }) => selId))
