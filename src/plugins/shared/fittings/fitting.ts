@@ -7,8 +7,9 @@ import { countPointsBbox, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import { GeoPoint } from '#geometry/base/point.ts'
 import type { Bbox, MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
-import { add, along, copyPoint, distance, dot, leftNormal, samePoint, sub, unit } from '#geometry/base/vec.ts'
-import type { Arm, Fitting, Joint, Run } from './contacts.ts'
+import { add, along, copyPoint, dot, leftNormal, samePoint, sub, unit } from '#geometry/base/vec.ts'
+import { JOINT } from '../joints/nearby.ts'
+import type { Arm, Fitting, Joint, Mouth, Run } from './contacts.ts'
 import { followFittings } from './following.ts'
 import { SAME_WAY } from './links.ts'
 
@@ -38,14 +39,19 @@ export const movedJoint = ({ center, mouths }: Joint, to: Point): Joint => {
   return { center: copyPoint(to), mouths: mouths.map((mouth) => ({ ...mouth, point: add(mouth.point, offset) })) }
 }
 
-/** In line with each other, as far apart as they were; nothing when the runs leave it otherwise. */
-export function fitStraight({ mouths }: Joint, center: Point, arms: readonly Arm[]): Joint | undefined {
+/** As far apart as they were, in line or as far beside each other; nothing when the runs leave it otherwise. */
+export function fitStraight({ center: from, mouths }: Joint, center: Point, arms: readonly Arm[]): Joint | undefined {
   const [a, b] = arms
   if (dot(a.way, b.way) > SAME_WAY - 1) return undefined
-  const half = distance(mouths[0].point, mouths[1].point) / 2
+  const half = Math.abs(dot(sub(mouths[0].point, mouths[1].point), mouths[0].way)) / 2
+  const placeOf = (way: Point, { point, way: former }: Mouth): Point => {
+    const aside = dot(sub(point, from), leftNormal(former))
+    const place = along(center, way, half)
+    return Math.abs(aside) > JOINT / 2 ? along(place, leftNormal(way), aside) : place
+  }
   return {
     center: copyPoint(center),
-    mouths: arms.map(({ way, width }, i) => ({ ...mouths[i], way, width, point: along(center, way, half) })),
+    mouths: arms.map(({ way, width }, i) => ({ ...mouths[i], way, width, point: placeOf(way, mouths[i]) })),
   }
 }
 

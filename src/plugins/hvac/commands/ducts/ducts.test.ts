@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { localTexts } from '#common/page/storage.ts'
+import { commitChanges } from '#commands/framework/commitChanges.ts'
 import core from '#database/core/feature.ts'
 import block from '#database/entities/block/feature.ts'
 import layout from '#database/entities/layout/feature.ts'
@@ -151,6 +152,31 @@ test('its left side lies on the clicked points', async () => {
     [100, 480, 430, 480],
     [520, 570, 520, 900],
   ])
+})
+
+test('a side on the clicked points stays there where the width changes, and when the ducts are moved', async () => {
+  await begin({ alignment: 'left', width: 80 })
+  draw([100, 500], [500, 500])
+  editor.activeCmd.jig.changeParams({ width: 40 })
+  draw([900, 500])
+  const sides = () =>
+    (editor.drawing.getModelsByTypeName('airDuct') as DbAirDuct[]).map(({ start, end, width }) =>
+      [start, end].map(({ y }) => Math.round(y + width / 2)),
+    )
+  expect([kinds(), sides()]).toEqual([
+    ['reducer'],
+    [
+      [500, 500],
+      [500, 500],
+    ],
+  ])
+  cancel()
+  const [first] = editor.drawing.getModelsByTypeName('airDuct')
+  await commitChanges({ drawing: editor.drawing, view: editor.drawingView }, 'move', [first], (transaction) => {
+    first.translate?.({ x: 0, y: 100 })
+    transaction.updateEntity(first)
+  })
+  expect([kinds(), sides().flat()]).toEqual([['reducer'], [600, 600, 600, 600]])
 })
 
 test('a round duct that is made rectangular in its panel has the height that the panel shows then', async () => {

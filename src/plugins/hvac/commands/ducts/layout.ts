@@ -183,7 +183,11 @@ export class DuctPlanner {
       const { axis } = place.duct
       const way = negate(leaving(axis, place.end))
       const isOn = Math.abs(cross(unit(sub(to, from)), way)) < PARALLEL
-      return isOn ? ahead(endPoint(axis, place.end), way, to) : undefined
+      const stop = endPoint(axis, place.end)
+      const aside = dot(sub(from, stop), leftNormal(way))
+      // Where the clicked points lie on a side, that goes straight on.
+      const isFlat = this.isFlush(place.duct, Math.abs(aside))
+      return isOn ? ahead(isFlat ? along(stop, leftNormal(way), aside) : stop, way, to) : undefined
     }
     if (place?.kind === 'mouth') {
       const { point, way } = place.fitting.joint.mouths[place.port]
@@ -196,6 +200,11 @@ export class DuctPlanner {
     ways.sort((a, b) => dot(sub(to, center), b) - dot(sub(to, center), a))
     const axis = ahead(center, ways[0], to)
     return typeof axis === 'string' || restraintThreeWayUpdate(fitting, axis[1]) ? axis : 'hvac.duct.wrongWay'
+  }
+
+  /** Whether a side of the new duct lies in line with one of the other, when their axes lie so far beside each other. */
+  private isFlush({ width }: DbAirDuct, aside: number): boolean {
+    return aside > JOINT && Math.abs(aside - Math.abs(width - this.params.width) / 2) < JOINT
   }
 
   /** What one end of the new duct, whose axis goes on to `far`, makes of the place where it lies. */
@@ -222,14 +231,17 @@ export class DuctPlanner {
     const stop = endPoint(duct.axis, end)
     if (Math.abs(cross(way, out)) < PARALLEL) {
       if (dot(way, out) > 0) return 'hvac.duct.wrongWay'
-      if (distanceToLine(duct.start, duct.end, at) > JOINT) return { corner: at }
+      const aside = distanceToLine(duct.start, duct.end, at)
+      const isFlat = this.isFlush(duct, aside)
+      if (aside > JOINT && !isFlat) return { corner: at }
       if (isAlike(duct, params)) return { corner: stop, grown: duct }
       const { width, crossSectionType } = params
+      const begun = isFlat ? at : stop
       const plan = (leg: Leg) => {
-        const own: Duct = { selId: leg.id, start: stop, end: leg.far, width, customedProps: { crossSectionType } }
+        const own: Duct = { selId: leg.id, start: begun, end: leg.far, width, customedProps: { crossSectionType } }
         return reducerPlan([duct, own], duct.customedProps.lineType, this.stub)
       }
-      return { corner: stop, plan }
+      return { corner: begun, plan }
     }
     const corner = linesCrossing(duct.start, duct.end, at, far)
     if (!corner) return none

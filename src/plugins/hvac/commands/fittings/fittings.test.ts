@@ -97,6 +97,24 @@ test.each<[string, Way[], [number, number][], [number, number][], string[], numb
       [700, 500, 900, 500],
     ],
   ],
+  // Beside each other, as far as they overlap.
+  [
+    'reducer',
+    [
+      [100, 500, 300, 500],
+      [700, 510, 900, 510, 60],
+    ],
+    [
+      [200, 500],
+      [800, 510],
+    ],
+    [],
+    ['reducer'],
+    [
+      [100, 500, 300, 500],
+      [700, 510, 900, 510],
+    ],
+  ],
   [
     'reducer',
     [

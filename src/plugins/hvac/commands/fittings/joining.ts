@@ -2,7 +2,7 @@ import { newEntityAttrs } from '#commands/framework/commitChanges.ts'
 import type { BatchRequestTransaction } from '#database/commit/requestTransaction.ts'
 import type { Point } from '#geometry/base/types.ts'
 import { along, cross, distance, dot, midPoint, negate, sub, unit } from '#geometry/base/vec.ts'
-import { areCollinear, isBetween, linesCrossing } from '#geometry/line/lineMath.ts'
+import { areCollinear, footOnLine, isBetween, linesCrossing } from '#geometry/line/lineMath.ts'
 import { isFree, SHORTEST } from '#plugins/shared/fittings/links.ts'
 import { stubIn } from '#plugins/shared/fittings/outline.ts'
 import { endPoint, leaving } from '#plugins/shared/joints/axis.ts'
@@ -124,7 +124,7 @@ export function joinReducer(objects: readonly (DbAirDuct | DbDuctFitting)[]): Pl
     ...{ selId: fitting.selId, start: along(mouth, way, -room), end: mouth, width },
     customedProps: { crossSectionType },
   }
-  const begun = along(mouth, unit(sub(far, mouth)), room)
+  const begun = along(footOnLine(duct.start, duct.end, mouth), unit(sub(far, end)), room)
   const own: Duct = {
     selId: duct.selId,
     start: begun,

@@ -131,15 +131,16 @@ export function fourWayPlan(center: Point, legs: readonly Leg[], unit: FittingUn
 
 export type Duct = Parameters<typeof twoDuctFun>[0][0]
 
-/** Between two ducts in line, which give way where there is no gap. */
+/** Between two ducts in line, or beside each other as far as they overlap. They give way where there is no gap. */
 export function reducerPlan(ducts: readonly [Duct, Duct], systemType: string, stub: number): Planned {
   const [a, b] = ducts
   const way = unit(sub(a.end, a.start))
-  const isInLine = [b.start, b.end].every((point) => Math.abs(cross(way, sub(point, a.start))) < stub / 50)
-  if (!isInLine) return reason.notParallel
+  const [near, far] = [b.start, b.end].map((point) => cross(way, sub(point, a.start)))
+  const isParallel = Math.abs(near - far) < stub / 50
+  if (!isParallel || Math.abs(near) >= (a.width + b.width) / 2) return reason.notParallel
   const { endLines } = twoDuctFun(ducts, stub).customedProps
   const middles = endLines.map(({ leftPoint, rightPoint }) => along(leftPoint, sub(rightPoint, leftPoint), 0.5))
-  const out = unit(sub(middles[1], middles[0]))
+  const out = dot(sub(middles[1], middles[0]), way) < 0 ? negate(way) : way
   const hasRoom = ducts.every((duct, i) => {
     const on = i ? out : negate(out)
     return [duct.start, duct.end].some((point) => dot(sub(point, middles[i]), on) > SHORTEST)

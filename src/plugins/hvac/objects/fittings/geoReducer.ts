@@ -1,6 +1,6 @@
 import type { Point } from '#geometry/base/types.ts'
-import { along, cross, distance, midPoint, sub, unit } from '#geometry/base/vec.ts'
-import { perpendicularPair } from '#geometry/line/lineMath.ts'
+import { along, cross, distance, dot, leftNormal, midPoint, negate, sub, unit } from '#geometry/base/vec.ts'
+import { footOnLine, perpendicularPair } from '#geometry/line/lineMath.ts'
 import type { Fitting } from '#plugins/shared/fittings/contacts.ts'
 import { STUB } from '#plugins/shared/fittings/outline.ts'
 import type { UnitShape } from '../../names.ts'
@@ -27,6 +27,17 @@ interface Duct {
 export const shortestReducer = (stub: number): number => 6 * stub
 
 export const endMiddle = ({ leftPoint, rightPoint }: ReducerEnd): Point => midPoint(leftPoint, rightPoint)
+
+/** Out of the reducer at one of its ends. With one flat side its ends lie beside each other. */
+export function wayOut(end: ReducerEnd, other: ReducerEnd): Point {
+  const [middle, its] = [endMiddle(end), endMiddle(other)]
+  const direct = unit(sub(middle, its))
+  const across = sub(end.rightPoint, end.leftPoint)
+  if (Math.abs(dot(unit(across), direct)) < IN_LINE) return direct
+  const normal = leftNormal(unit(across))
+  return dot(normal, direct) < 0 ? negate(normal) : normal
+}
+const IN_LINE = 1e-6
 
 /** Across the line between the middles of both ends. */
 export function endAcross(middle: Point, other: Point, isFirst: boolean, width: number) {
@@ -64,14 +75,18 @@ export function twoDuctFun(ducts: readonly [Duct, Duct], stub = STUB): { custome
   const far = distance(first.start, from) < distance(first.end, from) ? first.end : first.start
   // Ducts that touch or lie on each other have no gap that tells the direction.
   const way = unit(sub(from, far))
-  const length = Math.max(shortestReducer(stub), distance(from, to))
+  const length = Math.max(shortestReducer(stub), Math.abs(dot(sub(to, from), way)))
   const middle = midPoint(from, to)
   const places = [along(middle, way, -length / 2), along(middle, way, length / 2)]
-  const endLines = ducts.map(({ selId, width, customedProps }, i) => ({
-    ...endAcross(places[i], places[1 - i], i === 0, width),
-    partnerID: selId,
-    section: customedProps.crossSectionType,
-    thickness: width,
-  }))
+  const endLines = ducts.map(({ selId, width, start, end, customedProps }, i) => {
+    // One may lie beside the other.
+    const place = footOnLine(start, end, places[i])
+    return {
+      ...endAcross(place, along(place, way, i ? -length : length), i === 0, width),
+      partnerID: selId,
+      section: customedProps.crossSectionType,
+      thickness: width,
+    }
+  })
   return { customedProps: { endLines } }
 }

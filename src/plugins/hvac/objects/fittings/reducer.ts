@@ -9,7 +9,7 @@ import type { RefPath } from '#database/core/references/refs.ts'
 import type { LayerAttrs } from '#database/core/tables/layer.ts'
 import type { CustomAttrs, PropertyOptions } from '#database/entities/block/customBlockEntity.ts'
 import type { Point } from '#geometry/base/types.ts'
-import { along, distance, dot, midPoint, sub, unit } from '#geometry/base/vec.ts'
+import { along, distance, dot, midPoint, sub } from '#geometry/base/vec.ts'
 import type { Arm, Joint, Run } from '#plugins/shared/fittings/contacts.ts'
 import { DbBaseFitting, fitStraight } from '#plugins/shared/fittings/fitting.ts'
 import { chain } from '#plugins/shared/fittings/outline.ts'
@@ -22,7 +22,7 @@ import { type DuctGrip, ductGrip, gripDistance } from '../ducts/grips.ts'
 import { centreLines, ductLayer, onLayer, toPlLine } from '../ducts/look.ts'
 import { followAirSystems, type OfAirSystem } from '../systems.ts'
 import { endFields, LETTERS, systemField } from './fields.ts'
-import { endAcross, endMiddle, type ReducerEnd } from './geoReducer.ts'
+import { endAcross, endMiddle, type ReducerEnd, wayOut } from './geoReducer.ts'
 import { changeWithRoom, ductHeight, handOnSizes, type TypedSize, typedSizes } from './sizes.ts'
 
 export interface ReducerParams {
@@ -42,7 +42,7 @@ const refs: readonly RefPath[] = [
 /** Between its ends, at least. */
 const SHORTEST = 1
 
-/** Between two ducts in line that aren't equally wide. */
+/** Between two ducts that aren't equally wide. They are in line, or lie beside each other so that one side is flat. */
 export class DbReducer extends withFields(DbBaseFitting<any>) implements Flanged, OfAirSystem {
   static override readonly typeName = HvacType.REDUCER
   static override readonly points = ['endLines[].leftPoint', 'endLines[].rightPoint']
@@ -79,7 +79,7 @@ export class DbReducer extends withFields(DbBaseFitting<any>) implements Flanged
     if (endLines.length < 2) return { center: { x: 0, y: 0 }, mouths: [] }
     const middles = endLines.map(endMiddle)
     const mouths = endLines.map(({ leftPoint, rightPoint, partnerID: partnerId }, i) => ({
-      ...{ point: middles[i], way: unit(sub(middles[i], middles[1 - i])), partnerId },
+      ...{ point: middles[i], way: wayOut(endLines[i], endLines[1 - i]), partnerId },
       width: distance(leftPoint, rightPoint),
     }))
     return { center: midPoint(middles[0], middles[1]), mouths }
@@ -87,8 +87,9 @@ export class DbReducer extends withFields(DbBaseFitting<any>) implements Flanged
   setJoint({ mouths }: Joint): void {
     this.updateCustomedProps((props) => {
       props.endLines.forEach((end, i) => {
-        const { point, width, partnerId } = mouths[i]
-        Object.assign(end, endAcross(point, mouths[1 - i].point, i === 0, width), { thickness: width })
+        const { point, way, width, partnerId } = mouths[i]
+        const inside = along(point, way, -distance(point, mouths[1 - i].point))
+        Object.assign(end, endAcross(point, inside, i === 0, width), { thickness: width })
         if (partnerId) end.partnerID = partnerId
         else delete end.partnerID
       })
