@@ -45,7 +45,7 @@ const boxOf = (glyph: FontGlyph): { yMin: number; yMax: number } => {
 function measureScale(font: TextFont): number {
   const family = formatFontFamilyName(englishFamily(font)).replace(/ ?shx$/, '')
   if (isSHX(font) && family !== 'gdt') return 1
-  const count = font.glyphs.length
+  const count = font.numGlyphs ?? font.glyphs.length
   const index = font.charToGlyphIndex(REFERENCE_LETTER)
   // Number 0 is the sign for letters that the font lacks.
   if (index > 0 && index < count) return boxOf(font.glyphs.get(index)).yMax / font.unitsPerEm || 1

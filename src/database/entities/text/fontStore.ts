@@ -67,7 +67,8 @@ const LONGEST_PAUSE = 60_000
 async function parseFont(data: ArrayBuffer): Promise<TextFont> {
   const parser = await fetchParser().catch(unanswered)
   const { parse } = 'parse' in parser ? parser : (parser as { default: typeof parser }).default
-  return prepareFont(parse(data) as unknown as TextFont)
+  // A plan shows a few dozen of the ten thousand letters that some fonts have.
+  return prepareFont(parse(data, { lowMemory: true }) as unknown as TextFont)
 }
 
 /** Knows the fonts that there are, loads them and finds one for each letter. */
