@@ -80,6 +80,31 @@ export function fittedCells(table: DbTable, cells: TableCellRecord[][], row: num
   return sizedCells(cells, widths, heights)
 }
 
+/** Rounding between two measurements of the same text. */
+const isAbout = (a: number, b: number): boolean => Math.abs(a - b) <= 0.01 * b
+
+/**
+ * Heights of the rows once columns have these widths. A row that is just as high as the text of such a column goes down
+ * with it, though not below the others; none is lower than its texts there.
+ */
+export function heightsFor(table: DbTable, widths: readonly number[], heights: readonly number[]): number[] {
+  const { cells } = table.attrs
+  const [former] = calcCellsSize(cells)
+  const changed = widths.flatMap((width, col) => (isAbout(width, former[col]) ? [] : col))
+  const none = heights.map(() => 0)
+  const needs = (own: readonly number[], row: number, cols: readonly number[]) =>
+    cols.map((col) =>
+      isMergedCell(cells[row][col]) ? 0 : missingHeight(optionsFor(table, cells, [...own], none), row, col),
+    )
+  if (!changed.length) return [...heights]
+  return heights.map((height, row) => {
+    const hasGrown = needs(former, row, changed).some((need) => need > 0 && isAbout(need, height))
+    if (!hasGrown) return Math.max(height, ...needs(widths, row, changed))
+    const others = heights.filter((_, other) => other !== row)
+    return Math.max(others.length ? Math.min(...others) : 0, ...needs(widths, row, [...widths.keys()]))
+  })
+}
+
 /** The texts of the cells where they are seen. */
 export function textsInPlace(table: DbTable): DbMultiText[] {
   const { texts } = nestedRecordsOf(table)

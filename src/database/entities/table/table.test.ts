@@ -21,6 +21,7 @@ import {
   TableDirection,
   TableIntersectionType,
 } from './records.ts'
+import { fittedCells } from './cellContent.ts'
 import { DbTable, type TableAttrs } from './table.ts'
 import type { DbTableStyle } from './tableStyle.ts'
 
@@ -157,6 +158,21 @@ test.each([
   expect(t.attrs.position.y).toBeCloseTo(position.y)
   expect(t.attrs).toMatchObject({ width: widths[0] + widths[1], height: heights.reduce((a, b) => a + b) })
   expect(t.hasFocusCells).toBe(true)
+})
+
+test('a row that has grown with its text goes down again when the column is wide enough, and up when it is not', () => {
+  const t = table([['A'], ['A A A A A A']])
+  t.replaceAttrs({ ...t.attrs, cells: fittedCells(t, t.attrs.cells, 1, 0) })
+  const grown = t.heights[1]
+  expect(grown).toBeGreaterThan(11)
+  const drag = (x: number) => {
+    t.isIntersectedWith({ x: 1, y: -5, width: 1, height: 10 }, false)
+    t.moveGripPointsAt(2, { x, y: -5 })
+  }
+  drag(500)
+  expect(t.heights).toEqual([10, 10])
+  drag(20)
+  expect(t.heights[1]).toBeCloseTo(grown)
 })
 
 test('scaling reaches everything in the cells, and the scales stay 1', () => {

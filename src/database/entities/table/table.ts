@@ -28,6 +28,7 @@ import {
   findTexts,
   nestedRecordsOf,
   fittedCells,
+  heightsFor,
   recordWithContent,
   refsOfCells,
   textsInPlace,
@@ -469,7 +470,8 @@ export class DbTable extends DbBaseBlockEntity<TableAttrs> {
 
   /** Writes the widths and heights into the record. */
   updateTableSize(offset?: Point, skipRefresh = false): void {
-    const { widths, heights, attrs } = this
+    const { widths, attrs } = this
+    const heights = heightsFor(this, widths, this.heights)
     this.writeCells(sizedCells(attrs.cells, widths, heights), offset && { position: add(attrs.position, offset) })
     if (!skipRefresh) this.refreshCells()
   }
