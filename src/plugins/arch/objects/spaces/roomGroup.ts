@@ -73,6 +73,9 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
     const { id: _id, cid: _cid, parent_id: _parent, ...mark } = attrs
     return [...lines, { ...mark, typeName, color: this.lineColor }]
   }
+  protected override get otherNames(): Point[][] {
+    return this.getRooms().flatMap((room) => (room.isPickedByName ? [room.polygonBorder()] : []))
+  }
   protected override get layoutAngle(): number {
     return this.getRooms()[0]?.customedProps.drawingRotate || 0
   }

@@ -9,7 +9,7 @@ import { isIdentity } from '#database/entities/block/placement.ts'
 import { turning } from '#database/entities/base/motions.ts'
 import type { DbMultiText } from '#database/entities/multiText/multiText.ts'
 import { directionAngle, toDegree, toRadian } from '#geometry/base/angle.ts'
-import { mergeBboxArray } from '#geometry/base/bboxMath.ts'
+import { boxesMeet, getBboxFromPoints, mergeBboxArray } from '#geometry/base/bboxMath.ts'
 import { Matrix } from '#geometry/base/matrix.ts'
 import type { MatrixRecord, Point, Rect } from '#geometry/base/types.ts'
 import { add, distance, mul, rotateAbout } from '#geometry/base/vec.ts'
@@ -111,6 +111,10 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     return 0
   }
 
+  /** The borders of names that stand there already. */
+  protected get otherNames(): Point[][] {
+    return []
+  }
   protected textRecord(content: string, position: Point, fontSize?: number, verticalMode = 1): TemplateRecord {
     return {
       typeName: 'multiText',
@@ -155,8 +159,12 @@ export abstract class DbZone<P extends ZoneProps = ZoneProps> extends DbCustomBl
     const [width, height] = [box.maxX - box.minX, box.maxY - box.minY]
     const inwards = isTop ? { x: width / 1.4, y: -1.5 * height } : { x: -width / 1.5, y: height / 2 }
     const outline = new Territory([level.map(edgeRecord)])
-    const fits = ({ x, y }: Point) =>
-      [-width / 2, width / 2].every((dx) => [0, height].every((dy) => outline.holds({ x: x + dx, y: y + dy })))
+    const others = this.otherNames.map((border) => getBboxFromPoints(border.map((p) => rotateAbout(origin, p, -turn))))
+    const fits = ({ x, y }: Point) => {
+      const own = { minX: x - width / 2, minY: y, maxX: x + width / 2, maxY: y + height }
+      const corners = [own.minX, own.maxX].flatMap((x) => [own.minY, own.maxY].map((y) => ({ x, y })))
+      return corners.every((p) => outline.holds(p)) && !others.some((other) => boxesMeet(own, other))
+    }
     const corners = level.map(({ start }) => start).sort((a, b) => distance(a, corner) - distance(b, corner))
     const places = [corner, ...corners].flatMap((point) => [1, 2, 3].map((steps) => add(point, mul(inwards, steps))))
     const position = rotateAbout(origin, places.find(fits) ?? places[0], turn)
