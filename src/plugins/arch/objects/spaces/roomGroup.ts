@@ -3,6 +3,7 @@ import type { TemplateRecord } from '#database/core/objects/parametric.ts'
 import type { PropertyGroup } from '#database/core/objects/properties.ts'
 import { sizeItem } from '#database/entities/base/propertyRows.ts'
 import type { Point } from '#geometry/base/types.ts'
+import { add, samePoint } from '#geometry/base/vec.ts'
 import type { EdgeRecord } from '#geometry/region/record.ts'
 import { keyOf, withoutNoise } from './loops.ts'
 import { type Outline, outlineOfRooms } from './outline.ts'
@@ -49,7 +50,7 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
   /** Takes over what its rooms have become. Answers whether anything of it is new. */
   follow(): boolean {
     this.setCache('outline', null)
-    const changes = this.measure()
+    const changes = this.isWhereUsual ? { ...this.measure(), txtPos: undefined } : this.measure()
     const own = this.customedProps
     const isMeasured = (Object.keys(changes) as (keyof P)[]).every((key) => own[key] === changes[key])
     const shown = this.definition?.entities().filter(({ typeName }) => typeName !== 'multiText')
@@ -82,6 +83,19 @@ export abstract class DbRoomGroup<P extends GroupProps = GroupProps> extends DbZ
   /** Of a group whose rooms are all open. */
   private get roomTitle(): Point | undefined {
     return this.getRooms()[0]?.getGripPoints()[0]
+  }
+
+  /** By itself it moves its name alone. With its rooms that comes to lie where it would anyway, and stays free. */
+  override translate(offset: Point): void {
+    const { txt, customedProps } = this
+    const place = txt?.attrs.position
+    super.translate(offset)
+    if (place && !customedProps.txtPos) this.write({ txtPos: this.toOwnFrame(add(place, offset)) } as Partial<P>)
+  }
+  private get isWhereUsual(): boolean {
+    const { txtPos } = this.customedProps
+    if (!txtPos || !this.outline.edges.length) return false
+    return samePoint(this.createNameMark(this.markPlace).attrs.position, txtPos, 1)
   }
 
   /** Its name, which may lie on something else. */

@@ -248,6 +248,12 @@ describe('a room among its walls', () => {
     await drag(wallFrom(8200, 0, 8200, 5200), p(-1000, 0))
     expect(sums()).toEqual([14, 34, 39.96])
     // Its name can be moved off what it lies on.
+    const before = floor.txt?.attrs.position as Point
+    await step((t) => {
+      floor.translate(p(-100, 50))
+      t.updateEntity(floor)
+    })
+    expect(floor.txt?.attrs.position).toEqual(p(before.x - 100, before.y + 50))
     await step((t) => {
       floor.moveGripPointsAt(0, p(4000, 600))
       t.updateEntity(floor)
